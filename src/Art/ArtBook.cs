@@ -21,6 +21,12 @@ public sealed class Bundle(string id)
 
     public void Add(string file, string text) => Add(file, Encoding.UTF8.GetBytes(text.ReplaceLineEndings("\n")));
 
+    public void Add(string file, SKBitmap picture)
+    {
+        using var png = picture.Encode(SKEncodedImageFormat.Png, 100);
+        Add(file, png.ToArray());
+    }
+
     internal IReadOnlyDictionary<string, byte[]> Files => _files;
 
     /// <summary>Takes over files that an earlier run has packed.</summary>

@@ -8,7 +8,7 @@ namespace Talveria.Art;
 /// <summary>Tells from the source what a generator depends on. In doubt a file counts: too much only costs time.</summary>
 public sealed partial class Ingredients
 {
-    static readonly string[] Always = ["ArtBook.cs", "Source.cs", "Talveria.Art.csproj", "../../Directory.Packages.props"];
+    static readonly string[] s_always = ["ArtBook.cs", "Source.cs", "Talveria.Art.csproj", "../../Directory.Packages.props"];
 
     readonly string _folder;
     readonly string[] _data;
@@ -54,7 +54,7 @@ public sealed partial class Ingredients
     public string Stamp(IEnumerable<string> files)
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA256);
-        foreach (var file in files.Union(Always).Order(StringComparer.Ordinal))
+        foreach (var file in files.Union(s_always).Order(StringComparer.Ordinal))
         {
             hash.AppendData(Encoding.UTF8.GetBytes(file));
             hash.AppendData(SHA256.HashData(File.ReadAllBytes(Path.Combine(_folder, file))));

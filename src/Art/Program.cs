@@ -37,7 +37,7 @@ book.Keep(Notices.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Placards.AddTo, "../Engine/Ui/Posters.cs");
 book.Keep(Ribbons.AddTo);
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
-book.KeepBy(Reels.AddTo, "Films/", "Sounds/Music", "Sounds/Surroundings.cs", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
+book.KeepBy(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 
 // Half of all the work, and of the figures it needs only who has which voice.
 book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");

@@ -7,13 +7,13 @@ namespace Talveria.Art;
 /// <summary>The data files below src/Art that are built into the program.</summary>
 public static class Source
 {
-    static readonly Assembly Program = Assembly.GetExecutingAssembly();
+    static readonly Assembly s_program = Assembly.GetExecutingAssembly();
 
-    static readonly ILookup<string, string> Pieces = Program.GetManifestResourceNames().ToLookup(name => Whole(Path(name)));
+    static readonly ILookup<string, string> s_pieces = s_program.GetManifestResourceNames().ToLookup(name => Whole(Path(name)));
 
     /// <summary>The paths of all files below a folder, in order.</summary>
     public static IEnumerable<string> In(string folder) =>
-        Pieces.Select(file => file.Key).Where(path => path.StartsWith(folder + "/")).Order(StringComparer.Ordinal);
+        s_pieces.Select(file => file.Key).Where(path => path.StartsWith(folder + "/")).Order(StringComparer.Ordinal);
 
     /// <summary>The file that a piece belongs to: features add "ItemName.Wings.xml" to "ItemName.xml".</summary>
     public static string Whole(string piece) => Regex.Replace(piece, @"\.[^./]+(?=\.\w+$)", "");
@@ -21,7 +21,7 @@ public static class Source
     /// <summary>A file, followed by its pieces.</summary>
     public static string Read(string path)
     {
-        var pieces = Pieces[path].OrderBy(name => Path(name) != path).ThenBy(Path, StringComparer.Ordinal).Select(ReadPiece).ToList();
+        var pieces = s_pieces[path].OrderBy(name => Path(name) != path).ThenBy(Path, StringComparer.Ordinal).Select(ReadPiece).ToList();
         return pieces.Count switch
         {
             0 => throw new FileNotFoundException($"There is no {path}"),
@@ -31,17 +31,37 @@ public static class Source
         };
     }
 
-    /// <summary>The rows of a tab-separated file; lines that begin with // say what stands there.</summary>
-    public static IEnumerable<string[]> Rows(string path) => Read(path).Split('\n')
-        .Where(line => line.Length > 0 && !line.StartsWith("//"))
-        .Select(line => line.Split('\t'));
+    /// <summary>The lines of a file, but for blank ones and remarks, which begin with //.</summary>
+    public static IEnumerable<string> Lines(string path) => Read(path).Split('\n').Where(line => line.Trim() is not ([] or ['/', '/', ..]));
+
+    /// <summary>The rows of a tab-separated file.</summary>
+    public static IEnumerable<string[]> Rows(string path) => Lines(path).Select(line => line.Split('\t'));
+
+    /// <summary>The lines of a file, each as its words.</summary>
+    public static IEnumerable<string[]> Words(string path) =>
+        Lines(path).Select(line => line.Split([' ', '\t', '\r'], StringSplitOptions.RemoveEmptyEntries));
+
+    /// <summary>The same for a file in sections, each of which begins with "# name".</summary>
+    public static Dictionary<string, List<string[]>> Sections(string path)
+    {
+        var sections = new Dictionary<string, List<string[]>>();
+        List<string[]>? lines = null;
+        foreach (var words in Words(path))
+        {
+            if (words[0] == "#")
+                sections.Add(string.Join(' ', words[1..]), lines = []);
+            else
+                (lines ?? throw new FormatException($"{path}: a line before the first name")).Add(words);
+        }
+        return sections;
+    }
 
     // Windows writes the folders of a resource's name with the other slash.
     static string Path(string name) => name.Replace('\\', '/');
 
     static string ReadPiece(string name)
     {
-        using var reader = new StreamReader(Program.GetManifestResourceStream(name)!);
+        using var reader = new StreamReader(s_program.GetManifestResourceStream(name)!);
         return reader.ReadToEnd();
     }
 

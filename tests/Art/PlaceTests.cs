@@ -12,7 +12,7 @@ public class PlaceTests
     public void One_walks_where_one_sees_a_way(string map)
     {
         var place = Maps.Get(map);
-        var reached = Cells.Reach(place.Cells.AsSpan(3), place.Plan.Marks[0].At);
+        var reached = Cells.Reach(place.Cells.AsSpan(Cells.Header), place.Plan.Marks[0].At);
         bool CanStand(Vector2 at) => reached[(int)at.Y * 256 + (int)at.X];
 
         Assert.All(place.Plan.Marks, mark => Assert.True(CanStand(mark.At), $"nobody gets to {mark.Name}"));
@@ -49,7 +49,7 @@ public class PlaceTests
     public void Merchants_answer_everybody_on_the_street_before_them(string map)
     {
         var place = Maps.Get(map);
-        bool Has(Vector2 at, int kinds) => (place.Cells[3 + (int)at.Y * 256 + (int)at.X] & kinds) != 0;
+        bool Has(Vector2 at, int kinds) => (place.Cells[Cells.Header + (int)at.Y * 256 + (int)at.X] & kinds) != 0;
 
         foreach (var mark in place.Plan.Marks.Where(mark => mark.Radius == 0))
         {

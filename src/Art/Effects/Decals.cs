@@ -7,15 +7,15 @@ using static Talveria.Art.Effects.Sprites;
 
 namespace Talveria.Art.Effects;
 
-/// <summary>Marks on the ground, in the order in which they lie over each other.</summary>
+/// <summary>Marks on the ground.</summary>
 static class Decals
 {
     const int Gap = 2;
 
-    static readonly (string Name, Func<SKBitmap> Draw)[] All =
+    static readonly (string Name, Func<SKBitmap> Draw)[] s_all =
     [
-        ("mosaic", () => Atlas.Paint(508, Mosaic)),
-        ("rug", () => Atlas.Paint(128, Rug)),
+        ("mosaic", () => SpriteAtlas.Paint(508, Mosaic)),
+        ("rug", () => SpriteAtlas.Paint(128, Rug)),
         ("dart", () => Draw(Dart, 64)),
         ("foot", () => Draw(Foot, 64)),
         ("frost", () => Draw(Frost, 252)),
@@ -30,9 +30,9 @@ static class Decals
         ("compass", () => Draw(Compass, 252)),
     ];
 
-    public static void AddTo(Bundle bundle) => Atlas.Add(bundle, "Decals", Gap, [.. All.Select(decal => (decal.Name, decal.Draw()))]);
+    public static void AddTo(Bundle bundle) => SpriteAtlas.Add(bundle, "Decals", Gap, [.. s_all.Select(decal => (decal.Name, decal.Draw()))]);
 
-    public static SKBitmap? Find(string name) => All.FirstOrDefault(decal => decal.Name == name).Draw?.Invoke();
+    public static SKBitmap? Find(string name) => s_all.FirstOrDefault(decal => decal.Name == name).Draw?.Invoke();
 
     static float Band(float at, float middle, float half) => Soft(half, .014f, Abs(at - middle));
 
@@ -83,9 +83,9 @@ static class Decals
     {
         var (r, a) = (Length(u, v), Atan2(v, u) / (2 * PI) * 12 + 12);
         var spike = (int)Floor(a) % 12;
-        var long_ = .6f + .38f * Noise.Hash(spike, 0, 11);
+        var length = .6f + .38f * Noise.Hash(spike, 0, 11);
         var across = Abs(a - Floor(a) - .5f) * 2;
-        return r > long_ ? 0 : Soft(1 - r / long_ * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
+        return r > length ? 0 : Soft(1 - r / length * .92f, .12f, across) * Math.Clamp(r * 1.4f + .15f, 0, 1) * .9f;
     }
 
     // Laid into a street, it points the way.
@@ -135,9 +135,7 @@ static class Decals
         return Color(new Vector3(value * (.96f + .08f * Noise.Hash((int)(u * 24 + 24), (int)(v * 24 + 24), 13))), edge > .98f ? 0 : 1);
     }
 
-    static SKColor Color(Vector3 linear, float alpha) => new(Channel(linear.X), Channel(linear.Y), Channel(linear.Z), (byte)(255 * alpha));
-
-    static byte Channel(float value) => (byte)Math.Clamp(255 * Palette.Srgb(value), 0, 255);
+    static SKColor Color(Vector3 linear, float alpha) => Palette.Shown(linear).WithAlpha((byte)(255 * alpha));
 
     // An angle as its distance to the nearest multiple of a step.
     static float Fold(float angle, float step) => angle - step * Round(angle / step);

@@ -9,12 +9,13 @@ static class DrawnSprites
 {
     const int Size = 120;
 
-    static readonly string[] Things = ["anchor", "bell", "lantern", "wolf"];
+    static readonly string[] s_things = ["anchor", "bell", "lantern", "wolf"];
 
     // Faces on a square of 100, each with its grey.
-    static readonly (string Name, (byte Grey, string Path)[] Faces)[] Cut =
+    static readonly (string Name, (byte Grey, string Path)[] Faces)[] s_cut =
     [
-        ("spike", [(255, "M52 1 22 66 36 98 50 99Z"), (215, "M52 1 46 70 50 99 66 98Z"), (165, "M52 1 80 70 66 98 58 72Z"), (235, "M52 1 46 70 50 99 42 68Z")]),
+        ("spike", [(255, "M52 1 22 66 36 98 50 99Z"), (215, "M52 1 46 70 50 99 66 98Z"),
+            (165, "M52 1 80 70 66 98 58 72Z"), (235, "M52 1 46 70 50 99 42 68Z")]),
         ("rock", [(170, "M30 8 72 12 96 48 78 90 32 94 4 56Z"), (255, "M30 8 72 12 60 46 24 52 4 56Z"), (210, "M72 12 96 48 78 90 60 46Z")]),
         ("cloud", [(205, "M34 10 58 4 76 20 92 32 96 58 82 80 60 95 36 90 14 80 3 54 12 28Z"),
             (255, "M34 10 58 4 76 20 80 44 62 64 34 68 10 52 12 28Z"), (232, "M76 20 92 32 96 58 74 72 62 64 80 44Z")]),
@@ -23,10 +24,10 @@ static class DrawnSprites
 
     public static IEnumerable<(string Name, SKBitmap Picture)> All() =>
     [
-        .. Cut.Select(shape => (shape.Name, Draw(Size, canvas => Faces(canvas, shape.Faces)))),
+        .. s_cut.Select(shape => (shape.Name, Draw(Size, canvas => Faces(canvas, shape.Faces)))),
         ("zap", Draw(256, Bolts)),
         .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, Size / 10)),
-        .. Things.Select(name => Sign("item", name, 0)),
+        .. s_things.Select(name => Sign("item", name, 0)),
     ];
 
     static (string, SKBitmap) Sign(string folder, string name, int margin) =>

@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using Talveria.Art.Places;
-using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Effects;
 
@@ -30,36 +29,37 @@ sealed record Stuff(string Name, string Color, string Light, string Dark, string
 /// <summary>Effects from the tables of Effects.txt and SkillEffects.txt, under every name by which the game asks for them.</summary>
 public static class EffectBook
 {
-    static readonly Dictionary<string, List<string[]>> Effects = Load(Text("Effects.txt")), OfSkills = Load(Text("SkillEffects.txt"));
+    static readonly Dictionary<string, List<string[]>> s_effects = Source.Sections("Recipes/Effects.txt");
+    static readonly Dictionary<string, List<string[]>> s_ofSkills = Source.Sections("Recipes/SkillEffects.txt");
 
     public static IEnumerable<(string Bundle, string Name, string Family, string Color)> Names =>
-        from effect in Effects
+        from effect in s_effects
         from line in effect.Value
         where line[0] == "in"
         select (line[1], line[2], effect.Key, line.Length > 3 ? line[3] : "#ffffff");
 
     /// <summary>The template of an effect.</summary>
     public static JsonObject Make(string family, string name, string color = "#ffffff") =>
-        new EffectMaker(Effects, Stuff.Of(color), Effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
+        new EffectMaker(s_effects, Stuff.Of(color), s_effects[family].Exists(line => line[0] == "ends"), null).Make(family, name);
 
     /// <param name="need">Hears of each other effect that it names, and gives that one's asset.</param>
     internal static JsonObject MakeForSkill(string family, string name, Stuff stuff, Func<string, string> need)
     {
-        var effect = new EffectMaker(OfSkills, stuff, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
+        var effect = new EffectMaker(s_ofSkills, stuff, !AllLines(family).Any(line => line.Contains("loop")), need).Make(family, name);
         var components = effect["components"]!.AsArray();
         // Bones turn every way; what follows one stays upright.
         components.Add(Template.Component("Follow", ("rotate", false)));
-        if (!OfSkills[family].Exists(line => line[0] == "air"))
+        if (!s_ofSkills[family].Exists(line => line[0] == "air"))
             components.Insert(0, Template.Component("KeepAboveTerrain"));
         return effect;
     }
 
     /// <summary>An effect as a part of another template, with which it ends.</summary>
-    internal static JsonObject MakePart(string family, Stuff stuff) => new EffectMaker(OfSkills, stuff, false, null).Make(family, family, family + "/");
+    internal static JsonObject MakePart(string family, Stuff stuff) => new EffectMaker(s_ofSkills, stuff, false, null).Make(family, family, family + "/");
 
     internal static bool ShowsSign(string family) => AllLines(family).Any(line => line[0] == "S");
 
-    static IEnumerable<string[]> AllLines(string family) => OfSkills[family].SelectMany(line => line[0] == "use" ? AllLines(line[1]) : [line]);
+    static IEnumerable<string[]> AllLines(string family) => s_ofSkills[family].SelectMany(line => line[0] == "use" ? AllLines(line[1]) : [line]);
 
     /// <summary>Sets properties from words such as loop, speed=3, start=0,1 and asset=@Burst.</summary>
     internal static JsonObject Set(this JsonObject component, IEnumerable<string> options, Func<string, string>? need = null)
@@ -71,19 +71,5 @@ public static class EffectBook
         JsonNode Value(string text) => text[0] == '@' ? need!(text[1..])
             : text.Contains(';') ? new JsonArray([.. text.Split(';').Select(Value)])
             : Template.Value(text.Split(','));
-    }
-
-    static Dictionary<string, List<string[]>> Load(string text)
-    {
-        var effects = new Dictionary<string, List<string[]>>();
-        List<string[]>? lines = null;
-        foreach (var line in text.Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//")))
-        {
-            if (line[0] == '#')
-                effects.Add(line[1..].Trim(), lines = []);
-            else
-                lines!.Add(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
-        }
-        return effects;
     }
 }

@@ -48,21 +48,22 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     IEnumerable<JsonObject> Nodes(string[] line, string name, float up, float delay, string path)
     {
-        delay += Option(line, "delay")?[0] ?? 0;
-        var at = Option(line, "at") ?? [0, 0, 0];
+        delay += Numbers(line, "delay")?[0] ?? 0;
+        var at = Numbers(line, "at") ?? [0, 0, 0];
         return line[0] switch
         {
             "in" or "ends" or "up" or "air" => [],
             "use" => [Placed(Template.Node(name).With(Children(line[1], delay, $"{path}{name}/")))],
             "decal" => [Placed(Template.Node(name, Decal(line, delay)))],
-            "lamp" => [Template.Node("Lamp", Template.Component("Lamp").Set([$"color={line[1]}", $"strength={line[2]}", $"reach={line[3]}"])).At(0, .9f, 0)],
+            "lamp" => [Template.Node("Lamp", Template.Component("Lamp")
+                .Set([$"color={line[1]}", $"strength={line[2]}", $"reach={line[3]}"])).At(0, .9f, 0)],
             "trail" => [Template.Node("Trail", Template.Component("Trail").Set([$"width={line[1]}", $"time={line[2]}", $"color={stuff.Tint(line[3])}"]))],
             "bolt" => Bolt(line),
             "link" => Link(line, path),
             _ => [Template.Node(name, Emitter(line, delay)).At(at[0], at[1] + up, at[2])],
         };
 
-        JsonObject Placed(JsonObject node) => node.At(at[0], at[1], at[2], Option(line, "yaw")?[0] ?? 0, Option(line, "scale")?[0] ?? 1);
+        JsonObject Placed(JsonObject node) => node.At(at[0], at[1], at[2], Numbers(line, "yaw")?[0] ?? 0, Numbers(line, "scale")?[0] ?? 1);
     }
 
     IEnumerable<JsonObject> Emitter(string[] line, float delay)
@@ -76,7 +77,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
         _piecesEnd = Math.Max(_piecesEnd, delay + Number(line[2]) * (1 - 1 / Number(line[1])) + Number(line[3].Split(',')[0]));
 
         List<JsonObject> components = [emitter];
-        if (Option(line, "homing") is [var speed])
+        if (Numbers(line, "homing") is [var speed])
             components.Add(Template.Component("ParticleHoming", ("speed", Template.Round(speed)), ("homingAndStop", true), ("destroyOnTarget", true)));
         if (ends)
             components.Add(Template.Component("ParticleCallback"));
@@ -89,7 +90,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
             .Set([$"width={line[2]}", .. Properties(line[5..])]);
         if (delay > 0)
             decal["delay"] = Template.Round(delay);
-        _marksEnd = Math.Max(_marksEnd, delay + (Option(line, "life")?.Sum() ?? 0));
+        _marksEnd = Math.Max(_marksEnd, delay + (Numbers(line, "life")?.Sum() ?? 0));
         return decal;
     }
 
@@ -120,8 +121,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 
     JsonArray Colors(params string[] roles) => new([.. roles.Select(role => (JsonNode)stuff.Tint(role))]);
 
-    static float[]? Option(string[] line, string name) =>
-        Array.Find(line, word => word.StartsWith(name + "="))?[(name.Length + 1)..].Split(',').Select(Number).ToArray();
+    static float[]? Numbers(string[] line, string name) => Option(line, name)?.Split(',').Select(Number).ToArray();
 
     static IEnumerable<string> Properties(string[] options) => options.Where(option => option.Split('=')[0] is not ("at" or "delay" or "homing"));
 }

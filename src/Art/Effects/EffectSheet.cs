@@ -58,16 +58,17 @@ static class EffectSheet
             var span = life.X + (life.Y - life.X) * random.NextSingle();
             var age = now - delay - birth * i / count;
             age = loops ? age % span : age;
-            var (way, out_, rise, far) =
+            var (way, outward, rise, far) =
                 (random.NextSingle() * MathF.Tau, .6f + .8f * random.NextSingle(), .6f + .8f * random.NextSingle(), MathF.Sqrt(random.NextSingle()));
             if (age < 0 || age > span)
                 continue;
             var t = age / span;
-            var flat = new Vector2(MathF.Cos(way), MathF.Sin(way)) * (start.X * far + speed.X * out_ * age) + new Vector2(Number(component["wind"]) * age, 0);
+            var flat = new Vector2(MathF.Cos(way), MathF.Sin(way)) * (start.X * far + speed.X * outward * age)
+                + new Vector2(Number(component["wind"]) * age, 0);
             var height = up + start.Y + speed.Y * rise * age + pull * age * age / 2;
             var at = new SKPoint(flat.X * PixelsACell, (flat.Y * Tilt - height * Tilt) * PixelsACell);
             var wide = (size.X + (size.Y - size.X) * t) * PixelsACell;
-            var flight = new Vector2(MathF.Cos(way) * speed.X * out_, MathF.Sin(way) * speed.X * out_ * Tilt - (speed.Y * rise + pull * age) * Tilt);
+            var flight = new Vector2(MathF.Cos(way) * speed.X * outward, MathF.Sin(way) * speed.X * outward * Tilt - (speed.Y * rise + pull * age) * Tilt);
             var turn = tall > 1.2f && component["upright"] is null && flight.Length() > .01f ? MathF.Atan2(flight.X, -flight.Y) * 180 / MathF.PI : 0;
             canvas.Save();
             canvas.Translate(at.X, at.Y);

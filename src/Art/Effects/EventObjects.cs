@@ -10,25 +10,25 @@ static class EventObjects
     const float Facing = 135;
 
     /// <summary>The lips of the clams, by the kind of bed.</summary>
-    static readonly string[] Lips = ["#e08ab0", "#de9468", "#9fb8d8", "#efc878", "#5fd0c0"];
+    static readonly string[] s_lips = ["#e08ab0", "#de9468", "#9fb8d8", "#efc878", "#5fd0c0"];
 
-    static readonly (float X, float Z)[] Pearls = [(0, .1f), (-.34f, .2f), (.34f, .2f), (-.16f, .44f), (.17f, .44f)];
+    static readonly (float X, float Z)[] s_pearls = [(0, .1f), (-.34f, .2f), (.34f, .2f), (-.16f, .44f), (.17f, .44f)];
 
     public static JsonObject Pedestal() =>
         Template.Node("ArkaWarPedestal", Template.Component("ArkaWarPedestal", ("stateEffect", "Rings")), Model("Pedestal")).With(
             Template.Node("Rings").With(Enumerable.Range(1, 3).Select(ring =>
                 EffectBook.Make($"PedestalLight{ring}", $"Ring{ring}", "#ffb347"))));
 
-    public static IEnumerable<JsonObject> PearlBeds() => Lips.Select((lip, kind) => Template.Node($"MiningArea_{kind}",
+    public static IEnumerable<JsonObject> PearlBeds() => s_lips.Select((lip, kind) => Template.Node($"MiningArea_{kind}",
             Template.Component("PandoraMiningArea",
                 ("visible", "Bed"), ("stageEffect", "Bed/Pearls"), ("currentStatus", "Bar"), ("currentProgress", "Bar/Fill")),
-            Objects.Collider(2, 1.5f, 2))
+            Template.Collider(2, 1.5f, 2))
         .With(
             Template.Node("Bed", Model("Clam", lip)).At(0, 0, 0, Facing).With(
                 EffectBook.Make("PearlBed", "Shimmer", lip),
-                Template.Node("Pearls").With(Pearls.Select((at, stage) => Template.Node($"Pearl{stage}", Model("ClamPearl")).At(at.X, .36f, at.Z)))),
+                Template.Node("Pearls").With(s_pearls.Select((at, stage) => Template.Node($"Pearl{stage}", Model("ClamPearl")).At(at.X, .36f, at.Z)))),
             Template.Node("Bar", Template.Component("LookAtCamera"), Model("MiningBar")).At(0, 2.5f, 0).With(
                 Template.Node("Fill", Model("MiningFill")).At(.9f, 0, 0))));
 
-    static JsonObject Model(string asset, string color = "#ffffff") => Template.Component("Model", ("asset", asset), ("colorA", color));
+    static JsonObject Model(string asset, string color = "#ffffff") => Template.Model(asset, ("colorA", color));
 }

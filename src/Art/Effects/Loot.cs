@@ -11,27 +11,28 @@ static class Loot
 
     public static readonly IReadOnlyList<(string Name, Model Model)> Models = [.. Load()];
 
-    public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("body", "Body")), Objects.Collider(1, .7f, 1))
+    public static JsonObject Zen() => Template.Node("LootZen", Template.Component("LootObject", ("body", "Body")), Template.Collider(1, .7f, 1))
         .With(Template.Node("Body").With(Shape("Coins"), Glint(.15f)), Pool("#e3b04c66"));
 
     // The item's own icon hangs over the ground; its highlight and its sparks are switched on for what deserves them.
     public static JsonObject Item() => Template.Node("LootObject",
             Template.Component("LootObject", ("body", "Body"), ("renderer", "Body/Icon"), ("highlight", "Glow"),
                 ("highlightQuad", "Halo"), ("particles", "Sparks")),
-            Objects.Collider(1, 1.2f, 1))
+            Template.Collider(1, 1.2f, 1))
         .With(
             Template.Node("Body").With(
-                Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(1, 1)), ("facesCamera", true))).At(0, .5f, 0), Glint(.6f)),
+                Template.Node("Icon", Template.Component("SpriteRenderer", ("size", Template.List(1, 1)), ("facesCamera", true))).At(0, .5f, 0),
+                Glint(.6f)),
             Pool("#ffffff66"), EffectBook.Make("LootHalo", "Halo"), EffectBook.Make("Rare", "Sparks"));
 
     /// <summary>The blade of the keep: it hangs in a beam, over the ground or over whoever carries it.</summary>
     public static JsonObject Relic(string name) => Template.Node(name).With(
-        Template.Node("Blade", Template.Component("Model", ("asset", "loot/Blade"), ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, 135, 1.6f),
+        Template.Node("Blade", Template.Model("loot/Blade", ("colorA", "#5ff0dc"))).At(0, 2.2f, 0, 135, 1.6f),
         EffectBook.Make("RelicBeam", "Beam", "#5ff0dc"));
 
     static JsonObject Glint(float height) => EffectBook.Make("LootGlint", "Glint").At(0, height, 0);
 
-    static JsonObject Shape(string model) => Template.Node(model, Template.Component("Model", ("asset", model))).At(0, 0, 0, 0, Scale);
+    static JsonObject Shape(string model) => Template.Node(model, Template.Model(model)).At(0, 0, 0, 0, Scale);
 
     static JsonObject Pool(string color) =>
         Template.Node("Glow", Template.Component("Decal", ("sprite", "pool"), ("width", 1.5), ("color", color), ("blend", "add")));

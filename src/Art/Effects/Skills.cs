@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Talveria.Art.Places;
+using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Effects;
 
@@ -10,16 +11,16 @@ static class Skills
     const string Shared = "skill_effect";
 
     // Their effects begin before the server has answered, and must not be shown twice.
-    static readonly HashSet<int> Foretold =
+    static readonly HashSet<int> s_foretold =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 
-    static readonly Dictionary<string, string> Schools = new()
+    static readonly Dictionary<string, string> s_schools = new()
     {
         ["red"] = "#ff7a4a", ["blue"] = "#7fc8ff", ["green"] = "#8fe06a", ["amber"] = "#ffc04a", ["violet"] = "#b890e0", ["steel"] = "#d8e2ea",
     };
 
     // What the game asks for by a name of its own: asset, effect, element. Their bundles follow from the names.
-    static readonly (string Asset, string Effect, string Element)[] Named =
+    static readonly (string Asset, string Effect, string Element)[] s_named =
     [
         ("ArrowFire", "Arrow.Flying", "light"), ("ArrowPenetration", "Arrow.Flying", "ice"),
         ("FireMissileMOB", "Missile", "fire"), ("LifeMissileMOB", "Missile", "life"),
@@ -32,13 +33,16 @@ static class Skills
     ];
 
     // The great blows of monsters, by their numbers; further numbers take them in turn. 0 is the slam of Effects.txt, which warns first.
-    static readonly (string Effect, string Element)[] Specials =
+    static readonly (string Effect, string Element)[] s_specials =
     [
         ("Smash", "earth"), ("Quake", "earth"), ("Wave", "water"), ("FireRing", "fire"), ("Spears", "ice"),
         ("Bog", "poison"), ("Storm", "storm"), ("Nova", "dark"), ("Whirl", "blood"), ("Breath", "fire"),
     ];
 
-    static readonly string[][] Elements = [.. Source.Rows("Recipes/SkillElements.txt")];
+    static readonly ElementRow[] s_elements =
+        [.. Source.Rows("Recipes/SkillElements.txt").Select(row => new ElementRow(new(row[0], row[1], row[2], row[3], row[4]), row[5], row[^1]))];
+
+    sealed record ElementRow(Stuff Stuff, string Sound, string School);
 
     sealed record Look(int Id, Stuff Stuff, string[] Words);
 
@@ -67,16 +71,16 @@ static class Skills
             book.Add($"skill_{shelf.Key}", bundle =>
             {
                 foreach (var look in shelf)
-                    Objects.Add(bundle, Skill(look, new()));
+                    bundle.Add(Skill(look, new()));
             });
         }
 
         (string Asset, string Effect, Stuff Stuff)[] named =
         [
-            .. Named.Select(one => (one.Asset, one.Effect, Element(one.Element))),
+            .. s_named.Select(one => (one.Asset, one.Effect, Element(one.Element))),
             .. looks.Select(look => ($"SkillEffect_{look.Id}_Hit", "Pop", look.Stuff)),
-            .. Enumerable.Range(1, 2 * Specials.Length - 1).Select(id =>
-                ($"SpecialSkill_{id}", Specials[id % Specials.Length].Effect, Element(Specials[id % Specials.Length].Element))),
+            .. Enumerable.Range(1, 2 * s_specials.Length - 1).Select(id =>
+                ($"SpecialSkill_{id}", s_specials[id % s_specials.Length].Effect, Element(s_specials[id % s_specials.Length].Element))),
         ];
         foreach (var shelf in named.GroupBy(one => BundleOf(one.Asset)))
         {
@@ -84,13 +88,13 @@ static class Skills
             {
                 var needs = new Needs();
                 foreach (var (asset, effect, stuff) in shelf)
-                    Objects.Add(bundle, needs.Make(effect, asset, stuff));
+                    bundle.Add(needs.Make(effect, asset, stuff));
                 if (shelf.Key != Shared)
                     return;
                 foreach (var look in looks)
                     Skill(look, needs);
                 foreach (var effect in needs.Effects.Values)
-                    Objects.Add(bundle, effect);
+                    bundle.Add(effect);
             });
         }
     }
@@ -102,9 +106,10 @@ static class Skills
         _ => Shared,
     };
 
-    static Stuff Element(string name) => Array.Find(Elements, row => row[0] == name) is { } row
-        ? new(name, row[1], row[2], row[3], row[4])
-        : throw new FormatException($"SkillElements.txt has no {name}");
+    static Stuff Element(string name) => RowOf(name).Stuff;
+
+    static ElementRow RowOf(string element) =>
+        Array.Find(s_elements, row => row.Stuff.Name == element) ?? throw new FormatException($"SkillElements.txt has no {element}");
 
     static List<Look> Looks()
     {
@@ -112,13 +117,11 @@ static class Skills
         return [.. Source.Rows("Icons/Skills.txt").Select(icon =>
         {
             var id = int.Parse(icon[0]);
-            var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(Elements, element => element[^1] == icon[2])![0], "@Boon sound=Buff"];
+            var row = rows.GetValueOrDefault(id) ?? ["", Array.Find(s_elements, element => element.School == icon[2])!.Stuff.Name, "@Boon sound=Buff"];
             var words = row[2].Split(' ');
-            return new Look(id, Element(row[1]) with { Sign = Word(words, "sign") ?? icon[1] }, words);
+            return new Look(id, Element(row[1]) with { Sign = Option(words, "sign") ?? icon[1] }, words);
         })];
     }
-
-    static string? Word(string[] words, string name) => Array.Find(words, word => word.StartsWith(name + "="))?[(name.Length + 1)..];
 
     static JsonObject Skill(Look look, Needs needs)
     {
@@ -130,12 +133,13 @@ static class Skills
             _ => new[] { word },
         }).ToLookup(word => word[0] == '@' ? "effects" : word.StartsWith("Skill") ? "script" : "properties");
 
-        var sound = Word(look.Words, "sound") ?? Array.Find(Elements, row => row[0] == look.Stuff.Name)![5];
-        var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"), ("duration", Shown), ("checkInitial", Foretold.Contains(look.Id)),
+        var sound = Option(look.Words, "sound") ?? RowOf(look.Stuff.Name).Sound;
+        var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"),
+            ("duration", Shown), ("checkInitial", s_foretold.Contains(look.Id)),
             ("fixDirection", false), ("fixRotation", true), ("lookAtTarget", true), ("startAudioClipAssets", new JsonArray(sound)),
             ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)needs.Name(effect[1..], look.Stuff))])));
         return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => needs.Name(effect, look.Stuff)))
-            .With(Word(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Stuff)] : []);
+            .With(Option(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Stuff)] : []);
     }
 
     static void AddStates(ArtBook book)
@@ -148,9 +152,9 @@ static class Skills
                 foreach (var (row, name) in shelf.SelectMany(row => Names(row[0]), (row, name) => (row, name)))
                 {
                     var look = looks.GetValueOrDefault(row[1], looks["*"]);
-                    var state = EffectBook.Make(look[1], name, Schools[row[2]]);
+                    var state = EffectBook.Make(look[1], name, s_schools[row[2]]);
                     state["components"]!.AsArray().Add(Template.Component("BuffTemplate", ("place", look[2]), ("clipAsset", look[3])));
-                    Objects.Add(bundle, state);
+                    bundle.Add(state);
                 }
             });
         }

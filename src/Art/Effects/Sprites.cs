@@ -8,7 +8,7 @@ static class Sprites
 {
     const int Size = 128, Gap = 4;
 
-    static readonly (string Name, Func<float, float, float> Alpha)[] Shapes =
+    static readonly (string Name, Func<float, float, float> Alpha)[] s_shapes =
     [
         ("dot", (u, v) => Square(1 - Length(u, v))),
         ("flame", Flame),
@@ -27,12 +27,12 @@ static class Sprites
     ];
 
     public static void AddTo(Bundle bundle) =>
-        Atlas.Add(bundle, "Sprites", Gap, [.. Shapes.Select(shape => (shape.Name, Draw(shape.Alpha))), .. DrawnSprites.All()]);
+        SpriteAtlas.Add(bundle, "Sprites", Gap, [.. s_shapes.Select(shape => (shape.Name, Draw(shape.Alpha))), .. DrawnSprites.All()]);
 
-    public static SKBitmap? Find(string name) => Shapes.FirstOrDefault(shape => shape.Name == name).Alpha is { } alpha ? Draw(alpha) : null;
+    public static SKBitmap? Find(string name) => s_shapes.FirstOrDefault(shape => shape.Name == name).Alpha is { } alpha ? Draw(alpha) : null;
 
     public static SKBitmap Draw(Func<float, float, float> alpha, int size = Size) =>
-        Atlas.Paint(size, (u, v) => new SKColor(255, 255, 255, (byte)Math.Clamp(255 * alpha(u, v), 0, 255)));
+        SpriteAtlas.Paint(size, (u, v) => new SKColor(255, 255, 255, (byte)Math.Clamp(255 * alpha(u, v), 0, 255)));
 
     /// <summary>1 up to an edge, 0 when it is passed by "width".</summary>
     public static float Soft(float edge, float width, float at) => Math.Clamp(1 - (at - edge) / width, 0, 1);

@@ -6,15 +6,15 @@ namespace Talveria.Art.Figures;
 /// <summary>Everything with joints of its own: monsters, pets, mounts, wings.</summary>
 public static class Beasts
 {
-    static readonly Dictionary<string, Clip> Written = Clip.Load("BeastMotion.txt");
+    static readonly Dictionary<string, Clip> s_written = Clip.Load("BeastMotion.txt");
 
     // Shape, occlusion and clips are worked out once for all recipes of a name; relatives differ in colour and size.
-    static readonly ConcurrentDictionary<string, Lazy<Model>> Baked = [];
+    static readonly ConcurrentDictionary<string, Lazy<Model>> s_baked = [];
 
     /// <summary>A beast with all its clips, from the table under its recipe's name or else from the common one.</summary>
     public static Model Build(Recipe recipe, float size = 1)
     {
-        var like = Baked.GetOrAdd(recipe.Name, _ => new(() => Bake(recipe))).Value;
+        var like = s_baked.GetOrAdd(recipe.Name, _ => new(() => Bake(recipe))).Value;
         return like with
         {
             Faces = [.. like.Faces.Select(face => face.Paint(Palette.Find(recipe, face.Piece.Color)))],
@@ -44,8 +44,8 @@ public static class Beasts
         {
             // Wings would stop in the common tables.
             var like = recipe.Words.ContainsKey("floats") ? name switch { "look" => "idle", "swipe" or "roar" => "attack", _ => name } : name;
-            return Written.TryGetValue($"{moves}, {name}", out var own) || Written.TryGetValue($"{moves}, {like}", out own)
-                ? own with { Name = name } : Written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
+            return s_written.TryGetValue($"{moves}, {name}", out var own) || s_written.TryGetValue($"{moves}, {like}", out own)
+                ? own with { Name = name } : s_written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
         }
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
@@ -6,19 +5,31 @@ namespace Talveria.Art.Figures;
 /// <summary>A row of Items.txt.</summary>
 public sealed record ItemEntry(int Id, string Name, int Slot, int Kind, int Hands, int Tier, int[] Classes, string Model)
 {
+    /// <summary>Slots; the five from the helm to the boots lie between the left hand and the wings.</summary>
+    public const int RightHand = 0, LeftHand = 1, Helm = 2, Boots = 6, Wings = 7;
+
+    const int ClassCount = 14;
+
     public static readonly ItemEntry[] All = [.. Source.Rows("Recipes/Items.txt").Select(row => new ItemEntry(
         int.Parse(row[0]), row[1], int.Parse(row[2]), int.Parse(row[3]), int.Parse(row[4]), int.Parse(row[5]),
-        row[6] == "*" ? [.. Enumerable.Range(0, 14)] : [.. row[6].Split(',').Select(int.Parse)], row[7]))];
+        row[6] == "*" ? [.. Enumerable.Range(0, ClassCount)] : [.. row[6].Split(',').Select(int.Parse)], row[7]))];
+
+    public bool IsArmour => Slot is >= Helm and <= Boots;
+
+    /// <summary>"-" and "potion" name no recipe.</summary>
+    public bool HasModel => Model is not ("-" or "potion");
 }
 
 /// <summary>A row of Bestiary.txt.</summary>
 public sealed record Creature(int Id, string Name, string Kind, string Model, float Size, IReadOnlyDictionary<string, string> Colors)
 {
     public static readonly Creature[] All = [.. Source.Rows("Recipes/Bestiary.txt").Select(row => new Creature(
-        int.Parse(row[0]), row[1], row[2], row[3], float.Parse(row[4], CultureInfo.InvariantCulture), Palette.Pairs(row.ElementAtOrDefault(5) ?? "")))];
+        int.Parse(row[0]), row[1], row[2], row[3], RecipeReader.Number(row[4]), Palette.Pairs(row.ElementAtOrDefault(5) ?? "")))];
+
+    public bool IsNpc => Kind == "npc";
 }
 
-/// <summary>The tables that tell which things have a name and an id, and the names of the bundles that hold them.</summary>
+/// <summary>The names of the bundles that hold creatures, bodies and items, as the game works them out.</summary>
 public static class Catalog
 {
     /// <summary>All models are of this version.</summary>

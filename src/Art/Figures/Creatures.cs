@@ -18,10 +18,10 @@ public static class Creatures
     public static readonly Dictionary<string, Recipe> Monsters = RecipeReader.Load("Monsters.txt");
     public static readonly Dictionary<string, Recipe> Townspeople = RecipeReader.Load("Merchants.txt");
 
-    static readonly Dictionary<int, Creature> Known = Creature.All.ToDictionary(creature => creature.Id);
+    static readonly Dictionary<int, Creature> s_known = Creature.All.ToDictionary(creature => creature.Id);
 
     // The states that creatures are asked for, and the clips that serve them.
-    static readonly string States = string.Concat(
+    static readonly string s_states = string.Concat(
     [
         "Idle01\tidle\tloop\t\n", "Idle02\tlook\tloop\t\n", "Idle03\tidle\tloop\t\n", "Walk\twalk\tloop\t\n",
         "Attack01\tattack\tonce\t\n", "Attack02\tswipe\tonce\t\n", "Interrupt\thit\tonce\t\n", "Die\tdie\thold\t\n",
@@ -33,21 +33,21 @@ public static class Creatures
         foreach (var creature in Enumerable.Range(0, Count).Select(Find))
         {
             book.Add(Catalog.CreatureBundle(creature.Id), bundle =>
-                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), States, Parts(creature)));
+                Figure.Write(bundle, $"Monster{creature.Id}", WithHeadroom(Build(creature)), s_states, Parts(creature)));
         }
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () =>
-            Sheet.Draw(Creature.All.Where(creature => creature.Kind != "npc").Select(creature => (creature.Name, Build(creature))), 360, 6));
-        book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => creature.Kind != "npc").DistinctBy(creature => creature.Model)
+            Sheet.Draw(Creature.All.Where(creature => !creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 360, 6));
+        book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => !creature.IsNpc).DistinctBy(creature => creature.Model)
             .Select(Build).Where(model => model.Rig != People.Rig).SelectMany(model => model.Clips.Select(clip => (model, clip)))));
         book.AddSheet("relatives", () =>
             Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () =>
-            Sheet.Draw(Creature.All.Where(creature => creature.Kind == "npc").Select(creature => (creature.Name, Build(creature))), 400, 5));
+            Sheet.Draw(Creature.All.Where(creature => creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 400, 5));
     }
 
     /// <summary>The creature of an id, known or invented.</summary>
-    public static Creature Find(int id) => Known.GetValueOrDefault(id) ?? Relatives.Invent(id);
+    public static Creature Find(int id) => s_known.GetValueOrDefault(id) ?? Relatives.Invent(id);
 
     /// <summary>A recipe with the word "shoots" is a tower, whose shots leave from that bone; one with "lifeless" shows no health.</summary>
     static IEnumerable<JsonObject> Parts(Creature creature)
@@ -75,7 +75,7 @@ public static class Creatures
         var families = Creature.All.GroupBy(creature => creature.Model).ToDictionary(family => family.Key, family => family.First());
         for (var id = 0; id < Count; id++)
         {
-            var shown = Known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
+            var shown = s_known.GetValueOrDefault(id) ?? families[Relatives.Invent(id).Model];
             atlas.Add($"Monster_{id}", shown, (canvas, place) =>
             {
                 var model = Build(shown);
@@ -96,10 +96,13 @@ public static class Creatures
 
     public static Model Build(Creature creature)
     {
-        if (creature.Kind == "npc")
+        if (creature.IsNpc)
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
-        var recipe = Monsters[creature.Model].Copy(colors: creature.Colors);
+        // Ghosts shine by themselves, or the fog of their channel would swallow them.
+        var pieces = Monsters[creature.Model].Pieces;
+        var recipe = Monsters[creature.Model].Copy(
+            creature.Kind == "ghost" ? pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) }) : pieces, creature.Colors);
         return recipe.Joints.Any(joint => joint.Parent == "root")
             ? Beasts.Build(recipe, creature.Size)
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));
@@ -121,8 +124,8 @@ public static class Creatures
                 ("swipe", "sweep"), ("roar", "slam"), ("hit", "hit"), ("die", "die"),
             }.Select(clip => Motions.All[clip.Item2] with { Name = clip.Item1 })],
             Scale = size,
-            Height = 1.8f * size,
-            Radius = .4f * size,
+            Height = People.Height * size,
+            Radius = People.Radius * size,
         };
     }
 }

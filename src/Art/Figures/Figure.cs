@@ -17,5 +17,5 @@ static class Figure
 
     /// <summary>A template that shows a model and carries what else the game looks for on it.</summary>
     public static string Describe(string model, params IEnumerable<JsonObject> components) =>
-        Template.Text(Template.Node(model, [Template.Component("Model", ("asset", model)), .. components]));
+        Template.Text(Template.Node(model, [Template.Model(model), .. components]));
 }

@@ -8,7 +8,7 @@ namespace Talveria.Art.Figures;
 /// <summary>Models of everything that is worn, held, ridden or led, by item id.</summary>
 public static class Gear
 {
-    static readonly string[] Parts = ["", "", "Helm", "Armor", "Pants", "Gloves", "Boots"];
+    static readonly string[] s_parts = ["Helm", "Armor", "Pants", "Gloves", "Boots"];
 
     public static readonly Dictionary<string, Recipe> Weapons = RecipeReader.Load("Weapons.txt");
     public static readonly Dictionary<string, Recipe> Companions = RecipeReader.Load("Companions.txt");
@@ -16,10 +16,10 @@ public static class Gear
     // Sub-kinds of items that decide what the other hand may hold.
     const int Fist = 3, Arrow = 10, ShortSword = 81, Gun = 84;
 
-    static readonly Rig Hand = new([]);
+    static readonly Rig s_hand = new([]);
 
     // Worn things, mounts and companions ask for different names; one table serves all.
-    static readonly string States = string.Concat(
+    static readonly string s_states = string.Concat(
     [
         .. new[] { "Idle", "IdleFly", "Safe", "Battle", "Unk0", "Unk1", "Unk4" }.Select(state => $"{state}\tidle\tloop\t\n"),
         .. new[] { "Move", "MoveFly", "Unk2" }.Select(state => $"{state}\twalk\tloop\t\n"),
@@ -27,7 +27,7 @@ public static class Gear
         .. new[] { "Interrupt", "InterruptFly", "Equip" }.Select(state => $"{state}\thit\tonce\tIdle\n"),
     ]);
 
-    static readonly string ReaperStates = string.Concat(
+    static readonly string s_reaperStates = string.Concat(
     [
         "Idle01\tidle\tloop\t\n", "Walk\twalk\tloop\t\n", .. Enumerable.Range(1, 4).Select(i => $"Attack0{i}\tattack\tonce\tIdle01\n"),
         "Appear\thit\tonce\tAppearEnd\n", "AppearEnd\tidle\tonce\tIdle01\n", "Disappear\tdie\thold\t\n",
@@ -36,36 +36,34 @@ public static class Gear
     public static void AddTo(ArtBook book)
     {
         var sets = new Dictionary<(string, int), Lazy<Dictionary<string, Model>>>();
-        foreach (var item in ItemEntry.All.Where(item => item.Model != "-" && item.Model != "potion"))
+        foreach (var item in ItemEntry.All.Where(item => item.HasModel))
         {
             var set = (item.Model, item.Tier);
-            if (item.Slot is >= 2 and <= 6 && !sets.ContainsKey(set))
+            if (item.IsArmour && !sets.ContainsKey(set))
                 sets[set] = new(() => People.Split(People.Dress(item.Model, item.Tier)).ToDictionary(part => part.Part, part => part.Model));
 
             book.Add(Catalog.ItemBundle($"{item.Id}"), bundle =>
             {
-                var model = item.Slot is >= 2 and <= 6 ? sets[set].Value[Parts[item.Slot]] : Build(item);
-                Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? States : null, Components(item, model));
+                var model = item.IsArmour ? sets[set].Value[s_parts[item.Slot - ItemEntry.Helm]] : Build(item);
+                Figure.Write(bundle, $"{item.Id}", model, model.Clips.Count > 0 ? s_states : null, Components(item, model));
             });
         }
         book.Add("built_in", bundle =>
         {
-            bundle.Add("Soul.json", Template.Text(Template.Node("Soul", Template.Component("Model", ("asset", "Soul"), ("opacity", .6)))));
+            bundle.Add(Template.Node("Soul", Template.Model("Soul", ("opacity", .6))));
             bundle.Add("Soul.glb", ModelFile.Write(Beasts.Build(Companions["soul"])));
         });
         book.Add("skill_effect", bundle =>
         {
             // The second blade is a part of its own, shown for the third strike only.
-            bundle.Add("Reaper.json", Template.Text(Template.Node("Reaper",
-                    Template.Component("Model", ("asset", "Reaper")), Template.Component("SkillReaper", ("weapon", "Weapon")))
-                .With(Template.Node("Weapon", Template.Component("Model", ("asset", "ReaperBlade"), ("skeleton", ""))))));
+            bundle.Add(Template.Node("Reaper", Template.Model("Reaper"), Template.Component("SkillReaper", ("weapon", "Weapon")))
+                .With(Template.Node("Weapon", Template.Model("ReaperBlade", ("skeleton", "")))));
             bundle.Add("Reaper.glb", ModelFile.Write(Beasts.Build(Companions["reaper"])));
-            bundle.Add("Reaper.states.tsv", ReaperStates);
+            bundle.Add("Reaper.states.tsv", s_reaperStates);
             bundle.Add("ReaperBlade.glb", ModelFile.Write(Beasts.Build(Companions["reaper-blade"]) with { Clips = [] }));
         });
         book.AddSheet("gear", () => Sheet.Draw(ItemEntry.All
-            .Where(item => item.Slot is < 2 or > 6 && item.Model is not "-" and not "potion"
-                && item.Tier == 2 | item.Slot > 6 | item.Kind is 0 or 10 or 63)
+            .Where(item => item.HasModel && !item.IsArmour && (item.Tier == 2 || item.Slot >= ItemEntry.Wings || item.Kind is 0 or Arrow or 63))
             .Select(item => (item.Name, Build(item))), 300, 8));
     }
 
@@ -83,11 +81,11 @@ public static class Gear
     /// <summary>What a class holds in its right and left hand when it is dressed for a picture.</summary>
     public static (ItemEntry Right, ItemEntry? Left) ArmsOf(int characterClass, int tier)
     {
-        var right = ItemEntry.All.Where(item => item.Slot == 0 && item.Tier == tier && item.Classes.Contains(characterClass))
+        var right = ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand && item.Tier == tier && item.Classes.Contains(characterClass))
             .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
-        var left = ItemEntry.All.Where(item => item.Slot == 1 && item.Classes.Contains(characterClass) && item.Kind != 0
+        var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != 0
                 && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
             .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
         return (right, left);
@@ -96,17 +94,16 @@ public static class Gear
     /// <summary>A thing that is no armour.</summary>
     public static Model Build(ItemEntry item)
     {
-        if (Companions.TryGetValue(item.Model, out var companion))
-            return Beasts.Build(item.Slot == 7 ? Tiers.Apply(companion, item.Tier) : companion, item.Slot == 7 ? .7f + .15f * item.Tier : 1);
-
-        return Hold(item.Model, item.Tier);
+        if (!Companions.TryGetValue(item.Model, out var companion))
+            return Hold(item.Model, item.Tier);
+        return item.Slot == ItemEntry.Wings ? Beasts.Build(Tiers.Apply(companion, item.Tier), .7f + .15f * item.Tier) : Beasts.Build(companion);
     }
 
     /// <summary>A colour of an item's model, by its role in the recipe.</summary>
-    public static Vector3 ColorOf(ItemEntry item, string role) => item.Slot switch
+    public static Vector3 ColorOf(ItemEntry item, string role) => item switch
     {
-        >= 2 and <= 6 => Palette.Find(Tiers.Apply(People.Classes[item.Model], item.Tier), role, item.Tier),
-        7 => Palette.Find(Tiers.Apply(Companions[item.Model], item.Tier), role),
+        { IsArmour: true } => Palette.Find(Tiers.Apply(People.Classes[item.Model], item.Tier), role, item.Tier),
+        { Slot: ItemEntry.Wings } => Palette.Find(Tiers.Apply(Companions[item.Model], item.Tier), role),
         _ => Palette.Find(Companions.GetValueOrDefault(item.Model) ?? Arm(item.Model), role, item.Tier),
     };
 
@@ -116,7 +113,7 @@ public static class Gear
     public static Model Hold(string name, int tier)
     {
         var recipe = Arm(name);
-        var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? Hand : People.Rig;
+        var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? s_hand : People.Rig;
         return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
     }
 }

@@ -6,11 +6,11 @@ namespace Talveria.Art.Figures;
 /// <summary>The clips of people: those of Motion.txt, and what follows from laying them over the poses in which weapons are held.</summary>
 public static class Motions
 {
-    static readonly string[] Arms = ["armL", "armR", "foreL", "foreR", "handL", "handR"];
+    static readonly string[] s_arms = ["armL", "armR", "foreL", "foreR", "handL", "handR"];
 
-    static readonly Dictionary<string, Clip> Written = Clip.Load("Motion.txt");
+    static readonly Dictionary<string, Clip> s_written = Clip.Load("Motion.txt");
 
-    static readonly Dictionary<string, Dictionary<string, Bend>> Poses = ReadPoses("Poses.txt"), Stances = ReadPoses("Stances.txt");
+    static readonly Dictionary<string, Dictionary<string, Bend>> s_poses = ReadPoses("Poses.txt"), s_stances = ReadPoses("Stances.txt");
 
     public static readonly IReadOnlyDictionary<string, Clip> All = Build().ToDictionary(clip => clip.Name);
 
@@ -34,40 +34,38 @@ public static class Motions
         _ => "sword",
     };
 
-    static Dictionary<string, Dictionary<string, Bend>> ReadPoses(string file) => RecipeReader.Text(file).Split('\n')
-        .Where(line => line.Length > 0 && !line.StartsWith("//"))
-        .Select(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+    static Dictionary<string, Dictionary<string, Bend>> ReadPoses(string file) => Source.Words("Recipes/" + file)
         .ToDictionary(words => words[0], words => words.Skip(1).Chunk(2).ToDictionary(pair => pair[0], pair => Clip.Key(pair[1])));
 
     static IEnumerable<Clip> Build()
     {
         // Bows lie in the right hand; the table was drawn for the left.
-        Written["shoot"] = Mirror(Written["shoot"]);
+        s_written["shoot"] = Mirror(s_written["shoot"]);
         // The game plays blows of the fist about three times as fast as others.
-        var punch = Written["punch"];
-        Written["punch"] = punch with { Length = punch.Length * 2.6f, Times = [.. punch.Times.Select(time => time * 2.6f)] };
-        foreach (var clip in Written.Values)
+        var punch = s_written["punch"];
+        s_written["punch"] = punch with { Length = punch.Length * 2.6f, Times = [.. punch.Times.Select(time => time * 2.6f)] };
+        foreach (var clip in s_written.Values)
             yield return clip;
 
-        foreach (var (name, pose) in Poses.Where(pose => pose.Key != "ride"))
+        foreach (var (name, pose) in s_poses.Where(pose => pose.Key != "ride"))
         {
-            yield return Over(Written["idle"], pose, _ => true, 1 / 3f) with { Name = $"stand {name}" };
-            yield return Over(Written["walk"], pose, Arms.Contains, .25f) with { Name = $"walk {name}" };
-            yield return Over(Written["run"], pose, Arms.Contains, .2f) with { Name = $"run {name}" };
+            yield return Over(s_written["idle"], pose, _ => true, 1 / 3f) with { Name = $"stand {name}" };
+            yield return Over(s_written["walk"], pose, s_arms.Contains, .25f) with { Name = $"walk {name}" };
+            yield return Over(s_written["run"], pose, s_arms.Contains, .2f) with { Name = $"run {name}" };
         }
-        foreach (var (name, pose) in Stances)
-            yield return Over(Written["idle"], pose, _ => true, 1 / 3f) with { Name = $"show {name}" };
+        foreach (var (name, pose) in s_stances)
+            yield return Over(s_written["idle"], pose, _ => true, 1 / 3f) with { Name = $"show {name}" };
         foreach (var name in new[] { "archer", "gun" })
-            yield return Over(Written["hover"], Poses[name], Arms.Contains, .3f) with { Name = $"hover {name}" };
+            yield return Over(s_written["hover"], s_poses[name], s_arms.Contains, .3f) with { Name = $"hover {name}" };
 
         // In the saddle only what is above it moves.
-        var seat = Poses["ride"];
-        yield return Over(Written["idle"], seat, _ => true, 1 / 3f) with { Name = "ride", Grounded = false };
+        var seat = s_poses["ride"];
+        yield return Over(s_written["idle"], seat, _ => true, 1 / 3f) with { Name = "ride", Grounded = false };
         foreach (var name in new[] { "slash", "thrust", "shoot", "fire", "cast", "raise", "hit" })
         {
-            var clip = Written[name];
+            var clip = s_written[name];
             var seated = Over(clip with { Rows = clip.Rows.Where(row => row.Key is not ("hips" or "sink")).ToDictionary() }, seat,
-                joint => joint is not ("chest" or "head") && !Arms.Contains(joint), 0);
+                joint => joint is not ("chest" or "head") && !s_arms.Contains(joint), 0);
             yield return seated with { Name = $"ride {name}", Grounded = false };
         }
     }

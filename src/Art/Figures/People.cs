@@ -9,6 +9,10 @@ namespace Talveria.Art.Figures;
 /// <summary>Players: the skeleton with its clips, and what each class wears.</summary>
 public static class People
 {
+    public const float Height = 1.8f, Radius = .4f;
+
+    const int Actions = 419, GlowPoints = 11;
+
     /// <summary>The classes by their number.</summary>
     public static readonly string[] Names =
         ["wizard", "knight", "archer", "spellblade", "lord", "summoner", "brawler", "lancer", "runecaster",
@@ -23,29 +27,27 @@ public static class People
         .SelectMany(foot => new[] { (Rig[foot], new Vector3(0, -.09f, -.06f)), (Rig[foot], new Vector3(0, -.09f, .14f)) })];
 
     // The part that covers a bone.
-    static readonly Dictionary<string, string> Parts = new()
+    static readonly Dictionary<string, string> s_parts = new()
     {
         ["head"] = "Helm", ["chest"] = "Armor", ["cape"] = "Armor", ["arm"] = "Armor", ["hips"] = "Pants", ["leg"] = "Pants",
         ["fore"] = "Gloves", ["hand"] = "Gloves", ["shin"] = "Boots", ["foot"] = "Boots",
     };
 
     // Bodies and gear of a tier are cut from one figure.
-    static readonly ConcurrentDictionary<(string, int), Lazy<Model>> Dressed = [];
+    static readonly ConcurrentDictionary<(string, int), Lazy<Model>> s_dressed = [];
 
     public static void AddTo(ArtBook book)
     {
         book.Add("player", bundle =>
         {
-            var skeleton = new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = 1.8f, Radius = .4f };
+            var skeleton = new Model { Rig = Rig, Faces = [], Clips = [.. Motions.All.Values], Soles = Soles, Height = Height, Radius = Radius };
             Figure.Write(bundle, "player", skeleton, States() + StageStates(), Template.Component("BoneReference"), Template.Component("BoneStorage",
                 ("weaponRest", ModelFile.NameOf("rest")),
                 ("special", Bones("head", "chest", "handR", "handL")),
-                ("levelPoints", Bones([.. Enumerable.Range(0, 11).Select(i => $"glow{i}")]))));
+                ("levelPoints", Bones([.. Enumerable.Range(0, GlowPoints).Select(i => $"glow{i}")]))));
         });
         for (var id = 0; id < Names.Length; id++)
         {
-            if (!Classes.ContainsKey(Names[id]))
-                continue;
             for (var tier = 0; tier <= 5; tier++)
             {
                 var (number, name, change) = (id, Names[id], tier);
@@ -75,14 +77,13 @@ public static class People
     public static Recipe Complete(Recipe outfit) =>
         outfit.Copy(outfit.Words.GetValueOrDefault("keep", []).SelectMany(block => Blocks[block].Pieces).Concat(outfit.Pieces));
 
-    public static Model Dress(string name, int tier) => Dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
+    public static Model Dress(string name, int tier) => s_dressed.GetOrAdd((name, tier), _ => new(() => Bake(name, tier))).Value;
 
-    static Model Bake(string name, int tier) =>
-        new()
-        {
-            Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier),
-            Soles = Soles, Height = 1.8f, Radius = .4f,
-        };
+    static Model Bake(string name, int tier) => new()
+    {
+        Rig = Rig, Faces = Baker.Bake(Tiers.Apply(Complete(Classes[name]), tier), Rig, Finish.Person, tier),
+        Soles = Soles, Height = Height, Radius = Radius,
+    };
 
     /// <summary>A figure with its weapons as one thing that never moves.</summary>
     static Model Freeze(int id, int tier, string stance)
@@ -94,7 +95,7 @@ public static class People
             .Concat(Gear.Build(weapon).Faces.Select(face => Put(face, places[Rig["gripR"]])));
         if (other is not null)
             faces = faces.Concat(Gear.Build(other).Faces.Select(face => Put(face, places[Rig["gripL"]])));
-        return new Model { Rig = new Rig([]), Faces = [.. faces], Height = 1.8f, Radius = .4f };
+        return new Model { Rig = new Rig([]), Faces = [.. faces], Height = Height, Radius = Radius };
 
         static Face Put(Face face, Matrix4x4 place) => new()
         {
@@ -105,23 +106,23 @@ public static class People
 
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces
-        .GroupBy(face => Parts[Rig.Joints[face.Bone].Name.TrimEnd('L', 'R')])
+        .GroupBy(face => s_parts[Rig.Joints[face.Bone].Name.TrimEnd('L', 'R')])
         .OrderBy(part => part.Key, StringComparer.Ordinal)
-        .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = 1.8f, Radius = .4f }));
+        .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = Height, Radius = Radius }));
 
     static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
 
     // On a stage the game first asks for a state by the kind of the weapon and the hands it takes.
-    static string StageStates() => string.Concat(ItemEntry.All.Where(item => item.Slot == 0)
+    static string StageStates() => string.Concat(ItemEntry.All.Where(item => item.Slot == ItemEntry.RightHand)
         .Select(weapon => $"Stage{weapon.Kind}_{weapon.Hands}\t{Motions.StanceOf(weapon)}\tloop\t\n").Distinct());
 
     // The states of the skeleton are numbered; each leads to the nearest clip.
     public static string States()
     {
-        var lines = new string[419];
-        foreach (var line in RecipeReader.Text("Actions.txt").Split('\n').Where(line => line.Length > 0 && line[0] != '/'))
+        var lines = new string[Actions];
+        foreach (var words in Source.Words("Recipes/Actions.txt"))
         {
-            var (numbers, clip) = (line[..line.IndexOf(' ')], line[(line.IndexOf(' ') + 1)..].Trim());
+            var (numbers, clip) = (words[0], string.Join(' ', words[1..]));
             if (!Motions.All.TryGetValue(clip, out var motion))
                 throw new FormatException($"Actions.txt: no clip {clip}");
             foreach (var range in numbers.Split(',').Select(part => part.Split('-').Select(int.Parse).ToArray()))

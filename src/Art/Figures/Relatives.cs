@@ -7,23 +7,23 @@ namespace Talveria.Art.Figures;
 public static class Relatives
 {
     // Main colours that stand out from ground and grass, each with an accent.
-    static readonly (string Main, string Accent)[] Coats =
+    static readonly (string Main, string Accent)[] s_coats =
     [
         ("#5b4a86", "#f0b04a"), ("#a8443c", "#f2d8a8"), ("#2f5f7c", "#ef7d5a"), ("#8a4a6a", "#9fe4d8"), ("#3c3f58", "#e2573c"), ("#b5683a", "#3f6f8a"),
         ("#dcc8a4", "#7d3f78"), ("#4a6f9c", "#f6e3a0"), ("#6a3a3f", "#8fd0e0"), ("#c98a3c", "#5a3048"),
     ];
 
     // These roles are what makes a beast look alive; they stay as they are.
-    static readonly string[] Kept = ["eye", "pupil", "tooth", "mouth", "sand", "belly", "skin"];
+    static readonly string[] s_kept = ["eye", "pupil", "tooth", "mouth", "sand", "belly", "skin"];
 
-    static readonly string[] Families = [.. Creatures.Monsters.Keys.Where(name => name != "warden")];
+    static readonly string[] s_families = [.. Creatures.Monsters.Keys.Where(name => name != "warden")];
 
     public static Creature Invent(int id)
     {
         var random = new Random(id * 7919 + 17);
-        var family = Families[(id + id / 10 * 3) % Families.Length];
-        var (main, accent) = Coats[random.Next(Coats.Length)];
-        var roles = Creatures.Monsters[family].Colors.Keys.Where(role => !Kept.Contains(role)).ToArray();
+        var family = s_families[(id + id / 10 * 3) % s_families.Length];
+        var (main, accent) = s_coats[random.Next(s_coats.Length)];
+        var roles = Creatures.Monsters[family].Colors.Keys.Where(role => !s_kept.Contains(role)).ToArray();
         var colors = new Dictionary<string, string>();
         for (var i = 0; i < roles.Length; i++)
         {

@@ -8,7 +8,7 @@ public static class Tiers
 {
     const string Teal = "#5ff0dc", Bronze = "#b07c48";
 
-    static readonly string[] Fittings = ["trim", "gold"];
+    static readonly string[] s_fittings = ["trim", "gold"];
 
     /// <summary>An outfit as it looks at a tier. One that names its own colours for tiers keeps them.</summary>
     public static Recipe Apply(Recipe outfit, int tier)
@@ -16,10 +16,10 @@ public static class Tiers
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;
         var name = $"{outfit.Name} {tier}";
-        var fittings = Fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
+        var fittings = s_fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
         return tier == 1
             ? outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name)
-            : outfit.Copy(outfit.Pieces.Select(piece => Fittings.Contains(piece.Color) ? piece with { Glow = .45f } : piece),
+            : outfit.Copy(outfit.Pieces.Select(piece => s_fittings.Contains(piece.Color) ? piece with { Glow = .45f } : piece),
                 fittings.Append("glow").ToDictionary(role => role, _ => Teal), name);
 
         string Dulled(string role) => Palette.Hex(Vector3.Lerp(Palette.Find(outfit, role), Palette.Linear(Bronze), .35f));

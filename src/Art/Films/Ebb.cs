@@ -14,7 +14,8 @@ static class Ebb
     public const float Act = 4.44f;
 
     /// <summary>Where each ship comes to lie, how high it is, and how it leans then. The far ones come first.</summary>
-    static readonly (float X, float Foot, float Size, float Lean)[] s_ships = [(130, 362, 74, 7), (930, 358, 62, -9), (720, 392, 128, 6), (370, 428, 210, -7)];
+    static readonly (float X, float Foot, float Size, float Lean)[] s_ships =
+        [(130, 362, 74, 7), (930, 358, 62, -9), (720, 392, 128, 6), (370, 428, 210, -7)];
 
     /// <summary>How much is seen and heard between the black at both ends.</summary>
     public static float Shown(float time) => Rise(time, 0, .8f) * (1 - Rise(time, 4 * Act - 1, 4 * Act - .05f));

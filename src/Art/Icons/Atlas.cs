@@ -30,8 +30,7 @@ public sealed class Atlas(int cell)
     public void WriteTo(Bundle bundle, string path)
     {
         using var picture = Draw();
-        using var bytes = picture.Encode(SKEncodedImageFormat.Png, 100);
-        bundle.Add(path + ".png", bytes.ToArray());
+        bundle.Add(path + ".png", picture);
 
         var table = new StringBuilder();
         foreach (var (name, place) in _names)

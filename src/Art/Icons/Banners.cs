@@ -8,32 +8,32 @@ public static class Banners
     // Drawn at twice their size.
     const int Width = 540, Height = 204, Scale = 2;
 
-    static readonly SKColor Victory = SKColor.Parse("B8442F"), Defeat = SKColor.Parse("33404F"), Draw = SKColor.Parse("2F6A86");
+    static readonly SKColor s_victory = SKColor.Parse("B8442F"), s_defeat = SKColor.Parse("33404F"), s_draw = SKColor.Parse("2F6A86");
 
     // Of wars, of duels and of matches; blades come as a pair.
-    static readonly (string Item, SKColor Band, bool IsCrossed)[] All =
+    static readonly (string Item, SKColor Band, bool IsCrossed)[] s_all =
     [
-        ("crown", Victory, false), ("skull", Defeat, false), ("round-shield", Draw, false),
-        ("sword", Victory, true), ("skull", Defeat, false), ("round-shield", Draw, false),
-        ("trophy", Victory, false), ("skull", Defeat, false), ("ball", Draw, false), ("hourglass", Defeat, false),
+        ("crown", s_victory, false), ("skull", s_defeat, false), ("round-shield", s_draw, false),
+        ("sword", s_victory, true), ("skull", s_defeat, false), ("round-shield", s_draw, false),
+        ("trophy", s_victory, false), ("skull", s_defeat, false), ("ball", s_draw, false), ("hourglass", s_defeat, false),
     ];
 
     public static void AddTo(ArtBook book) => book.Add("pvp_ui", bundle =>
     {
-        foreach (var (place, (item, band, isCrossed)) in All.Index())
+        foreach (var (place, (item, band, isCrossed)) in s_all.Index())
         {
             using var picture = new SKBitmap(Width * Scale, Height * Scale);
             using var canvas = new SKCanvas(picture);
             canvas.Clear();
             canvas.Scale(Scale);
-            if (band == Victory) Rays(canvas);
+            if (band == s_victory) Rays(canvas);
             for (var i = 0; i < (isCrossed ? 2 : 1); i++)
             {
                 if (isCrossed) Mirror(canvas);
                 Drawing.Item(canvas, SKRect.Create(Width / 2 - 57, 15, 114, 114), item, "");
             }
             Band(canvas, band);
-            bundle.Add($"PvpUI/{place + 1}.png", picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+            bundle.Add($"PvpUI/{place + 1}.png", picture);
         }
     });
 

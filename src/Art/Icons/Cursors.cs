@@ -9,32 +9,34 @@ public static class Cursors
     // Drawn for 2160 lines; at 1080 they are half as large.
     const int Size = 80;
 
-    static readonly SKColor Bone = SKColor.Parse("ECE6DA"), Amber = SKColor.Parse("FFB347"), Threat = SKColor.Parse("FF5238"), Quiet = SKColor.Parse("84949D");
+    static readonly SKColor s_bone = SKColor.Parse("ECE6DA"), s_amber = SKColor.Parse("FFB347"),
+        s_threat = SKColor.Parse("FF5238"), s_quiet = SKColor.Parse("84949D");
 
-    static readonly (string Name, Icon Sign, SKColor Color)[] All =
+    static readonly (string Name, Icon Sign, SKColor Color)[] s_all =
     [
-        ("Idle", Icon.None, Bone), ("Press", Icon.None, Amber), ("Npc", Icon.Chat, Amber), ("Attack01", Icon.Sword, Threat), ("Attack02", Icon.Daggers, Threat),
-        ("Loot", Icon.Bag, Amber), ("Error", Icon.Close, Threat), ("Repair", Icon.Hammer, Amber),
-        ("Disassemble", Icon.Split, Amber), ("NoDisassemble", Icon.Split, Quiet),
-        ("SitDown", Icon.Down, Amber), ("LeanAgainst", Icon.Right, Amber), ("AddIn", Icon.Plus, Amber),
-        ("Pandora", Icon.Pickaxe, Amber), ("Null", Icon.None, Quiet),
+        ("Idle", Icon.None, s_bone), ("Press", Icon.None, s_amber), ("Npc", Icon.Chat, s_amber),
+        ("Attack01", Icon.Sword, s_threat), ("Attack02", Icon.Daggers, s_threat),
+        ("Loot", Icon.Bag, s_amber), ("Error", Icon.Close, s_threat), ("Repair", Icon.Hammer, s_amber),
+        ("Disassemble", Icon.Split, s_amber), ("NoDisassemble", Icon.Split, s_quiet),
+        ("SitDown", Icon.Down, s_amber), ("LeanAgainst", Icon.Right, s_amber), ("AddIn", Icon.Plus, s_amber),
+        ("Pandora", Icon.Pickaxe, s_amber), ("Null", Icon.None, s_quiet),
     ];
 
     public static void AddTo(ArtBook book) => book.Add("built_in", bundle =>
     {
-        foreach (var (name, sign, color) in All)
+        foreach (var (name, sign, color) in s_all)
         {
             using var picture = new SKBitmap(Size, Size);
             using (var canvas = new SKCanvas(picture))
                 Draw(canvas, sign, color);
-            bundle.Add($"Cursor/{name}.png", picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+            bundle.Add($"Cursor/{name}.png", picture);
         }
     });
 
     // A dart of two facets, lit from the left, with a dark rim for bright ground.
     static void Draw(SKCanvas canvas, Icon sign, SKColor color)
     {
-        var arrow = sign == Icon.None ? color : Bone;
+        var arrow = sign == Icon.None ? color : s_bone;
         using var rim = new SKPaint
         {
             IsAntialias = true, Color = SKColor.Parse("0B1217"), Style = SKPaintStyle.Stroke, StrokeWidth = 7, StrokeJoin = SKStrokeJoin.Round,

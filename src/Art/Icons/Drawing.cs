@@ -13,9 +13,9 @@ public static partial class Drawing
     // Buckles, hems and hilts, as all items are drawn.
     const string LightBrass = "#EFC878", DarkBrass = "#BD8A3F";
 
-    static readonly Dictionary<string, string[]> Rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);
+    static readonly Dictionary<string, string[]> s_rows = Source.Rows("Icons/Tints.txt").ToDictionary(row => row[0], row => row[1..]);
 
-    public static readonly Dictionary<string, School> Schools = Rows.Where(row => row.Key.StartsWith("school ")).ToDictionary(
+    public static readonly Dictionary<string, School> Schools = s_rows.Where(row => row.Key.StartsWith("school ")).ToDictionary(
         row => row.Key["school ".Length..],
         row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
 
@@ -28,7 +28,7 @@ public static partial class Drawing
             var brass = Shades(fittings);
             Draw(canvas, place, drawing.Replace(LightBrass, "#" + brass[0]).Replace(DarkBrass, "#" + brass[1]), Shades(body));
         }
-        else Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : Rows[tint]);
+        else Draw(canvas, place, drawing, tint is "" or "-" ? Own(drawing) : s_rows[tint]);
     }
 
     /// <summary>A colour from its lit side to its folds. The darkest are lifted, or they would sink into the slot.</summary>
@@ -36,7 +36,8 @@ public static partial class Drawing
     {
         SKColor.Parse(color).ToHsl(out var hue, out var saturation, out var light);
         light = Math.Clamp(light, 40, 74);
-        return [.. new[] { light + 11, light - 6, light * .64f, light * .45f }.Select(shade => SKColor.FromHsl(hue, saturation * .9f, shade).ToString()[3..])];
+        return [.. new[] { light + 11, light - 6, light * .64f, light * .45f }
+            .Select(shade => SKColor.FromHsl(hue, saturation * .9f, shade).ToString()[3..])];
     }
 
     /// <summary>A skill or state on the tile of its school.</summary>
@@ -45,7 +46,8 @@ public static partial class Drawing
         var look = Schools[school];
         using var ground = new SKPaint
         {
-            Shader = SKShader.CreateLinearGradient(new(place.Left, place.Top), new(place.Left, place.Bottom), [look.Top, look.Bottom], SKShaderTileMode.Clamp),
+            Shader = SKShader.CreateLinearGradient(
+                new(place.Left, place.Top), new(place.Left, place.Bottom), [look.Top, look.Bottom], SKShaderTileMode.Clamp),
         };
         canvas.DrawRect(place, ground);
         Sign(canvas, place, path, school);
@@ -76,7 +78,7 @@ public static partial class Drawing
         canvas.Restore();
     }
 
-    static string[] Own(string drawing) => OwnTint().Match(drawing) is { Success: true } tint ? Rows[tint.Groups[1].Value] : [];
+    static string[] Own(string drawing) => OwnTint().Match(drawing) is { Success: true } tint ? s_rows[tint.Groups[1].Value] : [];
 
     [GeneratedRegex("data-tint=\"(\\w+)\"")]
     private static partial Regex OwnTint();

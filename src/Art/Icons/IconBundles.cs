@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The atlases of items, skills, states, classes and monsters.</summary>
+/// <summary>The atlases of items, skills, states and classes.</summary>
 public static class IconBundles
 {
     // Twice the size at 1080 lines, which is the size at 2160.
@@ -13,11 +13,8 @@ public static class IconBundles
 
     public static void AddTo(ArtBook book)
     {
-        for (var group = 0; group < ItemLook.Groups; group++)
-        {
-            var g = group;
-            book.Add($"icon_item_v1_{g}", bundle => Items(g).WriteTo(bundle, $"Icons/Items/V1/Atlas_{g}"));
-        }
+        foreach (var group in Enumerable.Range(0, ItemLook.Groups))
+            book.Add($"icon_item_v1_{group}", bundle => Items(group).WriteTo(bundle, $"Icons/Items/V1/Atlas_{group}"));
         book.Add("icon_skill", bundle => Tiles("skill", SkillSize, Skills, "{0}").WriteTo(bundle, "Icons/SkillsAtlas"));
         book.Add("icon_buff_v1", bundle => Tiles("buff", StateSize, States, "Buff_{0}").WriteTo(bundle, "Icons/Buff/V1/Atlas"));
         book.Add("icon_character_v1", bundle => Classes().WriteTo(bundle, "Icons/Characters/V1/Atlas"));
@@ -31,9 +28,9 @@ public static class IconBundles
     static Atlas Items(int group)
     {
         var atlas = new Atlas(ItemSize);
-        for (var index = 0; index < 512; index++)
+        for (var index = 0; index < ItemLook.GroupSize; index++)
         {
-            var look = ItemLook.Of(group * 512 + index);
+            var look = ItemLook.Of(group * ItemLook.GroupSize + index);
             atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint));
         }
         return atlas;

@@ -9,18 +9,18 @@ public readonly record struct Look(string Drawing, string Tint);
 /// <summary>Leads from every item id to a drawing, by the rules of Items.txt.</summary>
 public static class ItemLook
 {
-    static readonly Dictionary<string, string[]> Rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
-    static readonly Dictionary<int, ItemEntry> Known = ItemEntry.All.ToDictionary(item => item.Id);
+    static readonly Dictionary<string, string[]> s_rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
+    static readonly Dictionary<int, ItemEntry> s_known = ItemEntry.All.ToDictionary(item => item.Id);
 
-    /// <summary>The highest group that has icons.</summary>
-    public const int Groups = 20;
+    /// <summary>How many groups have icons, and how many ids each holds.</summary>
+    public const int Groups = 20, GroupSize = 512;
 
     public static Look Of(int id)
     {
-        var item = Known.GetValueOrDefault(id);
-        var rule = Rules.GetValueOrDefault($"{id}")
-            ?? (item is null ? null : Rules.GetValueOrDefault($"{item.Model} {item.Slot}") ?? Rules.GetValueOrDefault(item.Model))
-            ?? Rules[$"group {id / 512}"];
+        var item = s_known.GetValueOrDefault(id);
+        var rule = s_rules.GetValueOrDefault($"{id}")
+            ?? (item is null ? null : s_rules.GetValueOrDefault($"{item.Model} {item.Slot}") ?? s_rules.GetValueOrDefault(item.Model))
+            ?? s_rules[$"group {id / GroupSize}"];
 
         // What nobody has written down yet takes its tint from its number.
         var tier = item?.Tier ?? id % 3 + 1;

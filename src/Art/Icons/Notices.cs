@@ -2,32 +2,34 @@ using Talveria.Engine;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The realm's announcements, which the game fetches by address: a poster, and a few words on it.</summary>
+/// <summary>The realm's announcements, which the game fetches by address, and the event window's banners of Banners.txt.</summary>
 public static class Notices
 {
     const int Width = 1440, Height = 810, ItemSize = 540;
+    const int BannerWidth = 900, BannerHeight = 306;
 
-    static readonly (Scenery Scenery, string Item, string Title, string Text)[] All =
+    static readonly (Scenery Scenery, string Item, string Title, string Text)[] s_all =
     [
         (new("Tide", Mood.Tide, Skyline.Ribs), "lantern", "The Ghost Tide", "Light the road lamps before it rises."),
         (new("Games", Mood.Noon, Skyline.Masts), "trophy", "Harbour Games", "Meet in the old dry dock, every evening."),
     ];
 
-    const int BannerWidth = 900, BannerHeight = 306;
-
     public static void AddTo(ArtBook book)
     {
         foreach (var row in Source.Rows("Icons/Banners.txt"))
             book.Add("event_banner", bundle => bundle.Add($"Banner_{row[0]}_{row[1]}.png", Banner(row[2], row[3], row[4])));
-        foreach (var (scenery, item, title, text) in All)
-            book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Posters.Png(Width, Height, scenery, [Placards.Item([item], ItemSize)], canvas =>
-            {
-                Placards.Words(canvas, title, "EB Garamond", 96, 170);
-                Placards.Words(canvas, text, "Lato", 33, 230);
-            })));
+        foreach (var (scenery, item, title, text) in s_all)
+            book.Add("pictures", bundle => bundle.Add($"{scenery.Name}.png", Notice(scenery, item, title, text)));
     }
+
+    static byte[] Notice(Scenery scenery, string item, string title, string text) =>
+        Posters.Png(Width, Height, scenery, [Placards.Item([item], ItemSize)], canvas =>
+        {
+            Placards.Words(canvas, title, "EB Garamond", 96, 170);
+            Placards.Words(canvas, text, "Lato", 33, 230);
+        });
 
     // The game writes the words, so their side is only darkened.
     static byte[] Banner(string mood, string skyline, string item) => Posters.Png(BannerWidth, BannerHeight,
-        new(item, (Mood)typeof(Mood).GetField(mood)!.GetValue(null)!, Enum.Parse<Skyline>(skyline)), [Placards.Item([item], ItemSize)], static _ => { });
+        Placards.SceneryOf(item, mood, skyline), [Placards.Item([item], ItemSize)], static _ => { });
 }

@@ -18,7 +18,7 @@ public static class Placards
         var (width, height) = (int.Parse(row[2]), int.Parse(row[3]));
         Sprite?[] items = [.. row[6].Split(',').Where(item => item != "-").Select(item => Item(item.Split(' '), height * 2 / 3))];
         if (row[4] == "-") return Bare(width, height, items);
-        var scenery = new Scenery(row[1], (Mood)typeof(Mood).GetField(row[4])!.GetValue(null)!, Enum.Parse<Skyline>(row[5]));
+        var scenery = SceneryOf(row[1], row[4], row[5]);
         return Posters.Png(width, height, scenery, items, row.Length <= 7 ? null : canvas =>
         {
             var y = Math.Min(170, height / 2);
@@ -37,6 +37,9 @@ public static class Placards
         using var file = picture.Encode(SKEncodedImageFormat.Png, 100);
         return file.ToArray();
     }
+
+    internal static Scenery SceneryOf(string name, string mood, string skyline) =>
+        new(name, (Mood)typeof(Mood).GetField(mood)!.GetValue(null)!, Enum.Parse<Skyline>(skyline));
 
     internal static Sprite Item(string[] look, int size)
     {

@@ -7,16 +7,16 @@ public static class Ribbons
 {
     const int Width = 180, Height = 48, Gap = 4, Tail = 18;
 
-    static readonly (string Word, string Color)[] All = [("Best", "634CA0"), ("New", "2F6A86"), ("Limited", "B8442F"), ("Gift", "47723A")];
+    static readonly (string Word, string Color)[] s_all = [("Best", "634CA0"), ("New", "2F6A86"), ("Limited", "B8442F"), ("Gift", "47723A")];
 
     public static void AddTo(ArtBook book) => book.Add("shop_ribbon", bundle =>
     {
-        using var sheet = new SKBitmap(2 * (Width + Gap), All.Length * (Height + Gap));
+        using var sheet = new SKBitmap(2 * (Width + Gap), s_all.Length * (Height + Gap));
         using var canvas = new SKCanvas(sheet);
         using var font = new SKFont(SKTypeface.FromFamilyName("Lato", SKFontStyle.Bold), 30) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true };
         var table = "";
-        foreach (var (i, (word, color)) in All.Index())
+        foreach (var (i, (word, color)) in s_all.Index())
         {
             var (top, end) = (i * (Height + Gap), font.MeasureText(word) + 3 * Tail);
             using var band = new SKPathBuilder();
@@ -28,8 +28,7 @@ public static class Ribbons
             canvas.DrawText(word, Width + Gap + Tail, top + 35, SKTextAlign.Left, font, paint);
             table += $"r_bg_{i}\t0\t{top}\t{Width}\t{Height}\nribbon_{i}\t{Width + Gap}\t{top}\t{Width}\t{Height}\n";
         }
-        using var file = sheet.Encode(SKEncodedImageFormat.Png, 100);
-        bundle.Add("Ribbons.png", file.ToArray());
+        bundle.Add("Ribbons.png", sheet);
         bundle.Add("Ribbons.atlas.tsv", table);
     });
 }

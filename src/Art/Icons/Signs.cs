@@ -8,7 +8,7 @@ public static class Signs
     const int Size = 72;
 
     // As in StatAttributes.xml, from 1; the sign of a further one follows from its number.
-    static readonly string[] Attributes =
+    static readonly string[] s_attributes =
     [
         "buff/strong-arm amber", "buff/winged-boot green", "buff/heart-plus red", "buff/rising-book violet", "buff/crown amber",
         "buff/heart-plus red", "buff/drop-plus blue", "buff/wing green", "buff/dome blue", "buff/quick-blade steel",
@@ -19,28 +19,28 @@ public static class Signs
         "buff/horseshoe amber", "buff/winged-boot blue", "buff/flag red", "buff/flag blue", "buff/beast-mask red", "buff/star-up blue",
     ];
 
-    static readonly string[] Elements = ["skill/fire red", "skill/wave blue", "skill/cracked-stone amber", "skill/tornado green", "skill/moon violet"];
+    static readonly string[] s_elements = ["skill/fire red", "skill/wave blue", "skill/cracked-stone amber", "skill/tornado green", "skill/moon violet"];
 
-    static readonly string[] Upgrades =
+    static readonly string[] s_upgrades =
     [
         "skill/shield-wall steel", "skill/raised-sword red", "skill/sun amber", "skill/healing-light green", "skill/star-bubble blue",
         "skill/quake amber", "skill/dash blue", "skill/rune violet", "skill/banner red", "skill/arrow-rain green",
     ];
 
     // What a daily task or achievement asks for, by the icon number of the table QuestIcon.
-    static readonly string[] Tasks =
+    static readonly string[] s_tasks =
     [
         "medallion", "fang", "star-gem", "chest", "banner", "scroll", "coins", "hourglass", "sword",
         "hammer", "linked-rings", "bell", "pickaxe", "map", "trophy",
     ];
 
-    static readonly SKColor[] Sockets = [SKColor.Parse("BF4B42"), SKColor.Parse("4F86D0"), SKColor.Parse("6FA154"), SKColor.Parse("F0A23A")];
+    static readonly SKColor[] s_sockets = [SKColor.Parse("BF4B42"), SKColor.Parse("4F86D0"), SKColor.Parse("6FA154"), SKColor.Parse("F0A23A")];
 
     public static void AddTo(ArtBook book)
     {
-        book.Add("icon_stats", bundle => Row(Attributes, 64, "{0}", 1).WriteTo(bundle, "Icons/StatsAtlas"));
-        book.Add("icon_upgrade", bundle => Row(Upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
-        book.Add("built_in", bundle => Row(Elements, Elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
+        book.Add("icon_stats", bundle => Row(s_attributes, 64, "{0}", 1).WriteTo(bundle, "Icons/StatsAtlas"));
+        book.Add("icon_upgrade", bundle => Row(s_upgrades, 64, "Upgrade_{0}", 0, tile: true).WriteTo(bundle, "Icons/UpgradeAtlas"));
+        book.Add("built_in", bundle => Row(s_elements, s_elements.Length, "Element_{0}", 1, tile: true).WriteTo(bundle, "Elements"));
 
         // Every drawing of an item by its own name, for the menu and the buttons: "open-book" is "OpenBook".
         book.Add("built_in", bundle =>
@@ -60,15 +60,15 @@ public static class Signs
             using var mark = new SKBitmap(312, 312);
             using (var canvas = new SKCanvas(mark))
                 Drawing.Plain(canvas, SKRect.Create(312, 312), "mark");
-            bundle.Add("Mark.png", mark.Encode(SKEncodedImageFormat.Png, 100).ToArray());
+            bundle.Add("Mark.png", mark);
         });
 
         book.Add("dailies", bundle =>
         {
             var atlas = new Atlas(Size);
-            for (var i = 0; i < Tasks.Length; i++)
+            for (var i = 0; i < s_tasks.Length; i++)
             {
-                var drawing = Tasks[i];
+                var drawing = s_tasks[i];
                 atlas.Add($"T_{i}_Icon", drawing, (canvas, place) => Drawing.Item(canvas, place, drawing, ""));
             }
             atlas.WriteTo(bundle, "Icons/DailiesAtlas");
@@ -79,9 +79,9 @@ public static class Signs
         book.Add("icon_gem_socket", bundle =>
         {
             var atlas = new Atlas(Size);
-            for (var i = 0; i < Sockets.Length; i++)
+            for (var i = 0; i < s_sockets.Length; i++)
             {
-                var color = Sockets[i];
+                var color = s_sockets[i];
                 atlas.Add($"{i}", i, (canvas, place) => Socket(canvas, place, color));
             }
             atlas.WriteTo(bundle, "Icons/GemSocketAtlas");

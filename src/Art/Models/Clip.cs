@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Talveria.Art.Models;
@@ -61,22 +60,19 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
     public static Dictionary<string, Clip> Load(string file)
     {
         var clips = new Dictionary<string, Clip>();
-        var lines = RecipeReader.Text(file).Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//")).ToArray();
-        for (var i = 0; i < lines.Length;)
+        foreach (var (head, lines) in Source.Sections("Recipes/" + file))
         {
-            var head = lines[i++];
             try
             {
-                var (name, rest) = (head[1..head.IndexOf(':')].Trim(), head[(head.IndexOf(':') + 1)..]);
-                var length = float.Parse(rest[..rest.IndexOf(" s", StringComparison.Ordinal)], CultureInfo.InvariantCulture);
+                var (name, rest) = (head[..head.IndexOf(':')], head[(head.IndexOf(':') + 1)..]);
+                var length = RecipeReader.Number(rest[..rest.IndexOf(" s", StringComparison.Ordinal)]);
                 var ending = rest.Contains("loops") ? Ending.Loop : rest.Contains("holds") ? Ending.Hold : Ending.Once;
-                var times = lines[i++].Split(' ', StringSplitOptions.RemoveEmptyEntries).Skip(1).Select(RecipeReader.Number).ToArray();
+                var times = lines[0].Skip(1).Select(RecipeReader.Number).ToArray();
                 var rows = new Dictionary<string, Bend[]>();
-                for (; i < lines.Length && lines[i][0] != '#'; i++)
+                foreach (var words in lines.Skip(1))
                 {
-                    var words = lines[i].Split(' ', StringSplitOptions.RemoveEmptyEntries);
                     if (words.Length != times.Length + 1)
-                        throw new FormatException($"{words.Length - 1} keys for {times.Length} times in \"{lines[i]}\"");
+                        throw new FormatException($"{words[0]} has {words.Length - 1} keys for {times.Length} times");
                     rows[words[0]] = [.. words.Skip(1).Select(Key)];
                 }
                 if (rows.Remove("up", out var up))

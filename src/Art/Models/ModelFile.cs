@@ -10,11 +10,11 @@ namespace Talveria.Art.Models;
 /// <summary>Writes models as glTF binary: one mesh, the whole finish in its vertices.</summary>
 public static class ModelFile
 {
-    static readonly Dictionary<string, string> BoneNames =
+    static readonly Dictionary<string, string> s_boneNames =
         RecipeReader.Load("Bones.txt")["person"].Words.ToDictionary(word => word.Key, word => string.Join(' ', word.Value));
 
     /// <summary>A joint's name in files, where the game looks for others than the recipes'.</summary>
-    public static string NameOf(string joint) => BoneNames.GetValueOrDefault(joint, joint);
+    public static string NameOf(string joint) => s_boneNames.GetValueOrDefault(joint, joint);
 
     public static byte[] Write(Model model)
     {
@@ -76,7 +76,8 @@ public static class ModelFile
     internal static Quaternion Rotation(Matrix4x4 place) => Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(place));
 
     [StructLayout(LayoutKind.Sequential)]
-    readonly record struct Vertex(Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
+    readonly record struct Vertex(
+        Vector3 At, Vector3 Normal, ushort R, ushort G, ushort B, ushort Open, ushort Glow, ushort Slot, uint Joint, uint Weight);
 
     static Mesh AddMesh(ModelRoot root, Model model, Node?[] nodes, out int[] joints)
     {
@@ -131,7 +132,8 @@ public static class ModelFile
         {
             var bytes = MemoryMarshal.AsBytes<T>(Array.ConvertAll(vertices, vertex => value(vertex))).ToArray();
             var data = root.CreateAccessor();
-            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, count, new AttributeFormat(dimensions, encoding, normalized));
+            data.SetVertexData(root.UseBufferView(bytes, 0, null, 0, BufferMode.ARRAY_BUFFER), 0, count,
+                new AttributeFormat(dimensions, encoding, normalized));
             primitive.SetVertexAccessor(name, data);
         }
     }

@@ -1,18 +1,19 @@
 using System.Globalization;
 using System.Numerics;
+using SkiaSharp;
 
 namespace Talveria.Art.Models;
 
 /// <summary>Colours by name: a recipe's own, then the common ones of Colors.txt. sRGB outside, linear inside.</summary>
 public static class Palette
 {
-    static readonly Dictionary<string, string> Common = RecipeReader.Load("Colors.txt")["common"].Colors;
+    static readonly Dictionary<string, string> s_common = RecipeReader.Load("Colors.txt")["common"].Colors;
 
     public static Vector3 Find(Recipe recipe, string role, int tier = 0)
     {
         if (role[0] == '#')
             return Linear(role);
-        if (recipe.Colors.TryGetValue(role + tier, out var color) || recipe.Colors.TryGetValue(role, out color) || Common.TryGetValue(role, out color))
+        if (recipe.Colors.TryGetValue(role + tier, out var color) || recipe.Colors.TryGetValue(role, out color) || s_common.TryGetValue(role, out color))
             return Linear(color);
         // Slots are coloured where the thing is placed; a little below white leaves room for the shades of its facets.
         return role is "A" or "B" ? new Vector3(.9f) : throw new FormatException($"{recipe.Name} has no colour {role}");
@@ -31,7 +32,12 @@ public static class Palette
     public static string Hex(Vector3 color) =>
         $"#{(int)MathF.Round(Srgb(color.X) * 255):x2}{(int)MathF.Round(Srgb(color.Y) * 255):x2}{(int)MathF.Round(Srgb(color.Z) * 255):x2}";
 
-    public static float Linear(float c) => c <= .04045f ? c / 12.92f : MathF.Pow((c + .055f) / 1.055f, 2.4f);
+    /// <summary>A linear colour as a picture holds it.</summary>
+    public static SKColor Shown(Vector3 color) => new(Channel(color.X), Channel(color.Y), Channel(color.Z));
+
+    static byte Channel(float value) => (byte)Math.Clamp(255 * Srgb(value), 0, 255);
+
+    static float Linear(float c) => c <= .04045f ? c / 12.92f : MathF.Pow((c + .055f) / 1.055f, 2.4f);
 
     public static float Srgb(float c) => c <= .0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - .055f;
 }

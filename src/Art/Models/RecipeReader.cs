@@ -6,12 +6,10 @@ namespace Talveria.Art.Models;
 /// <summary>Reads recipe files. "# name" begins a recipe, "// " a remark; every other line is a piece, a joint, colours or a word with values.</summary>
 public static class RecipeReader
 {
-    static readonly char[] Blank = [' ', '\t'];
+    static readonly char[] s_blank = [' ', '\t'];
 
     /// <summary>The recipes of a file in src/Art/Recipes, by name.</summary>
-    public static Dictionary<string, Recipe> Load(string file) => Read(Text(file), file);
-
-    public static string Text(string file) => Source.Read("Recipes/" + file);
+    public static Dictionary<string, Recipe> Load(string file) => Read(Source.Read("Recipes/" + file), file);
 
     public static Dictionary<string, Recipe> Read(string text, string file)
     {
@@ -31,7 +29,7 @@ public static class RecipeReader
                     recipes.Add(recipe.Name, recipe);
                     continue;
                 }
-                ReadLine(recipe ?? throw new FormatException("a line before the first name"), line.Split(Blank, StringSplitOptions.RemoveEmptyEntries));
+                ReadLine(recipe ?? throw new FormatException("a line before the first name"), line.Split(s_blank, StringSplitOptions.RemoveEmptyEntries));
             }
             catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException)
             {
@@ -114,13 +112,17 @@ public static class RecipeReader
 
     public static float Number(string text) => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture);
 
-    public static Vector3 Triple(string text)
+    /// <summary>What stands behind "name=" in one of the words.</summary>
+    public static string? Option(string[] words, string name) => Array.Find(words, word => word.StartsWith(name + "="))?[(name.Length + 1)..];
+
+    static Vector3 Triple(string text)
     {
         var parts = text.Split(',');
         return new Vector3(Number(parts[0]), Number(parts[1]), Number(parts[2]));
     }
 
-    static Vector2 Pair(string text)
+    /// <summary>Two numbers, or one for both.</summary>
+    public static Vector2 Pair(string text)
     {
         var parts = text.Split(',');
         return new Vector2(Number(parts[0]), Number(parts[^1]));

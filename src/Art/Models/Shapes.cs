@@ -9,14 +9,11 @@ public readonly record struct Polygon(Vector3[] Corners, float Shade = 1);
 public static class Shapes
 {
     // Hub first, then the rim; x from -0.5 to 0.5, y from 0 to 1.
-    public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines = RecipeReader.Text("Outlines.txt")
-        .Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
-        .Where(line => !line.StartsWith("//"))
-        .Select(line => line.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-        .ToDictionary(words => words[0], words => words.Skip(1).Select(Point).ToArray());
+    public static readonly IReadOnlyDictionary<string, Vector2[]> Outlines =
+        Source.Words("Recipes/Outlines.txt").ToDictionary(words => words[0], words => words.Skip(1).Select(RecipeReader.Pair).ToArray());
 
     // Of the upturned boat: z / depth, half width, ridge, lift of the eaves.
-    static readonly (float Z, float Wide, float Ridge, float Lift)[] Stations =
+    static readonly (float Z, float Wide, float Ridge, float Lift)[] s_stations =
         [(-.5f, .66f, .88f, .05f), (-.24f, .95f, .96f, 0), (.1f, 1, 1, 0), (.34f, .72f, 1.04f, .05f), (.5f, 0, 1.2f, .26f)];
 
     public static List<Polygon> Build(Piece piece)
@@ -44,12 +41,6 @@ public static class Shapes
     {
         var angles = degrees * (MathF.PI / 180);
         return Matrix4x4.CreateRotationZ(angles.Z) * Matrix4x4.CreateRotationY(angles.Y) * Matrix4x4.CreateRotationX(angles.X);
-    }
-
-    static Vector2 Point(string text)
-    {
-        var parts = text.Split(',');
-        return new Vector2(RecipeReader.Number(parts[0]), RecipeReader.Number(parts[1]));
     }
 
     static List<Polygon> Lathe(Piece piece)
@@ -131,7 +122,8 @@ public static class Shapes
         var (wide, high) = (piece.Size.X / 2, piece.Size.Y);
         var far = wide * piece.Taper.X;
         var faces = new List<Polygon>();
-        Add(faces, new Vector3(-wide, 0, 0), new(wide, 0, 0), new(far + piece.Shift.X, high, piece.Shift.Y), new(-far + piece.Shift.X, high, piece.Shift.Y));
+        Add(faces, new Vector3(-wide, 0, 0), new(wide, 0, 0),
+            new(far + piece.Shift.X, high, piece.Shift.Y), new(-far + piece.Shift.X, high, piece.Shift.Y));
         if (high < 0)
             Flip(faces);
         return faces;
@@ -157,7 +149,7 @@ public static class Shapes
     static List<Polygon> Hull(Piece piece)
     {
         var (w, h, d) = (piece.Size.X / 2, piece.Size.Y, piece.Size.Z);
-        var rings = Stations.Select(s =>
+        var rings = s_stations.Select(s =>
         {
             var bilge = (s.Lift + .52f * (s.Ridge - s.Lift)) * h;
             return new Vector3[]
@@ -186,16 +178,19 @@ public static class Shapes
     {
         var (w, h, d) = (piece.Size.X, piece.Size.Y, piece.Size.Z);
         var faces = new List<Polygon>();
-        for (var i = 0; i + 1 < Stations.Length; i++)
+        for (var i = 0; i + 1 < s_stations.Length; i++)
         {
-            var (a, b) = (Line(Stations[i]), Line(Stations[i + 1]));
+            var (a, b) = (Line(s_stations[i]), Line(s_stations[i + 1]));
             Add(faces, a[0], a[1], b[1], b[0]);
             Add(faces, a[1], a[2], b[2], b[1]);
         }
         return faces;
 
         Vector3[] Line((float Z, float Wide, float Ridge, float Lift) s) =>
-            [new(.035f * w, s.Ridge * h - .0315f * w, s.Z * d), new(0, s.Ridge * h + .0315f * w, s.Z * d), new(-.035f * w, s.Ridge * h - .0315f * w, s.Z * d)];
+        [
+            new(.035f * w, s.Ridge * h - .0315f * w, s.Z * d), new(0, s.Ridge * h + .0315f * w, s.Z * d),
+            new(-.035f * w, s.Ridge * h - .0315f * w, s.Z * d),
+        ];
     }
 
     static void Add(List<Polygon> faces, params Vector3[] corners) => Add(faces, 1, corners);

@@ -8,10 +8,10 @@ public sealed class Stage
 {
     const int Fine = 3;
 
-    static readonly Vector3 Sun = Vector3.Normalize(new(-.36f, .80f, .66f));
-    static readonly Vector3 SunColor = Palette.Linear("#ffe3b4") * 1.62f;
-    static readonly Vector3 Sky = Palette.Linear("#a3bdea") * .6f;
-    static readonly Vector3 Ground = Palette.Linear("#86706c") * .6f;
+    static readonly Vector3 s_sun = Vector3.Normalize(new(-.36f, .80f, .66f));
+    static readonly Vector3 s_sunColor = Palette.Linear("#ffe3b4") * 1.62f;
+    static readonly Vector3 s_sky = Palette.Linear("#a3bdea") * .6f;
+    static readonly Vector3 s_ground = Palette.Linear("#86706c") * .6f;
 
     sealed record Shown(Vector3[] Corners, Vector3 Normal, Vector3 Color, float[] Open, float Glow);
 
@@ -71,7 +71,8 @@ public sealed class Stage
                     if (hit.Face is not { } face)
                         continue;
                     if (!ReferenceEquals(face, last.Face))
-                        last = (face, face.Glow == 0 && Vector3.Dot(face.Normal, Sun) > -.12f && shadows.Blocked(hit.At + face.Normal * .035f, Sun, 100));
+                        last = (face, face.Glow == 0 && Vector3.Dot(face.Normal, s_sun) > -.12f
+                            && shadows.Blocked(hit.At + face.Normal * .035f, s_sun, 100));
                     sum += Light(face, hit.Open, last.Shadowed);
                     covered++;
                 }
@@ -103,8 +104,8 @@ public sealed class Stage
     {
         if (face.Glow > 0)
             return face.Color * (.55f + .75f * face.Glow);
-        var toSun = shadowed ? 0 : MathF.Max(0, (Vector3.Dot(face.Normal, Sun) + .12f) / 1.12f);
-        return face.Color * (SunColor * toSun * (.7f + .3f * open) + Vector3.Lerp(Ground, Sky, face.Normal.Y / 2 + .5f) * open);
+        var toSun = shadowed ? 0 : MathF.Max(0, (Vector3.Dot(face.Normal, s_sun) + .12f) / 1.12f);
+        return face.Color * (s_sunColor * toSun * (.7f + .3f * open) + Vector3.Lerp(s_ground, s_sky, face.Normal.Y / 2 + .5f) * open);
     }
 
     static void Fill(Shown face, Matrix4x4 camera, int w, int h, float[] depth, (Shown?, float, Vector3)[] hits)

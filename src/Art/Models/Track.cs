@@ -12,9 +12,9 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
     const float KeysASecond = 30;
 
     // Relatives share their clips, and a clip belongs to one rig.
-    static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> Known = [];
+    static readonly ConditionalWeakTable<Clip, Lazy<List<Track>>> s_known = [];
 
-    public static List<Track> Of(Clip clip, Model model) => Known.GetValue(clip, _ => new(() => Take(clip, model))).Value;
+    public static List<Track> Of(Clip clip, Model model) => s_known.GetValue(clip, _ => new(() => Take(clip, model))).Value;
 
     static List<Track> Take(Clip clip, Model model)
     {

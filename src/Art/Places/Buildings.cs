@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text.Json.Nodes;
 using Talveria.Art.Effects;
 using Talveria.Art.Models;
+using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
@@ -31,8 +32,7 @@ static class Buildings
             parts.Add(Template.Node("Grate", Model(grate[0], spot),
                 Template.Component("AI_AnimatedGate", ("openAudioAsset", "GateOpen"), ("closeAudioAsset", "GateClose"))));
         if (words.TryGetValue("rest", out var rest))
-            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])),
-                Template.Component("Collider", ("center", Template.List(0, .3f, 0)), ("size", Template.List(1.6f, .6f, .6f)))));
+            parts.Add(Template.Node("Seat", Template.Component("AI_Rest", ("kind", rest[0])), Template.Collider(1.6f, .6f, .6f)));
         if (words.TryGetValue("emblem", out var emblem))
             parts.Add(Template.Node("Emblem", Template.Component("AI_CastleSiegeFlag"))
                 .At(-Number(emblem[0]), Number(emblem[1]), Number(emblem[2]), scale: Number(emblem[3])));
@@ -66,9 +66,7 @@ static class Buildings
 
     static JsonObject Model(string asset, Spot spot)
     {
-        var model = spot.A == "-" ? Template.Component("Model", ("asset", asset)) : Template.Component("Model", ("asset", asset), ("colorA", spot.A));
+        var model = spot.A == "-" ? Template.Model(asset) : Template.Model(asset, ("colorA", spot.A));
         return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
     }
-
-    static float Number(string word) => RecipeReader.Number(word);
 }

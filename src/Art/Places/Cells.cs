@@ -6,8 +6,11 @@ namespace Talveria.Art.Places;
 public static class Cells
 {
     public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
+
+    /// <summary>The bytes before the first cell.</summary>
+    public const int Header = 3;
+
     internal const float Steep = .72f;
-    const int Header = 3;
     const float Wading = .3f;
 
     internal static byte[] Make(Plan plan, Land land, IReadOnlyList<Spot> spots)

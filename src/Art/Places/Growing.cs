@@ -38,7 +38,8 @@ sealed class Growing
                 if (_land.Grade(x, z) < Cells.Steep || _land.HeightAt(at) < .2f
                     || Around(at).Any(other => Vector2.Distance(other.At, at) < 1.45f))
                     continue;
-                var crag = new Spot(_random.Next(3) == 0 ? "MossyCrag" : "Crag", at, 360 * _random.NextSingle()) { Scale = .8f + .45f * _random.NextSingle() };
+                var kind = _random.Next(3) == 0 ? "MossyCrag" : "Crag";
+                var crag = new Spot(kind, at, 360 * _random.NextSingle()) { Scale = .8f + .45f * _random.NextSingle() };
                 Plant(crag);
                 yield return crag;
             }

@@ -89,34 +89,37 @@ sealed class Land
         if (_plan.Surroundings == Surroundings.Abyss)
             return 0;
         if (_plan.Surroundings == Surroundings.Sea)
-            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * S(ToSlab(point) / 5 - .6f), S(ToSlab(point) / 2));
+            return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * Ease(ToSlab(point) / 5 - .6f), Ease(ToSlab(point) / 2));
 
         var (hills, tables) = (_plan.Hills, _plan.Tables);
         var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
         var table = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
-        ground += tables * (S((table - .13f) / .05f) + S((table - .27f) / .05f));
+        ground += tables * (Ease((table - .13f) / .05f) + Ease((table - .27f) / .05f));
 
         // People level the ground they use, and water finds the lowest.
-        var calm = MathF.Min(S((Path[i] - 1) / 9), MathF.Min(S((Street[i] - 1) / 7), S((Creek[i] - 1.5f) / 9)));
+        var calm = MathF.Min(Ease((Path[i] - 1) / 9), MathF.Min(Ease((Street[i] - 1) / 7), Ease((Creek[i] - 1.5f) / 9)));
         foreach (var pond in _plan.Ponds)
-            calm = MathF.Min(calm, S((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
+            calm = MathF.Min(calm, Ease((Vector2.Distance(point, pond.At) - pond.Radius - 1.5f) / 9));
         foreach (var room in _plan.Rooms)
-            calm = MathF.Min(calm, S((Vector2.Distance(point, room.At) - room.Radius) / 5));
-        ground = MathF.Max(ground * calm * S(ToSlab(point) / 5 - .6f), -.12f);
+            calm = MathF.Min(calm, Ease((Vector2.Distance(point, room.At) - room.Radius) / 5));
+        ground = MathF.Max(ground * calm * Ease(ToSlab(point) / 5 - .6f), -.12f);
         if (_plan.Banks > 0)
-            ground += _plan.Banks * S(_plan.Rooms.Min(room => MathF.Min(Path[i] - 2, Vector2.Distance(point, room.At) - room.Radius)) / 2);
+            ground += _plan.Banks * Ease(_plan.Rooms.Min(room => MathF.Min(Path[i] - 2, Vector2.Distance(point, room.At) - room.Radius)) / 2);
         foreach (var flat in _plan.Flats)
-            ground = Lerp(flat.Value, ground, S((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
+            ground = Lerp(flat.Value, ground, Ease((Vector2.Distance(point, flat.At) - flat.Radius) / 9));
         foreach (var bluff in _plan.Bluffs)
-            ground = Lerp(MathF.Max(ground, bluff.Value), ground, S((Vector2.Distance(point, bluff.At) - bluff.Radius + 2 * Random(x, z, 5, 10)) / 2 + .5f));
+        {
+            var beyond = Vector2.Distance(point, bluff.At) - bluff.Radius + 2 * Random(x, z, 5, 10);
+            ground = Lerp(MathF.Max(ground, bluff.Value), ground, Ease(beyond / 2 + .5f));
+        }
 
-        ground += _plan.Eye is { } eye ? S((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
-            : S(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * S(Creek[i] / 4 + .3f);
+        ground += _plan.Eye is { } eye ? Ease((MathF.Abs(z - eye.Position.Z) - 130) / 60) * (6 + 3 * Random(x, z, 40, 6))
+            : Ease(-ToCliff(x, z) / 4.5f) * (3.8f + 1.6f * Random(x, z, 8, 6)) * Ease(Creek[i] / 4 + .3f);
 
         var shore = Creek[i] + .9f * Random(x, z, 4, 7);
         foreach (var pond in _plan.Ponds)
             shore = MathF.Min(shore, Vector2.Distance(point, pond.At) - pond.Radius + MathF.Min(2.4f, pond.Radius * .6f) * Random(x, z, 6, 8));
-        return Lerp(ground, Water - .75f, S((1.3f - shore) / 2.2f));
+        return Lerp(ground, Water - .75f, Ease((1.3f - shore) / 2.2f));
     }
 
     // A house stands on level ground.
@@ -132,7 +135,7 @@ sealed class Land
             for (var x = Math.Max(0, (int)(spot.At.X - reach - 4)); x <= Math.Min(Size, spot.At.X + reach + 4); x++)
             {
                 var away = thing.Distance(spot, new Vector2(x, z));
-                Height[z * Side + x] = Lerp(level, Height[z * Side + x], S((away - .8f) / 2.5f));
+                Height[z * Side + x] = Lerp(level, Height[z * Side + x], Ease((away - .8f) / 2.5f));
             }
         }
     }

@@ -1,4 +1,3 @@
-using SkiaSharp;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
 
@@ -7,18 +6,18 @@ namespace Talveria.Art.Places;
 /// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
 public static class Maps
 {
-    static readonly (string File, string Bundle)[] Files =
+    static readonly (string File, string Bundle)[] s_files =
     [
         ("Town.txt", "world1"), ("Ribwater.txt", "world2"), ("Whitewake.txt", "world3"),
         ("BloodKeep.txt", "world12"), ("ChaosHold.txt", "world19"), ("CrownAtoll.txt", "world31"), ("ProvingDeep.txt", "world32"),
         ("DevilsDeck.txt", "world41"), ("FiveBeacons.txt", "world42"), ("GhostTide.txt", "world43"), ("DryDock.txt", "world44"),
     ];
 
-    static readonly Dictionary<string, Lazy<Place>> Places = Files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
+    static readonly Dictionary<string, Lazy<Place>> s_places = s_files.ToDictionary(map => map.Bundle, map => new Lazy<Place>(() => new Place(map.File)));
 
-    public static IEnumerable<string> Bundles => Places.Keys;
+    public static IEnumerable<string> Bundles => s_places.Keys;
 
-    public static Place Get(string bundle) => Places[bundle].Value;
+    public static Place Get(string bundle) => s_places[bundle].Value;
 
     public static void AddTo(ArtBook book)
     {
@@ -42,18 +41,15 @@ public static class Maps
         book.Add("built_in", bundle => new Place("Start.txt").Write(bundle, "Backdrop_Start", "Start"));
         book.Add("built_in", bundle => new Place("Stage.txt").Write(bundle, "Backdrop_Characters", "Stage"));
 
-        foreach (var (file, id) in Files)
+        foreach (var id in Bundles)
         {
-            book.Add("world", bundle => bundle.Add($"MiniMap_{id[5..]}.png", Png(MiniMap.Draw(Get(id)))));
+            book.Add("world", bundle =>
+            {
+                using var picture = MiniMap.Draw(Get(id));
+                bundle.Add($"MiniMap_{id["world".Length..]}.png", picture);
+            });
             book.AddSheet($"map_{id}", () => MiniMap.Draw(Get(id), showCells: true));
             book.Add(id, bundle => Get(id).WriteMap(bundle));
         }
-    }
-
-    static byte[] Png(SKBitmap picture)
-    {
-        using (picture)
-        using (var png = picture.Encode(SKEncodedImageFormat.Png, 100))
-            return png.ToArray();
     }
 }

@@ -10,7 +10,7 @@ static class MiniMap
     const int Fine = 4, Edge = Land.Size * Fine;
     const float Grey = .18f, Dark = .86f;
 
-    static readonly Vector3 Sun = Vector3.Normalize(new(-.5f, .7f, .5f));
+    static readonly Vector3 s_sun = Vector3.Normalize(new(-.5f, .7f, .5f));
 
     public static SKBitmap Draw(Place place, bool showCells = false)
     {
@@ -95,7 +95,7 @@ static class MiniMap
         using var paint = new SKPaint();
         for (var i = 0; i < Land.Size * Land.Size; i++)
         {
-            var cell = place.Cells[i + 3];
+            var cell = place.Cells[Cells.Header + i];
             paint.Color = (cell & Cells.Wall) != 0 ? new SKColor(255, 40, 20, 110)
                 : (cell & Cells.Low) != 0 ? new SKColor(255, 170, 0, 110)
                 : (cell & Cells.Safe) != 0 ? new SKColor(255, 255, 255, 30)
@@ -105,13 +105,7 @@ static class MiniMap
         }
     }
 
-    static float Light(Vector3 normal) => .5f + .75f * MathF.Max(0, Vector3.Dot(normal, Sun));
+    static float Light(Vector3 normal) => .5f + .75f * MathF.Max(0, Vector3.Dot(normal, s_sun));
 
-    static SKColor Shown(Vector3 color)
-    {
-        color = Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark;
-        return new SKColor(Channel(color.X), Channel(color.Y), Channel(color.Z));
-
-        static byte Channel(float value) => (byte)Math.Clamp(255 * Palette.Srgb(value), 0, 255);
-    }
+    static SKColor Shown(Vector3 color) => Palette.Shown(Vector3.Lerp(color, new Vector3(Vector3.Dot(color, new(.2126f, .7152f, .0722f))), Grey) * Dark);
 }

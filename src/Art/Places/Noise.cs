@@ -17,7 +17,7 @@ static class Noise
     {
         (x, z) = (x / cell, z / cell);
         var (cx, cz) = ((int)MathF.Floor(x), (int)MathF.Floor(z));
-        var (fx, fz) = (S(x - cx), S(z - cz));
+        var (fx, fz) = (Ease(x - cx), Ease(z - cz));
         var near = Corner(cx, cz) + (Corner(cx + 1, cz) - Corner(cx, cz)) * fx;
         var far = Corner(cx, cz + 1) + (Corner(cx + 1, cz + 1) - Corner(cx, cz + 1)) * fx;
         return near + (far - near) * fz - .5f;
@@ -26,7 +26,7 @@ static class Noise
     }
 
     /// <summary>0 below 0, 1 above 1, and a soft step between.</summary>
-    public static float S(float x)
+    public static float Ease(float x)
     {
         x = Math.Clamp(x, 0, 1);
         return x * x * (3 - 2 * x);

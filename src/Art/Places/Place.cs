@@ -12,18 +12,19 @@ public sealed record Lamp(Vector3 At, Vector3 Color, float Strength, float Reach
 /// <summary>A finished map: its plan, the land made from it, and everything that stands there.</summary>
 public sealed class Place
 {
-    readonly Weather _weather;
+    // The first column of Props.txt.
+    const int ModelProp = 0, TemplateProp = 1, GrassProp = 2, DecalProp = 3;
 
     public Place(string file)
     {
         Plan = Plan.Load(file);
         var words = Plan.Weather.Split('/');
-        _weather = new Weather(words[0], words[1]);
+        Weather = new Weather(words[0], words[1]);
         Land = new Land(Plan);
         Spots = [.. Plan.Spots, .. Growing.Grow(Plan, Land)];
         Cells = Places.Cells.Make(Plan, Land, Spots);
-        Lamps = _weather.HasLamplight ? [.. Spots.SelectMany(Shine)] : [];
-        Surface = new Surface(Plan, Land, _weather, Spots, Lamps);
+        Lamps = Weather.HasLamplight ? [.. Spots.SelectMany(Shine)] : [];
+        Surface = new Surface(Plan, Land, Weather, Spots, Lamps);
     }
 
     public Plan Plan { get; }
@@ -35,7 +36,7 @@ public sealed class Place
     public IReadOnlyList<Lamp> Lamps { get; }
     internal Land Land { get; }
     internal Surface Surface { get; }
-    internal Weather Weather => _weather;
+    internal Weather Weather { get; }
 
     /// <summary>The ground under a thing; what carries people lies on the land at its two ends.</summary>
     public float HeightOf(Spot spot)
@@ -58,7 +59,7 @@ public sealed class Place
     /// <summary>Writes the place as one scene among others; its files begin with its name.</summary>
     public void Write(Bundle bundle, string scene, string prefix)
     {
-        bundle.Add(scene + ".json", Template.Text(Scene(scene, prefix)));
+        bundle.Add(Scene(scene, prefix));
         bundle.Add(prefix + "Ground.ground", Surface.Write());
         bundle.Add(prefix + "Props.txt", Props());
         bundle.Add(prefix + "Lamps.txt", Table(Lamps.Select(lamp =>
@@ -67,12 +68,12 @@ public sealed class Place
 
     JsonObject Scene(string name, string prefix) => Template.Node(name,
     [
-        .. _weather.Components(prefix + "Ground"),
+        .. Weather.Components(prefix + "Ground"),
         Template.Component("Props", ("table", prefix + "Props"), ("lamps", prefix + "Lamps")),
         .. Plan.Music.Length > 0 ? [Sound(), Template.Component("MapRoofManager")] : Array.Empty<JsonObject>(),
         .. Plan.Drift is { } drift ? [Template.Component("MapEnvironmentManager", ("prefabs", new JsonArray(drift)))] : Array.Empty<JsonObject>(),
         .. Plan.Eye is null
-            ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", _weather.Background))]
+            ? [Template.Component("MapEditor", ("attributesAsset", "Cells"), ("backgroundColor", Weather.Background))]
             : Array.Empty<JsonObject>(),
     ]).With(
     [
@@ -92,7 +93,8 @@ public sealed class Place
                                    where !air.IsEverywhere
                                    let low = Vector2.Min(air.From, air.To)
                                    let high = Vector2.Max(air.From, air.To)
-                                   select new JsonObject { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound }])));
+                                   select
+                                       new JsonObject { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound }])));
 
     // The camera, and where the game puts the figures that belong into the view.
     IEnumerable<JsonObject> View(Eye eye)
@@ -113,9 +115,9 @@ public sealed class Place
 
     string Props()
     {
-        var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? 2 : 0, spot, HeightOf(spot)));
-        var effects = Effects().Select(effect => Row(1, effect, effect.Lift));
-        return Table(things.Concat(effects).Concat(Plan.Decals.Concat(Steps()).Select(spot => Row(3, spot, Land.HeightAt(spot.At)))));
+        var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
+        var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
+        return Table(things.Concat(effects).Concat(Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)))));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];
@@ -123,7 +125,7 @@ public sealed class Place
 
     // In snow, those who went before leave their steps on the paths.
     IEnumerable<Spot> Steps() =>
-        from path in _weather.IsSnow ? Plan.Paths : []
+        from path in Weather.IsSnow ? Plan.Paths : []
         from i in Enumerable.Range(1, path.Points.Length - 1)
         let way = path.Points[i] - path.Points[i - 1]
         let side = .5f * Land.Random(path.Points[i].X, path.Points[i].Y, 5, 36)
@@ -150,12 +152,11 @@ public sealed class Place
 
     IEnumerable<Lamp> Shine(Spot spot)
     {
-        var lamp = Thing.All[spot.Thing].Lamp;
-        if (lamp.Length == 0)
+        if (Thing.All[spot.Thing].Lamp is not [var red, var green, var blue, var strength, var reach, var height, var forward])
             yield break;
-        var at = Thing.Onto(spot, 0, lamp[6]);
-        var color = Thing.All[spot.Thing].IsTinted ? Palette.Linear(spot.A) : new Vector3(lamp[0], lamp[1], lamp[2]);
-        yield return new Lamp(new Vector3(at.X, HeightOf(spot) + lamp[5] * spot.Scale, at.Y), color, lamp[3], lamp[4]);
+        var at = Thing.Onto(spot, 0, forward);
+        var color = Thing.All[spot.Thing].IsTinted ? Palette.Linear(spot.A) : new Vector3(red, green, blue);
+        yield return new Lamp(new Vector3(at.X, HeightOf(spot) + height * spot.Scale, at.Y), color, strength, reach);
     }
 
     static string Table(IEnumerable<object[]> rows)

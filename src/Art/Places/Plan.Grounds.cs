@@ -1,4 +1,5 @@
 using System.Numerics;
+using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
@@ -40,12 +41,12 @@ partial class Plan
         switch (words[0])
         {
             case "around": Surroundings = Enum.Parse<Surroundings>(words[1], ignoreCase: true); break;
-            case "bounds": Bounds = N(words[1]); break;
-            case "banks": Banks = N(words[1]); break;
+            case "bounds": Bounds = Number(words[1]); break;
+            case "banks": Banks = Number(words[1]); break;
             case "drift": Drift = words[1]; break;
             case "slab": Slabs.Add(new Slab(Place(words[2]), Place(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
             case "arc": Standing.AddRange(Arc(words)); break;
-            case "group": Groups.Add(_group = new Group(new Spot(words[1], Place(words[2]), N(words[3])), words[4..], [])); break;
+            case "group": Groups.Add(_group = new Group(new Spot(words[1], Place(words[2]), Number(words[3])), words[4..], [])); break;
             case "end": _group = null; break;
             default: throw new FormatException("unknown word");
         }
@@ -54,8 +55,8 @@ partial class Plan
     // "arc Rampart 4 128,128 54 5 175": one after another round a point, from one bearing to the other, each looking outwards.
     IEnumerable<Spot> Arc(string[] words)
     {
-        var (middle, radius, from, to) = (Place(words[3]), N(words[4]), N(words[5]) + _turn, N(words[6]) + _turn);
-        var count = (int)MathF.Ceiling(float.DegreesToRadians(to - from) * radius / N(words[2]));
+        var (middle, radius, from, to) = (Place(words[3]), Number(words[4]), Number(words[5]) + _turn, Number(words[6]) + _turn);
+        var count = (int)MathF.Ceiling(float.DegreesToRadians(to - from) * radius / Number(words[2]));
         for (var i = 0; i < count; i++)
         {
             var yaw = float.Lerp(from, to, (i + .5f) / count);

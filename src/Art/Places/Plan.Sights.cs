@@ -1,4 +1,5 @@
 using System.Numerics;
+using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
@@ -10,29 +11,16 @@ partial class Plan
     // Beyond this distance from the middle of a map, the cliffs may stand.
     const float Inland = 88;
 
-    static readonly Vector2 ScreenUp = Vector2.Normalize(new(-1, 1));
-    static readonly Dictionary<string, List<string>> Sights = ReadSights();
+    static readonly Vector2 s_screenUp = Vector2.Normalize(new(-1, 1));
+    static readonly Dictionary<string, List<string[]>> s_sights = Source.Sections("Recipes/Sights.txt");
 
     /// <summary>The level ground that belongs to a scene; no other is set there.</summary>
     public List<Disc> Rooms { get; } = [];
 
-    static Dictionary<string, List<string>> ReadSights()
-    {
-        var (sights, lines) = (new Dictionary<string, List<string>>(), new List<string>());
-        foreach (var line in Lines("Sights.txt"))
-        {
-            if (line[0] == '#')
-                sights.Add(line[1..].Trim(), lines = []);
-            else
-                lines.Add(line);
-        }
-        return sights;
-    }
-
-    static List<string> Sight(string name) => Sights.GetValueOrDefault(name) ?? throw new FormatException($"unknown sight {name}");
+    static List<string[]> Sight(string name) => s_sights.GetValueOrDefault(name) ?? throw new FormatException($"unknown sight {name}");
 
     // The first line of a sight says how much room it takes.
-    static float RoomOf(string name) => N(Sight(name)[0].Split(' ')[^1]);
+    static float RoomOf(string name) => Number(Sight(name)[0][^1]);
 
     void Compose(string name, Vector2 at, bool mirrored)
     {
@@ -54,7 +42,7 @@ partial class Plan
                 for (var side = -1; side <= 1; side += 2)
                 {
                     var across = new Vector2(along.Y, -along.X) * side;
-                    var isBehind = Vector2.Dot(across, ScreenUp) > -.35f;
+                    var isBehind = Vector2.Dot(across, s_screenUp) > -.35f;
                     var name = isBehind ? tall[nextTall % tall.Length] : low[nextLow % low.Length];
                     if (TryCompose(name, road.Points[i] + across * (road.Width + RoomOf(name) + .4f), gap))
                         (isBehind ? ref nextTall : ref nextLow)++;

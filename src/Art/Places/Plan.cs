@@ -1,5 +1,5 @@
 using System.Numerics;
-using Talveria.Art.Models;
+using static Talveria.Art.Models.RecipeReader;
 
 namespace Talveria.Art.Places;
 
@@ -48,24 +48,21 @@ public sealed partial class Plan
     public static Plan Load(string file)
     {
         var plan = new Plan();
-        plan.Read(Lines(file), file);
+        plan.Read(Source.Words("Recipes/" + file), file);
         return plan;
     }
 
-    static IEnumerable<string> Lines(string file) =>
-        RecipeReader.Text(file).Split('\n').Select(line => line.Trim()).Where(line => line.Length > 0 && !line.StartsWith("//"));
-
-    void Read(IEnumerable<string> lines, string file)
+    void Read(IEnumerable<string[]> lines, string file)
     {
         foreach (var line in lines)
         {
             try
             {
-                Read(line.Split(' ', StringSplitOptions.RemoveEmptyEntries));
+                Read(line);
             }
             catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
             {
-                throw new FormatException($"{file}: {e.Message} in \"{line}\"", e);
+                throw new FormatException($"{file}: {e.Message} in \"{string.Join(' ', line)}\"", e);
             }
         }
     }
@@ -75,10 +72,10 @@ public sealed partial class Plan
         switch (words[0])
         {
             case "map": (Name, Weather) = (words[1], words[3]); break;
-            case "land": (Hills, Tables) = (N(words[1]), N(words[2])); break;
-            case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(N(words[1]), N(words[2])), N(words[3])); break;
-            case "dunes": Dunes = N(words[1]); break;
-            case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), N(words[3]), N(words[4])); break;
+            case "land": (Hills, Tables) = (Number(words[1]), Number(words[2])); break;
+            case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(Number(words[1]), Number(words[2])), Number(words[3])); break;
+            case "dunes": Dunes = Number(words[1]); break;
+            case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;
             case "music": Music = words[1]; break;
             case "air":
                 Airs.Add(words.Length > 3
@@ -87,40 +84,42 @@ public sealed partial class Plan
                 break;
             case "flat": Flats.Add(Disc()); break;
             case "bluff": Bluffs.Add(Disc()); break;
-            case "patch": Patches.Add(new Patch(Place(words[2]), N(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
+            case "patch": Patches.Add(new Patch(Place(words[2]), Number(words[3]), Material(words[1]), words.ElementAtOrDefault(4))); break;
             case "room": Rooms.Add(Disc()); break;
-            case "wayside": LineRoads(N(words[1]), words[2].Split(','), words[3].Split(',')); break;
-            case "wilds": FillWilds(N(words[1]), words[2].Split(',')); break;
+            case "wayside": LineRoads(Number(words[1]), words[2].Split(','), words[3].Split(',')); break;
+            case "wilds": FillWilds(Number(words[1]), words[2].Split(',')); break;
             case "rug": LayRug(Spot()); break;
             case "pond": Ponds.Add(Disc()); break;
             case "square": Squares.Add(Disc()); break;
             case "clearing": Clearings.Add(Disc()); break;
             case "haven": Havens.Add(Disc()); break;
-            case "crops": Sow(new Field(Place(words[2]), new Vector2(N(words[3]), N(words[4])), Yaw(words, 5, default)), words[1]); break;
+            case "crops": Sow(new Field(Place(words[2]), new Vector2(Number(words[3]), Number(words[4])), Yaw(words, 5, default)), words[1]); break;
             case "creek": Creeks.Add(Curve()); break;
             case "path": Paths.Add(Curve()); break;
             case "street": Streets.Add(Curve()); break;
-            case "mark": Marks.Add(new Mark(words[1], Place(words[2]), Yaw(words, 3, Place(words[2])), words.Length > 4 ? N(words[4]) : 0)); break;
+            case "mark": Marks.Add(Mark(Place(words[2]))); break;
             case "decal": Decals.Add(Spot()); break;
             case "effect": Effects.Add(Spot()); break;
             case "put": Standing.Add(Spot()); break;
-            case "row": Standing.AddRange(Row(N(words[2]), 3)); break;
+            case "row": Standing.AddRange(Row(Number(words[2]), 3)); break;
             case "hulk": Spots.AddRange(Hulk()); break;
             case "bunting": Spots.AddRange(Bunting()); break;
             case "grow": Growths.Add(Growth()); break;
-            case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), N(words[5]), N(words[4])) }); break;
+            case "strew": Growths.Add(Growth() with { Where = "ring", Ring = new Disc(Place(words[3]), Number(words[5]), Number(words[4])) }); break;
             default: ReadGround(words); break;
         }
 
         Vector3 Point(string text)
         {
             var (at, parts) = (Place(text), text.Split(','));
-            return new Vector3(at.X, N(parts[2]), at.Y);
+            return new Vector3(at.X, Number(parts[2]), at.Y);
         }
 
-        Disc Disc() => new(Place(words[1]), N(words[2]), words.Length > 3 ? N(words[3]) : 0);
+        Disc Disc() => new(Place(words[1]), Number(words[2]), words.Length > 3 ? Number(words[3]) : 0);
 
-        Line Curve() => new(N(words[1]), Smooth([.. words.Skip(2).Select(Place)]));
+        Mark Mark(Vector2 at) => new(words[1], at, Yaw(words, 3, at), words.Length > 4 ? Number(words[4]) : 0);
+
+        Line Curve() => new(Number(words[1]), Smooth([.. words.Skip(2).Select(Place)]));
 
         Spot Spot()
         {
@@ -151,7 +150,7 @@ public sealed partial class Plan
         {
             var (count, at) = (int.Parse(words[1]), Place(words[2]));
             var yaw = Yaw(words, 3, at);
-            var breadth = words.Length > 4 ? N(words[4]) : 1;
+            var breadth = words.Length > 4 ? Number(words[4]) : 1;
             Clearings.Add(new Disc(at, count * .6f * breadth, 0));
             var (sin, cos) = MathF.SinCos(yaw * MathF.PI / 180);
             for (var i = 0; i < count; i++)
@@ -176,15 +175,15 @@ public sealed partial class Plan
             var flags = Row(.62f, 2).ToArray();
             var sag = .4f * Vector2.Distance(Place(words[2]), Place(words[3]));
             return flags.Select((flag, i) => (Flag: flag, Along: (i + .5f) / flags.Length, Color: colors[i % 4]))
-                .Select(flag => flag.Flag with { Thing = "Bunting", Lift = N(words[1]) - sag * flag.Along * (1 - flag.Along), A = flag.Color });
+                .Select(flag => flag.Flag with { Thing = "Bunting", Lift = Number(words[1]) - sag * flag.Along * (1 - flag.Along), A = flag.Color });
         }
 
         Growth Growth()
         {
-            var size = words.FirstOrDefault(word => word.StartsWith("s="))?[2..].Split(',') ?? ["1", "1"];
-            var colors = words.FirstOrDefault(word => word.StartsWith("A="))?[2..].Split(',') ?? ["-"];
-            var clump = words.FirstOrDefault(word => word.StartsWith("c="))?[2..] ?? "1";
-            return new Growth(words[1], int.Parse(words[2]), words[3], N(size[0]), N(size[^1]), colors, int.Parse(clump));
+            var size = Option(words, "s")?.Split(',') ?? ["1", "1"];
+            var colors = Option(words, "A")?.Split(',') ?? ["-"];
+            var clump = Option(words, "c") ?? "1";
+            return new Growth(words[1], int.Parse(words[2]), words[3], Number(size[0]), Number(size[^1]), colors, int.Parse(clump));
         }
     }
 
@@ -228,9 +227,9 @@ public sealed partial class Plan
         {
             spot = word[0] switch
             {
-                's' => spot with { Scale = N(word[2..]) },
-                'h' => spot with { Height = N(word[2..]) },
-                'y' => spot with { Lift = N(word[2..]) },
+                's' => spot with { Scale = Number(word[2..]) },
+                'h' => spot with { Height = Number(word[2..]) },
+                'y' => spot with { Lift = Number(word[2..]) },
                 'A' => spot with { A = word[2..] },
                 'B' => spot with { B = word[2..] },
                 _ => throw new FormatException($"unknown option {word}"),
@@ -244,20 +243,18 @@ public sealed partial class Plan
     {
         if (words.Length <= index || words[index].Contains('='))
             return _turn;
-        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : N(words[index]) * _hand + _turn;
+        return words[index][0] == '>' ? Degrees(Place(words[index][1..]) - from) : Number(words[index]) * _hand + _turn;
     }
 
     Vector2 Place(string text)
     {
         var parts = text.Split(',');
-        var (x, z) = (N(parts[0]) * _hand, N(parts[1]));
+        var (x, z) = (Number(parts[0]) * _hand, Number(parts[1]));
         var (sin, cos) = MathF.SinCos(_turn * MathF.PI / 180);
         return _origin + new Vector2(x * cos + z * sin, z * cos - x * sin);
     }
 
     static float Degrees(Vector2 way) => MathF.Atan2(way.X, way.Y) * 180 / MathF.PI;
-
-    static float N(string text) => RecipeReader.Number(text);
 
     // A soft curve through the points, one point to each half cell.
     static Vector2[] Smooth(Vector2[] points)

@@ -7,14 +7,15 @@ namespace Talveria.Art.Places;
 static class Shipwright
 {
     // Of a ship of length, width and height 1: z at the ground and at the keel, width, height of the lower edge and of the keel.
-    static readonly (float Ground, float Keel, float Wide, float Low, float High)[] Stations =
+    static readonly (float Ground, float Keel, float Wide, float Low, float High)[] s_stations =
     [
-        (-.52f, -.47f, .36f, .02f, .86f), (-.42f, -.39f, .76f, 0, .93f), (-.20f, -.20f, .97f, 0, .98f), (.02f, .02f, 1, 0, 1), (.18f, .18f, .95f, .02f, 1.02f),
+        (-.52f, -.47f, .36f, .02f, .86f), (-.42f, -.39f, .76f, 0, .93f), (-.20f, -.20f, .97f, 0, .98f),
+        (.02f, .02f, 1, 0, 1), (.18f, .18f, .95f, .02f, 1.02f),
         (.31f, .31f, .78f, .09f, 1.06f), (.41f, .41f, .52f, .20f, 1.12f), (.48f, .48f, .24f, .32f, 1.21f), (.52f, .53f, 0, .42f, 1.32f),
     ];
 
     // Edges of the seven planks of a side: half width, and height from the lower edge to the keel.
-    static readonly Vector2[] Planks =
+    static readonly Vector2[] s_planks =
     [
         new(1, 0), new(.985f, .15f), new(.95f, .30f), new(.875f, .45f), new(.76f, .60f), new(.60f, .74f), new(.37f, .88f), new(0, 1),
     ];
@@ -25,8 +26,8 @@ static class Shipwright
     /// <summary>The part of its full width that a ship has at a place from -0.5 at the stern to 0.5 at the bow.</summary>
     public static float Breadth(float along)
     {
-        var next = Math.Clamp(Stations.Count(station => station.Ground < along), 1, Stations.Length - 1);
-        var (from, to) = (Stations[next - 1], Stations[next]);
+        var next = Math.Clamp(s_stations.Count(station => station.Ground < along), 1, s_stations.Length - 1);
+        var (from, to) = (s_stations[next - 1], s_stations[next]);
         return Noise.Lerp(from.Wide, to.Wide, Math.Clamp((along - from.Ground) / (to.Ground - from.Ground), 0, 1));
     }
 
@@ -40,9 +41,9 @@ static class Shipwright
         var (ridge, lastWindow) = paint is null ? (timber, 4) : (inside * .5f, 6);
         for (var side = -1; side <= 1; side += 2)
         {
-            for (var plank = 0; plank + 1 < Planks.Length; plank++)
+            for (var plank = 0; plank + 1 < s_planks.Length; plank++)
             {
-                for (var i = 0; i + 1 < Stations.Length; i++)
+                for (var i = 0; i + 1 < s_stations.Length; i++)
                 {
                     Vector3[] corners = [At(i, plank, Lap), At(i + 1, plank, Lap), At(i + 1, plank + 1, 0), At(i, plank + 1, 0)];
                     var shade = .9f + .2f * Noise.Hash(plank, i / 2, 40);
@@ -65,24 +66,24 @@ static class Shipwright
 
             // The keel runs along the top, where the last light falls on it.
             var (beside, above) = (new Vector3(side * .5f, 0, 0), new Vector3(0, .6f, 0));
-            for (var i = 0; i + 1 < Stations.Length; i++)
+            for (var i = 0; i + 1 < s_stations.Length; i++)
             {
-                var (from, to) = (At(i, Planks.Length - 1, 0), At(i + 1, Planks.Length - 1, 0));
+                var (from, to) = (At(i, s_planks.Length - 1, 0), At(i + 1, s_planks.Length - 1, 0));
                 faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], ridge * 1.3f, 0));
                 faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], ridge * 2, 0));
             }
 
             Vector3 At(int station, int plank, float lap)
             {
-                var ((ground, keel, wide, low, high), edge) = (Stations[station], Planks[plank]);
+                var ((ground, keel, wide, low, high), edge) = (s_stations[station], s_planks[plank]);
                 return new Vector3(side * (edge.X + lap) * wide / 2, low + (high - low) * edge.Y, Noise.Lerp(ground, keel, edge.Y)) * size;
             }
 
             void AddWindow(Vector3[] plank, float along)
             {
-                var out_ = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? .05f : -.05f);
+                var inwards = Vector3.Normalize(Vector3.Cross(plank[1] - plank[0], plank[3] - plank[0])) * (side > 0 ? .05f : -.05f);
                 var step = .75f / Vector3.Distance(plank[0], plank[1]);
-                Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) - out_;
+                Vector3 Point(float u, float v) => Vector3.Lerp(Vector3.Lerp(plank[0], plank[1], u), Vector3.Lerp(plank[3], plank[2], u), v) - inwards;
                 faces.Add(Make([Point(along, .25f), Point(along + step, .25f), Point(along + step, .75f), Point(along, .75f)], lit, 1));
             }
 
@@ -101,7 +102,7 @@ static class Shipwright
         const float Thick = .2f, Deep = .5f;
         var faces = new List<Face>();
         var (rib, skin) = (Palette.Find(recipe, "timber"), Palette.Find(recipe, "frame"));
-        var outline = Planks.Concat(Planks.Reverse().Skip(1).Select(point => point with { X = -point.X }))
+        var outline = s_planks.Concat(s_planks.Reverse().Skip(1).Select(point => point with { X = -point.X }))
             .Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
         for (var frame = 0; frame < frames; frame++)
         {

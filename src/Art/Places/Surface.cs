@@ -9,6 +9,7 @@ namespace Talveria.Art.Places;
 sealed class Surface
 {
     const int Record = 16, Header = 12;
+    const uint Signature = 0x444E5247;
 
     readonly Plan _plan;
     readonly Land _land;
@@ -37,7 +38,7 @@ sealed class Surface
     public byte[] Write()
     {
         var bytes = new byte[Header + Land.Side * Land.Side * Record];
-        BinaryPrimitives.WriteUInt32LittleEndian(bytes, 0x444E5247);
+        BinaryPrimitives.WriteUInt32LittleEndian(bytes, Signature);
         BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(4), Land.Size);
         BinaryPrimitives.WriteSingleLittleEndian(bytes.AsSpan(8), Land.Water);
         Parallel.For(0, Land.Side, z =>
@@ -69,7 +70,8 @@ sealed class Surface
     public Vector3 Color(int x, int z)
     {
         var (weights, colors) = (Weights(x, z), _weather.Materials);
-        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W) * Tint(x, z, weights) * _open[z * Land.Side + x];
+        return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W)
+            * Tint(x, z, weights) * _open[z * Land.Side + x];
     }
 
     /// <summary>How much of each material lies here; together 1.</summary>
@@ -86,7 +88,7 @@ sealed class Surface
     float OffRoad(int x, int z)
     {
         var i = z * Land.Side + x;
-        return S(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * S((_land.Height[i] - Land.Water) / .3f);
+        return Ease(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * Ease((_land.Height[i] - Land.Water) / .3f);
     }
 
     (Vector4 Material, Vector3 Dye) Coat(int material, string? color) =>
@@ -110,7 +112,7 @@ sealed class Surface
             // The wind has drawn it out along x.
             var away = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
             var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
-            var cover = S((patch.Radius + fray - away) / 3.2f + .5f);
+            var cover = Ease((patch.Radius + fray - away) / 3.2f + .5f);
             (_patched[i], _dyed[i]) = (Vector4.Lerp(_patched[i], material, cover), Vector3.Lerp(_dyed[i], dye, cover));
         }
     }
@@ -121,12 +123,16 @@ sealed class Surface
         var n = _land.Random(x, z, 2, 30);
         var slope = 1 - _land.Normal(x, z).Y;
 
-        var shore = S((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
+        var shore = Ease((Land.Water + .39f - _land.Height[i] + .15f * n) / .26f);
         // Here and there a creek has washed out a wide bank.
-        shore = MathF.Max(shore, S((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f) * S(_land.Path[i]) * S(_land.Street[i]));
+        var bank = Ease((1.3f + 5 * _land.Random(x, z, 7, 39) - _land.Creek[i]) / 1.6f + .5f);
+        shore = MathF.Max(shore, bank * Ease(_land.Path[i]) * Ease(_land.Street[i]));
         if (_plan.Dunes > 0)
-            shore = MathF.Max(shore, S((_land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f) / .09f) * Unswept(i, point));
-        var rock = S((slope - _weather.RockFrom) / .10f) * (1 - shore);
+        {
+            var dune = _land.Random(x * .45f, z, 9, 34) + .3f * _land.Random(x, z, 4, 35) + _plan.Dunes - .5f;
+            shore = MathF.Max(shore, Ease(dune / .09f) * Unswept(i, point));
+        }
+        var rock = Ease((slope - _weather.RockFrom) / .10f) * (1 - shore);
         var earth = .95f * Math.Clamp(.5f - _land.Path[i] / 1.2f + .5f * n, 0, 1);
         if (_plan.Crops.Any(field => field.Holds(point)))
             earth = .8f;
@@ -153,7 +159,8 @@ sealed class Surface
 
     // Paving is kept clear of drifting sand.
     float Unswept(int i, Vector2 point) =>
-        S(_plan.Squares.Aggregate(_land.Street[i], (least, square) => MathF.Min(least, Vector2.Distance(point, square.At) - square.Radius)) / 1.5f + .5f);
+        Ease(_plan.Squares.Aggregate(_land.Street[i], (least, square) =>
+            MathF.Min(least, Vector2.Distance(point, square.At) - square.Radius)) / 1.5f + .5f);
 
     Vector3 Tint(int x, int z, Vector4 weights)
     {
@@ -165,7 +172,7 @@ sealed class Surface
         // Grass is dry in one place and lush in the next; snow is fresh or blown hard.
         var broad = _land.Random(x, z, 11, 40) + .35f * _land.Random(x, z, 3.5f, 41);
         var (pale, deep) = _weather.Moods;
-        var mood = (pale - Vector3.One) * S((broad - .08f) / .12f) + (deep - Vector3.One) * S((-broad - .1f) / .12f);
+        var mood = (pale - Vector3.One) * Ease((broad - .08f) / .12f) + (deep - Vector3.One) * Ease((-broad - .1f) / .12f);
         var dye = _dyed[i] * OffRoad(x, z);
         tint *= Vector3.One + dye + mood * (_plan.Eye is null ? weights.X * (1 - Vector4.Dot(_patched[i], Vector4.One)) : 0);
         return Vector3.Lerp(tint, new Vector3(1 + .2f * _land.Random(x, z, 5, 32)), paving);

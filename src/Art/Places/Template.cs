@@ -8,7 +8,7 @@ namespace Talveria.Art.Places;
 /// <summary>Builds object templates and scenes as the game reads them.</summary>
 public static class Template
 {
-    static readonly JsonSerializerOptions Plain = new()
+    static readonly JsonSerializerOptions s_plain = new()
     {
         WriteIndented = true, IndentSize = 1, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
@@ -23,6 +23,16 @@ public static class Template
             component[name] = value;
         return component;
     }
+
+    public static JsonObject Model(string asset, params (string Name, JsonNode? Value)[] properties) =>
+        Component("Model", [("asset", asset), .. properties]);
+
+    /// <summary>A box that stands on its node.</summary>
+    public static JsonObject Collider(float width, float height, float depth) =>
+        Component("Collider", ("center", List(0, height / 2, 0)), ("size", List(width, height, depth)));
+
+    /// <summary>Adds a template to a bundle, under the name of its root.</summary>
+    public static void Add(this Bundle bundle, JsonObject template) => bundle.Add(template["name"] + ".json", Text(template));
 
     public static JsonObject At(this JsonObject node, float x, float y, float z, float yaw = 0, float scale = 1)
     {
@@ -58,5 +68,5 @@ public static class Template
 
     public static double Round(float number) => Math.Round((double)(decimal)number, 3);
 
-    public static string Text(JsonObject tree) => tree.ToJsonString(Plain) + "\n";
+    public static string Text(JsonObject tree) => tree.ToJsonString(s_plain) + "\n";
 }

@@ -6,9 +6,9 @@ namespace Talveria.Art.Places;
 /// <summary>What a recipe of Things.txt says beside its pieces: where one cannot walk, what it lights and shades.</summary>
 public sealed class Thing
 {
-    static readonly Dictionary<string, Recipe> Recipes = Load();
+    static readonly Dictionary<string, Recipe> s_recipes = Load();
 
-    public static readonly IReadOnlyDictionary<string, Thing> All = Recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
+    public static readonly IReadOnlyDictionary<string, Thing> All = s_recipes.ToDictionary(entry => entry.Key, entry => new Thing(entry.Value));
 
     readonly float[] _block, _floor, _roof, _walls, _ship;
     readonly Lazy<Model> _model;
@@ -108,8 +108,8 @@ public sealed class Thing
     {
         var rig = new Rig(Recipe.Joints);
         var places = rig.Pose();
-        if (_ship is [var wide, var high, var long_])
-            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, long_)),
+        if (_ship is [var wide, var high, var length])
+            return Built([.. Shipwright.Ship(Recipe, new Vector3(wide, high, length)),
                 .. Recipe.Pieces.Count > 0 ? Baker.Bake(Recipe, rig, Finish.Thing(high)) : []]);
         if (Numbers("hold") is [var across, var up, var frames, var apart])
             return Built(Shipwright.Hold(Recipe, new Vector2(across, up), (int)frames, apart));

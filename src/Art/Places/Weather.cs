@@ -4,16 +4,16 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Light and ground of a map, named in its plan as "day town": the entries of Weather.txt with these names.</summary>
+/// <summary>Light and ground of a map, named in its plan as "day/town": the entries of Weather.txt with these names.</summary>
 sealed class Weather(string light, string ground)
 {
-    static readonly Dictionary<string, Recipe> Recipes = RecipeReader.Load("Weather.txt");
+    static readonly Dictionary<string, Recipe> s_recipes = RecipeReader.Load("Weather.txt");
 
-    public bool HasPaving => Recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
+    public bool HasPaving => s_recipes[ground + " Ground"].Words["patterns"] is ["GroundTown" or "GroundSalt"];
     public bool IsSnow => ground == "snow";
 
     /// <summary>Lamps don't show by day.</summary>
-    public bool HasLamplight => Recipes[light + " Light"].Number("glow", 1) == 1;
+    public bool HasLamplight => s_recipes[light + " Light"].Number("glow", 1) == 1;
 
     /// <summary>The colour of its light on a map, against that of the day.</summary>
     public Vector3 Hour => IsSnow ? new(.36f, .36f, .62f) : Vector3.One;
@@ -30,9 +30,9 @@ sealed class Weather(string light, string ground)
         IsSnow ? (new(1.14f, 1.12f, 1.04f), new(.70f, .88f, 1.02f)) : (new(1.38f, 1.14f, 1.08f), new(.72f, .84f, .98f));
 
     /// <summary>Behind everything stands the fog.</summary>
-    public string Background => Recipes[light + " Light"].Words["fogColor"][0];
+    public string Background => s_recipes[light + " Light"].Words["fogColor"][0];
 
-    public Vector3[] Materials { get; } = [.. Recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
+    public Vector3[] Materials { get; } = [.. s_recipes[ground + " Ground"].Words["colors"].Select(Palette.Linear)];
 
     public IEnumerable<JsonObject> Components(string asset)
     {
@@ -41,12 +41,12 @@ sealed class Weather(string light, string ground)
         return [Component("Light", light), floor, Component("Water", ground)];
     }
 
-    Vector3 WaterColor(string word) => Palette.Linear(Recipes[ground + " Water"].Words[word][0]);
+    Vector3 WaterColor(string word) => Palette.Linear(s_recipes[ground + " Water"].Words[word][0]);
 
     static JsonObject Component(string type, string name)
     {
         var component = Template.Component(type);
-        foreach (var (word, values) in Recipes[$"{name} {type}"].Words)
+        foreach (var (word, values) in s_recipes[$"{name} {type}"].Words)
             component[word] = Template.Value(values);
         return component;
     }

@@ -6,26 +6,25 @@ namespace Talveria.Art.Sounds;
 /// <summary>Plays the pieces of Music.txt.</summary>
 public sealed class Music
 {
+    static readonly Dictionary<string, List<string[]>> s_pieces = Source.Sections("Sounds/Music.txt");
+
     readonly float[] _left, _right;
     readonly double _eighth;
     readonly int _bar;
     readonly Dictionary<double, Sound> _strings = [];
 
-    public static IEnumerable<string> Names => Source.Read("Sounds/Music.txt").Split('\n').Where(line => line.StartsWith("# ")).Select(line => line[2..]);
+    public static IEnumerable<string> Names => s_pieces.Keys;
 
     /// <summary>Both ears of a piece.</summary>
     public static float[][] Play(string name)
     {
-        var text = Source.Read("Sounds/Music.txt");
-        var start = text.IndexOf($"# {name}\n", StringComparison.Ordinal);
-        var piece = new Music([.. text[start..].Split('\n').Skip(1).TakeWhile(line => !line.StartsWith('#'))
-            .Where(line => line.Length > 0).Select(line => line.Split(' ', 2))]);
+        var piece = new Music(s_pieces[name]);
         return [piece._left, piece._right];
     }
 
     Music(List<string[]> lines)
     {
-        var words = lines.ToLookup(line => line[0], line => line.ElementAtOrDefault(1) ?? "");
+        var words = lines.ToLookup(line => line[0], line => string.Join(' ', line[1..]));
         _eighth = 60 / Number(words["pace"].First());
         _bar = int.Parse(words["bar"].First());
         var chords = words["chords"].First().Split([' ', '|'], StringSplitOptions.RemoveEmptyEntries).Select(Chord).ToArray();
@@ -46,10 +45,8 @@ public sealed class Music
 
         foreach (var line in lines)
         {
-            if (Voice(line[0]) is not { } voice)
-                continue;
-            var melody = line[1].Split(' ', 2);
-            Melody(melody[1], int.Parse(melody[0]) - 1, voice.Play, voice.Side);
+            if (Voice(line[0]) is { } voice)
+                Melody(string.Join(' ', line[2..]), int.Parse(line[1]) - 1, voice.Play, voice.Side);
         }
 
         // The end of a loop still rings at its start, so that nobody hears where it begins.
@@ -104,7 +101,7 @@ public sealed class Music
     void Pad(int bar, double[] chord, double gain)
     {
         var seconds = _bar * _eighth * 1.25;
-        foreach (var (hertz, i) in chord.Select((hertz, i) => (hertz, i)))
+        foreach (var (i, hertz) in chord.Index())
         {
             if (!_strings.TryGetValue(hertz, out var strings))
                 _strings[hertz] = strings = (Saw(seconds, hertz) + Saw(seconds, hertz * 1.004) * .5 + Saw(seconds, hertz * .9965) * .4)

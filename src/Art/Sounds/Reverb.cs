@@ -4,8 +4,8 @@ namespace Talveria.Art.Sounds;
 public static class Reverb
 {
     // Delays without common divisors, so that no echo stands out.
-    static readonly int[] Combs = [1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116];
-    static readonly int[] Passes = [225, 556, 441, 341];
+    static readonly int[] s_combs = [1557, 1617, 1491, 1422, 1277, 1356, 1188, 1116];
+    static readonly int[] s_passes = [225, 556, 441, 341];
 
     /// <summary>Only the echoes, for both ears. With a loop, the end of the sound still rings at its start.</summary>
     public static (float[] Left, float[] Right) Wet(float[] left, float[] right, double seconds, bool loop = false)
@@ -21,9 +21,9 @@ public static class Reverb
         // What still rings when a loop begins anew comes from its last seconds.
         var lead = loop ? Math.Min(dry.Length, Sound.Count(seconds * 1.2)) : 0;
         var wet = new float[dry.Length];
-        foreach (var delay in Combs)
+        foreach (var delay in s_combs)
             Comb(dry, wet, delay + spread, (float)Math.Pow(.001, (delay + spread) / (seconds * Sound.Rate)), lead);
-        foreach (var delay in Passes)
+        foreach (var delay in s_passes)
             Pass(wet, delay + spread, lead);
         return wet;
     }

@@ -4,7 +4,7 @@ namespace Talveria.Art.Sounds;
 
 public static partial class ShortSounds
 {
-    static readonly Shelf Magic = new(-23, new()
+    static readonly Shelf s_magic = new(-23, new()
     {
         ["Fire"] = () => Roar(.9, 1),
         ["FireBurst"] = () => (Noise(.5, 6, .004, 2).Low(4000, 300) * 1.6 + Tone(.35, 120, 50, 5)).Drive(1.5) + Roar(.7, 3) * .4,
@@ -12,7 +12,7 @@ public static partial class ShortSounds
         ["Ice"] = () => (Glass(.5, 2) + Noise(.35, 3, .05, 5).Band(5000, 2500, 1) * .4).Room(.2),
         ["Lightning"] = () =>
             (Noise(.3, 4, .001, 6).High(1800).Shiver(61, .8) + Reed(.25, 95, 60, 4, .002) * .5 + Noise(.5, 4, .03, 7).Low(700, 150)).Drive(1.6),
-        ["Poison"] = () => Enumerable.Range(0, 7).Select(i => Gulp(210 + i * 67 % 5 * 45).At(i * .085)).Aggregate((sum, next) => sum + next)
+        ["Poison"] = () => Enumerable.Range(0, 7).Select(i => Gulp(210 + i * 67 % 5 * 45).At(i * .085)).Together()
             + Noise(.7, 2, .1, 8).Band(900, 500, 1) * .4,
         ["Wind"] = () => Noise(.9, 0, .1, 9).Band(400, 1700, 2.5).Shape((0, 0), (.6, 1), (1, 0)).Shiver(6, .3),
         ["Water"] = () => Noise(.8, 2, .08, 10).Band(1600, 500, 1) + Gulp(200).At(.25) + Gulp(260).At(.4) * .7,
@@ -43,5 +43,5 @@ public static partial class ShortSounds
 
     static Sound Glass(double seconds, int seed) =>
         Enumerable.Range(0, 9).Select(i => (Bell(seconds * .6, 1900 + (i * 613 + seed * 271) % 2600, 8) * (.7 - i * .05)).At(i * seconds * .045))
-            .Aggregate((sum, next) => sum + next);
+            .Together();
 }

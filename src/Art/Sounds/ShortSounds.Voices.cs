@@ -5,7 +5,7 @@ namespace Talveria.Art.Sounds;
 
 public static partial class ShortSounds
 {
-    static readonly Shelf People = new(-24, new()
+    static readonly Shelf s_people = new(-24, new()
     {
         ["Interrupt01"] = () => Voice(.2, 155, 120, "ao", fall: 3),
         ["Interrupt02"] = () => Voice(.23, 145, 105, "eo", fall: 3, seed: 2),
@@ -20,7 +20,7 @@ public static partial class ShortSounds
     });
 
     /// <summary>What each family of monsters says, from a few words about its throat.</summary>
-    static readonly Shelf Beasts = new(-24, Creatures.Monsters.Keys.SelectMany(Cries).ToDictionary());
+    static readonly Shelf s_beasts = new(-24, Creatures.Monsters.Keys.SelectMany(Cries).ToDictionary());
 
     /// <summary>What the names of a family's sounds begin with: "mSandEel" for "sand-eel".</summary>
     public static string VoiceOf(string family) => "m" + string.Concat(family.Split('-').Select(word => char.ToUpperInvariant(word[0]) + word[1..]));
@@ -80,7 +80,7 @@ public static partial class ShortSounds
         return Enumerable.Range(0, count)
             .Select(i => (Tone(.03, hertz * (1 + dice.Next() * .15), fall: 8, attack: .001) + Noise(.012, seed: seed + i).Band(hertz * 2) * .7)
                 .At(seconds * (i + dice.Next() * .3 + .3) / count))
-            .Aggregate((sum, next) => sum + next);
+            .Together();
     }
 
     /// <summary>A few syllables without words, in the voice of whoever speaks.</summary>

@@ -8,12 +8,12 @@ public sealed record Shelf(double Decibels, Dictionary<string, Func<Sound>> Soun
 /// <summary>Every short sound, by name.</summary>
 public static partial class ShortSounds
 {
-    public static IEnumerable<Shelf> Shelves => [Interface, Findings, Steps, Weapons, Magic, People, Beasts, Things];
+    public static IEnumerable<Shelf> Shelves => [s_interface, s_findings, s_steps, s_weapons, s_magic, s_people, s_beasts, s_things];
 
     public static Sound Find(string name) => Shelves.First(shelf => shelf.Sounds.ContainsKey(name)).Sounds[name]();
 
     /// <summary>Dry wood for what one touches, glass for good news, low wood for bad news.</summary>
-    static readonly Shelf Interface = new(-27, new()
+    static readonly Shelf s_interface = new(-27, new()
     {
         ["iButtonClick"] = () => Tone(.05, 1250, 900, 9) + Noise(.02).Band(3200) * .5,
         ["iButtonMove"] = () => Tone(.035, 1700, 1500, 9) * .7 + Noise(.015).Band(4500) * .4,
@@ -41,7 +41,7 @@ public static partial class ShortSounds
         ["DuelDefeat"] = () => Fanfare(262, 233, 196),
     });
 
-    static readonly Shelf Findings = new(-24, new()
+    static readonly Shelf s_findings = new(-24, new()
     {
         ["Jewel"] = () => (Bell(.7, 2093, 6) + Bell(.8, 2637, 6).At(.05) + Bell(.9, 3136, 7).At(.1)).Room(.2),
         ["DropZen"] = () => Coins(4),
@@ -55,7 +55,7 @@ public static partial class ShortSounds
     });
 
     /// <summary>The ground gives under the heel, then under the toe.</summary>
-    static readonly Shelf Steps = new(-33, new()
+    static readonly Shelf s_steps = new(-33, new()
     {
         ["pWalkGrass"] = () => Step(1400, 1, .7),
         ["pWalkSoil"] = () => Step(700, 2, .5) + Tone(.06, 95, 60, 6) * .6,
@@ -71,7 +71,7 @@ public static partial class ShortSounds
         ["pWRun03"] = () => Paw(3),
     });
 
-    static readonly Shelf Weapons = new(-23, new()
+    static readonly Shelf s_weapons = new(-23, new()
     {
         ["Skill_Weapon01"] = () => Swing(.26, 700, 2300, 1),
         ["Skill_Weapon02"] = () => Swing(.3, 600, 1900, 2),
@@ -89,7 +89,7 @@ public static partial class ShortSounds
     });
 
     /// <summary>What things of the surroundings do.</summary>
-    static readonly Shelf Things = new(-25, new()
+    static readonly Shelf s_things = new(-25, new()
     {
         ["DoorOpen"] = () => Creak(.8, 170, 260) + Knock(140),
         ["DoorClose"] = () => Creak(.4, 240, 180) * .6 + Blow(75, 500, 1).At(.38),
@@ -108,7 +108,7 @@ public static partial class ShortSounds
 
     static Sound Chime(double seconds, params double[] notes) =>
         notes.Select((note, i) => (Tone(seconds, note, fall: 6) + Tone(seconds * .6, note * 3, fall: 8) * .15
-            + Tone(seconds * .3, note * 5.4, fall: 8) * .05).At(i * .075)).Aggregate((sum, next) => sum + next);
+            + Tone(seconds * .3, note * 5.4, fall: 8) * .05).At(i * .075)).Together();
 
     static Sound Steel(double seconds, double hertz) => Bell(seconds, hertz, 6) + Bell(seconds, hertz * 1.34, 7) * .6 + Noise(.02).High(4000) * .3;
 
@@ -119,14 +119,15 @@ public static partial class ShortSounds
     static Sound Drum(double hertz, double seconds) => Tone(seconds, hertz * 1.6, hertz, 6) + Noise(.03).Low(1500) * .5;
 
     static Sound Horn(double seconds, double first, double last) =>
-        (Reed(seconds * .35, first, fall: 1, attack: .05) + Reed(seconds * .75, last, fall: 1.5, attack: .05).At(seconds * .3)).Low(900, 1600).Room(.35, 1.4);
+        (Reed(seconds * .35, first, fall: 1, attack: .05) + Reed(seconds * .75, last, fall: 1.5, attack: .05).At(seconds * .3))
+            .Low(900, 1600).Room(.35, 1.4);
 
     static Sound Fanfare(params double[] notes) =>
         notes.Select((note, i) => Reed(i == notes.Length - 1 ? 1 : .26, note, fall: 1.5, attack: .02).At(i * .19))
-            .Aggregate((sum, next) => sum + next).Low(1400, 2200).Room(.3, 1.3);
+            .Together().Low(1400, 2200).Room(.3, 1.3);
 
     static Sound Coins(int count) =>
-        Enumerable.Range(0, count).Select(i => (Bell(.22, 3100 + i * 37 % 3 * 420, 8) * (1 - i * .15)).At(i * .055)).Aggregate((sum, next) => sum + next);
+        Enumerable.Range(0, count).Select(i => (Bell(.22, 3100 + i * 37 % 3 * 420, 8) * (1 - i * .15)).At(i * .055)).Together();
 
     static Sound Bite(int seed) => Noise(.1, 6, seed: seed).Band(2600, 1500, 1) + Noise(.07, 5, seed: seed + 9).Band(900).At(.03);
 
@@ -166,7 +167,7 @@ public static partial class ShortSounds
     static Sound Rumble(double seconds, double hertz) => Noise(seconds, 1.2, .15, 8).Low(hertz * 2.5, 0, 1.2).Shiver(13, .4) * 3;
 
     static Sound Chain(double seconds) =>
-        Enumerable.Range(0, (int)(seconds * 14)).Select(i => (Bell(.1, 1500 + i * 53 % 7 * 130, 8) * .5).At(i / 14.0)).Aggregate((sum, next) => sum + next);
+        Enumerable.Range(0, (int)(seconds * 14)).Select(i => (Bell(.1, 1500 + i * 53 % 7 * 130, 8) * .5).At(i / 14.0)).Together();
 
     static Sound Thunder(int seed) =>
         (Noise(.25, 7, .001, seed).High(1200) + (Noise(2.2, 3, .05, seed + 3).Low(900, 90) * 2.2).Shiver(7 + seed, .5).At(.05)).Room(.3, 1.8);

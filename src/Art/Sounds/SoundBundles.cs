@@ -3,23 +3,23 @@ namespace Talveria.Art.Sounds;
 /// <summary>Each sound lies in the bundle that its first two letters name.</summary>
 public static class SoundBundles
 {
-    const double MusicLevel = -21, AirLevel = -33;
+    const double MusicLevel = -21, AirLevel = -33, SpeechLevel = -26;
 
     public static void AddTo(ArtBook book)
     {
         foreach (var shelf in ShortSounds.Shelves)
             foreach (var (name, make) in shelf.Sounds)
-                book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
+                book.Add(BundleOf(name), bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
 
         foreach (var dialog in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
             book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle =>
-                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), -26))));
+                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), SpeechLevel))));
 
         foreach (var name in Music.Names)
-            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));
+            book.Add(BundleOf(name), bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));
 
         foreach (var (name, make) in Surroundings.All)
-            book.Add($"sound_{name[..2].ToLowerInvariant()}", bundle => AddLong(bundle, name, make(), AirLevel));
+            book.Add(BundleOf(name), bundle => AddLong(bundle, name, make(), AirLevel));
     }
 
     /// <summary>A short sound as it is heard: as loud as its shelf, silent at both ends.</summary>
@@ -31,6 +31,8 @@ public static class SoundBundles
         Loudness.Level(decibels, samples);
         return samples;
     }
+
+    static string BundleOf(string sound) => $"sound_{sound[..2].ToLowerInvariant()}";
 
     static void AddLong(Bundle bundle, string name, float[][] ears, double decibels)
     {

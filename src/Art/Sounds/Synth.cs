@@ -20,6 +20,8 @@ public static class Synth
         return Draw(seconds, 1, 0, fall, attack, _ => dice.Next());
     }
 
+    public static Sound Together(this IEnumerable<Sound> sounds) => sounds.Aggregate((sum, next) => sum + next);
+
     /// <summary>A struck bar or bell. Its overtones are no whole multiples, that is what makes it metal.</summary>
     public static Sound Bell(double seconds, double hertz, double fall = 5) =>
         Tone(seconds, hertz, fall: fall) + Tone(seconds, hertz * 2.76, fall: fall * 1.7) * .45
@@ -80,7 +82,6 @@ public static class Synth
             before = pulse;
         }
 
-        var source = new Sound(buzz);
         var spoken = new float[count];
         for (var formant = 0; formant < 3; formant++)
         {

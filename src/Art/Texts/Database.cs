@@ -36,7 +36,7 @@ public static class Database
     static string Sounds(int id)
     {
         var creature = Creatures.Find(id);
-        if (creature.Kind == "npc")
+        if (creature.IsNpc)
             return "";
 
         var voice = ShortSounds.VoiceOf(creature.Model);

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Talveria.Art.Effects;
 
 /// <summary>Puts pictures of one effect family side by side into an atlas of straight, not premultiplied, colours.</summary>
-static class Atlas
+static class SpriteAtlas
 {
     const int Widest = 1024;
 
@@ -37,8 +37,7 @@ static class Atlas
         }
 
         using var atlas = new SKBitmap(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = pixels };
-        using var png = atlas.Encode(SKEncodedImageFormat.Png, 100);
-        bundle.Add(name + ".png", png.ToArray());
+        bundle.Add(name + ".png", atlas);
         bundle.Add(name + ".atlas.tsv", table.ToString());
     }
 

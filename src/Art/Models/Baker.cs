@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Talveria.Art.Models;
+
+/// <summary>Makes models from recipes: builds the pieces, then gives each face its colour, shade and occlusion.</summary>
+public static class Baker
+{
+    const int Rays = 40;
+
+    static readonly Vector3[] s_directions = [.. Enumerable.Range(0, Rays).Select(i =>
+    {
+        var height = (i + .5f) / Rays;
+        var (sin, cos) = MathF.SinCos(i * 137.5f * MathF.PI / 180);
+        var flat = MathF.Sqrt(1 - height * height);
+        return new Vector3(sin * flat, height, cos * flat);
+    })];
+
+    /// <summary>The faces of a recipe at a gear tier. Colours are looked up in the recipe, then in the common ones.</summary>
+    public static List<Face> Bake(Recipe recipe, Rig rig, Finish finish, int tier = 1)
+    {
+        var faces = new List<Face>();
+        foreach (var piece in recipe.Pieces.Where(piece => tier >= piece.FromTier && tier <= piece.ToTier))
+        {
+            var color = Palette.Find(recipe, piece.Color, tier);
+            var slot = piece.Color is "A" or "B" ? piece.Color[0] - 'A' + 1 : 0;
+            foreach (var polygon in Shapes.Build(piece))
+            {
+                faces.Add(Make(polygon.Corners, rig[piece.Bone]));
+                if (piece.Mirrored)
+                    faces.Add(Make([.. polygon.Corners.Select(corner => corner with { X = -corner.X }).Reverse()], rig[Rig.Twin(piece.Bone)]));
+
+                Face Make(Vector3[] corners, int bone) =>
+                    new() { Corners = corners, Bone = bone, Color = color, Shade = polygon.Shade, Piece = piece, Slot = slot };
+            }
+        }
+        Shade(faces, rig, finish, recipe.Name);
+        return faces;
+    }
+
+    static void Shade(List<Face> faces, Rig rig, Finish finish, string name)
+    {
+        var places = rig.Pose(finish.Pose);
+        var posed = faces.Select(face => face.Corners.Select(corner => Vector3.Transform(corner, places[face.Bone])).ToArray()).ToArray();
+        var top = posed.Max(corners => corners.Max(corner => corner.Y));
+        var random = new Random(name.Aggregate(17, (sum, letter) => unchecked(sum * 31 + letter)));
+        var scene = new RayScene(posed);
+
+        for (var i = 0; i < faces.Count; i++)
+        {
+            var (face, corners) = (faces[i], posed[i]);
+            var centre = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length;
+            var normal = Face.FaceNormal(corners);
+            var facet = .955f + .09f * random.NextSingle();
+            if (face.Glow == 0)
+                face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
+            face.Open = [.. corners.Select(corner =>
+                scene.Openness(Vector3.Lerp(corner, centre, .18f) + normal * .012f, normal, finish.Reach, s_directions))];
+        }
+    }
+}
