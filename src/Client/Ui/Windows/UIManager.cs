@@ -38,7 +38,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(Control.OnUse, UIButtonSound.Play);
-        Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
+        // A press may still meet a window in the frame in which it closes.
+        Listen(Pointer.OnPress, static over => { if (over?.GetAbove<UIWindow>() is { IsOpen: true } window) window.Focus(); });
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
         WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
         Node.Add(new CommonWindows());
