@@ -195,10 +195,6 @@ public sealed class GuildTests : IDisposable
         Assert.Equal((TEXT, TEXT, true), (Window.Text("_announcement"), banner.Text("_text"), banner.IsShown));
         _game.Step(8);
         Assert.False(banner.IsShown);
-
-        _game.Receive(PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, static packet => packet.AddString(TEXT).AddFloat(float.NaN));
-        _game.Step(0.3);
-        Assert.False(banner.IsShown);
     }
 
     [Fact]

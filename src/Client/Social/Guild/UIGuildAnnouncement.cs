@@ -32,7 +32,7 @@ public sealed class UIGuildAnnouncement : Panel
 
     IEnumerator<Wait> HideC(float seconds)
     {
-        yield return Wait.RealSeconds(float.IsNaN(seconds) ? 0 : seconds);
+        yield return Wait.RealSeconds(seconds);
         Visible = false;
     }
 
