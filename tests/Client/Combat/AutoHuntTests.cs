@@ -53,9 +53,17 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void A_new_wizard_hunts_with_a_spell()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkWizard);
+        Assert.Equal([SkillDef.ENERGY_BALL, 0, 0, 0, 0], AutoAttack.Skill);
+    }
+
+    [Fact]
     public void A_skill_is_picked_and_given_conditions_and_all_is_kept()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);
+        Array.Clear(AutoAttack.Skill);
         game.Strike(Key.Z);
         var slots = game.Look<UIAutoAttack>().Find<Element>("Skills").Node.All<UISpellSlot>().ToArray();
         foreach (var slot in slots[..2])
@@ -122,6 +130,7 @@ public sealed class AutoHuntTests
         game.Command("peace");
         game.Warp(2, 64, 121);
         var person = game.Player.Person!;
+        Array.Clear(AutoAttack.Skill);
         (AutoAttack.Skill[1], AutoAttack.SkillData[0], AutoAttack.RegularAttack, AutoAttack.AttackRange) = (SkillDef.ENERGY_BALL, new(30, 1, 1), false, 3);
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
         Start(game);

@@ -57,6 +57,17 @@ public sealed class WorldMapTests : IDisposable
     }
 
     [Fact]
+    public void A_walk_to_the_mark_of_somebody_ends_before_them()
+    {
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        _game.Until(() => picture.Clicked is not null && Marks(MarkerType.Data).Count > 0);
+        var guard = _game.Player.Person!.Map.Find("HarbourGuard")!.Value.Place;
+        picture.Clicked!(guard);
+        _game.Step(8);
+        Assert.InRange(Vector2.Distance(guard, _game.Player.Person.Place), 1, 3);
+    }
+
+    [Fact]
     public void A_mark_explains_itself_and_the_wheel_keeps_it_under_the_pointer()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");

@@ -9,6 +9,9 @@ namespace Talveria.Client.Hud;
 /// <summary>The whole map and what is on it. The server tells more of it while it is open, and says whether a click walks there.</summary>
 public sealed partial class UIMap(UIWindow window) : Panel
 {
+    /// <summary>Cells before somebody at which a walk to their mark ends.</summary>
+    const float BERTH = 2;
+
     readonly List<UIMiniMapObject> _objectList = [];
     bool _isSpotLoaded;
 
@@ -74,11 +77,21 @@ public sealed partial class UIMap(UIWindow window) : Panel
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
     /// <summary>On so small a picture a click easily meets a tree or a wall; then it means the nearest open cell.</summary>
-    static void WalkTo(Vector2 cell)
+    void WalkTo(Vector2 clicked)
     {
+        var cell = BeforeSomebody(clicked);
         var open = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
             .FirstOrDefault(static place => WorldManager.IsWalkZone(place.X, place.Y, 0), cell);
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(open.X, open.Y));
+    }
+
+    /// <summary>Who clicks the mark of somebody wants to stand before them, and not in them.</summary>
+    Vector2 BeforeSomebody(Vector2 cell)
+    {
+        var mark = _objectList.Where(static mark => mark.Type == MarkerType.Data).MinBy(mark => Vector2.Distance(mark.Position, cell));
+        if (mark is null || Vector2.Distance(mark.Position, cell) >= BERTH || ViewportManager.Me is not { } me) return cell;
+        var way = new Vector2(me.Position.X, me.Position.Z) - mark.Position;
+        return mark.Position + way * (BERTH / Math.Max(BERTH, way.Length()));
     }
 
     /// <summary>The warp window asks for those of other maps too.</summary>

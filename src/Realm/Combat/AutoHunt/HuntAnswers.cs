@@ -7,7 +7,7 @@ sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
-    const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2;
+    const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2, AFAR = 6;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
     const ushort SHOP_ITEM = ItemId.HEALING_POTION;
 
@@ -15,7 +15,7 @@ sealed class HuntAnswers : Answers
 
     sealed class Habits
     {
-        public byte[] Head { get; set; } = [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, .. new byte[18], 0, 0, 1, 0, .. new byte[10]];
+        public byte[]? Head { get; set; }
         public List<ushort> BuffItems { get; set; } = [];
         public uint ManagerTime { get; set; }
         public List<ushort> Items { get; set; } = [];
@@ -65,12 +65,19 @@ sealed class HuntAnswers : Answers
         habits.Qualities = new ChainedFlags(packet).Get() ?? [];
     }
 
+    /// <summary>A class that fights from afar hunts with its first such skill, or a wizard would club the beasts with his staff.</summary>
+    static byte[] FirstHead(Character character)
+    {
+        var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= AFAR, Cooldown: 0 })?.Id ?? 0;
+        return [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16], 0, 0, 1, 0, .. new byte[10]];
+    }
+
     static void SendHabits(Session player)
     {
         var habits = player.Character.Kept<Habits>();
         player.Send(PacketCode.AUTOATTACK_DATA, packet =>
         {
-            packet.AddArray(habits.Head);
+            packet.AddArray(habits.Head ?? FirstHead(player.Character));
             for (var place = 0; place < AutoAttack.MaxBuffItem; place++)
             {
                 var item = place < habits.BuffItems.Count ? ItemList.Find(habits.BuffItems[place]) : null;
