@@ -99,7 +99,10 @@ public static class Creatures
         if (creature.IsNpc)
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
-        var recipe = Monsters[creature.Model].Copy(colors: creature.Colors);
+        // Ghosts shine by themselves, or the fog of their channel would swallow them.
+        var pieces = Monsters[creature.Model].Pieces;
+        var recipe = Monsters[creature.Model].Copy(
+            creature.Kind == "ghost" ? pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) }) : pieces, creature.Colors);
         return recipe.Joints.Any(joint => joint.Parent == "root")
             ? Beasts.Build(recipe, creature.Size)
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));

@@ -8,6 +8,8 @@ sealed class WalkAnswers : Answers
     /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
     public const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
+    const float LONGEST_FRAME = 0.1f;
+
     public WalkAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.WALK, Walk);
@@ -33,10 +35,12 @@ sealed class WalkAnswers : Answers
     void Walk(Session player, InPacket packet)
     {
         if (player.Person is not { IsDead: false } person) return;
-        packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool) + sizeof(float));
-        var (state, count) = (packet.GetUInt8(), packet.GetInt32());
+        packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool));
+        var (frame, state, count) = (packet.GetFloat(), packet.GetUInt8(), packet.GetInt32());
         if (state == 0 || count < 1)
         {
+            // The game has still walked in the frame in which it stops; over the many short walks of a chase that would add up.
+            if (frame > 0) person.Move(MathF.Min(frame, LONGEST_FRAME));
             World.Go(person, null);
             return;
         }

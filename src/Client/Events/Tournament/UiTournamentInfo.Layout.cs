@@ -24,8 +24,7 @@ partial class UiTournamentInfo
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Tournament"), static window => new UiTournamentInfo(window))
     {
-        // As wide as the room beside the list of tournaments.
-        Size = WindowSize.Wide with { Width = 828 }, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
+        Size = WindowSize.WideAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
     [Gallery] static Sight Bracket(Visitor visitor) => Sample(visitor, "4 2", InformationTab);

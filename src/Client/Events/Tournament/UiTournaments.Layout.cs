@@ -12,7 +12,8 @@ partial class UiTournaments
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Tournaments"), static window => new UiTournaments(window))
     {
-        Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect,
+        // It leaves room for the window of the chosen one.
+        Size = WindowSize.Wide with { Width = 642 }, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
     };
 
@@ -51,7 +52,7 @@ partial class UiTournaments
         Grow = 1, Gap = Theme.Gap, Visible = false,
         Children =
         [
-            _poster = new Poster { Height = 198 },
+            _poster = new Poster { Height = 168 },
             _nameText = new Label { Look = Look.Title, Lines = 1, Plain = true },
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Calendar, 15), _dateText = new Label { Look = Look.Quiet, Grow = 1 }] },
             new ScrollView

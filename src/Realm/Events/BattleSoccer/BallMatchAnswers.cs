@@ -34,7 +34,12 @@ sealed class BallMatchAnswers : EventAnswers
     public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
     {
         On(PacketCode.BATTLE_SOCCER_REQUEST, Challenge);
-        Struck((kicker, victim) => { if (victim == _ball) Kick(kicker, _ball); });
+        Struck((kicker, victim) =>
+        {
+            if (victim != _ball) return;
+            if (kicker == Match!.Player.Person) Match.Aim(null);
+            Kick(kicker, _ball);
+        });
         Seen((player, being) =>
         {
             if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side)
@@ -96,7 +101,7 @@ sealed class BallMatchAnswers : EventAnswers
         var sides = match.Marks("Side");
         for (var side = BLUE; side <= RED; side++)
             (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
-        match.Announce(RULES);
+        match.Aim(RULES);
         yield return match.CountDown(KICK_OFF, 5);
 
         match.StartClock(SECONDS);

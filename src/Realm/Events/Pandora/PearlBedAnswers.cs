@@ -79,7 +79,7 @@ sealed class PearlBedAnswers : Answers
         On(PacketCode.MINING_TAKE, (player, packet) =>
         {
             if (Reached(player, packet.GetUInt16()) is not { Stage: > 0 } bed) return;
-            if (player.Bags.Give(bed.Pearls(bed.Stage))) Empty(player, bed, PandoraManager.TAKEN);
+            if (player.Reward([bed.Pearls(bed.Stage)])) Empty(player, bed, PandoraManager.TAKEN);
             else player.Tell("Your bag is full. The pearls stay in the clam.");
         });
         Command("bed", "stage: brings the pearl beds of this map to a stage, 0 to 4", (player, words) =>

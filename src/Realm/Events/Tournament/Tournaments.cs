@@ -29,7 +29,8 @@ sealed class Tournaments : Answers
 
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
-        public override void Begin(Session player) => player.Tell($"{NameOf(0)} against {NameOf(1)}: {Goal} falls decide the match.");
+        public override void Begin(Session player) => player.Tell($"{NameOf(0)} against {NameOf(1)}: {Goal} falls decide the match. "
+            + (SideOf(player) is null ? "Warp away when you have seen enough." : "Click an opponent to strike."));
 
         public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
             .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));

@@ -6,7 +6,7 @@ static class FightSigns
 {
     public const int BLUE = 0, RED = 1;
 
-    static readonly string[] s_colors = ["4F86D0", "E0705C"];
+    static readonly string[] s_colors = ["83B5EE", "F0907C"];
 
     /// <summary>Lets somebody stand in a ring of its side's colour. A click strikes a foe.</summary>
     public static void ShowSide(this Session player, uint index, int side, bool isFoe) =>
