@@ -30,9 +30,11 @@ sealed class AccountAnswers : Answers
     public AccountAnswers(PracticeRealm realm) : base(realm)
     {
         OnCSS(PacketCodeCSS.PASSWORD_CHANGE, (player, packet) =>
-            Change(player, packet, ServerText.PasswordChanged, static (account, value) => account.Password = value));
+            Change(player, packet, LoginAnswers.HasLength, ServerText.WrongLength, ServerText.PasswordChanged,
+                static (account, value) => account.Password = value));
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, (player, packet) =>
-            Change(player, packet, ServerText.EmailChanged, static (account, value) => account.Email = value));
+            Change(player, packet, LoginAnswers.IsEmail, ServerText.BadEmail, ServerText.EmailChanged,
+                static (account, value) => account.Email = value));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, Describe);
         OnCSS(PacketCodeCSS.EXTERNAL_URL_LINKS, static (player, _) => player.Send(PacketCodeCSS.EXTERNAL_URL_LINKS, static packet =>
         {
@@ -67,12 +69,13 @@ sealed class AccountAnswers : Answers
         player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, REFUSED);
     }
 
-    static void Change(Session player, InPacket packet, int text, Action<Account, string> set)
+    static void Change(Session player, InPacket packet, Predicate<string> fits, int unfitText, int doneText, Action<Account, string> set)
     {
         var (value, again, id, token) = (packet.GetString(), packet.GetString(), packet.GetUInt32(), packet.GetString());
-        var isRight = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token && value == again && value != "";
-        if (isRight) set(player.Account!, value);
-        player.Send(packet.Code, answer => answer.AddBool(isRight).AddInt32(isRight ? text : ServerText.NoSuchAccount));
+        var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
+        var text = !isOwner ? ServerText.NoSuchAccount : value == again && fits(value) ? doneText : unfitText;
+        if (text == doneText) set(player.Account!, value);
+        player.Send(packet.Code, answer => answer.AddBool(text == doneText).AddInt32(text));
     }
 
     void Delete(Session player, InPacket packet)

@@ -33,7 +33,9 @@ sealed class LoginAnswers : Answers
         packet.AddBool(false).AddBool(false).AddBool(false).AddBool(true).AddBool(true).AddString("");
     }
 
-    static bool HasLength(string word) => word.Length is >= MIN_LENGTH and <= MAX_LENGTH;
+    public static bool HasLength(string word) => word.Length is >= MIN_LENGTH and <= MAX_LENGTH;
+
+    public static bool IsEmail(string address) => MailAddress.TryCreate(address, out _);
 
     static void Greet(Session player, InPacket packet)
     {
@@ -77,7 +79,7 @@ sealed class LoginAnswers : Answers
         var fault = isUpdate ? ServerText.NoSuchAccount
             : !HasLength(name) || !HasLength(password) ? ServerText.WrongLength
             : password != repeated ? ServerText.PasswordsDiffer
-            : !MailAddress.TryCreate(email, out _) ? ServerText.BadEmail
+            : !IsEmail(email) ? ServerText.BadEmail
             : Realm.Accounts.Find(name) is not null ? ServerText.NameTaken
             : 0;
         if (fault != 0)

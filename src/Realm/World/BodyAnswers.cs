@@ -20,8 +20,8 @@ sealed class BodyAnswers : Answers
             if (words.Length > 1) World.Buff(person, id, seconds: words.Number(1, 1, DAY));
             else World.Buff(person, id, !person.Buffs.Contains(id));
         });
-        Command("stun", "stuns you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_STUN));
-        Command("root", "holds you for three seconds", (player, _) => Hold(player, PacketCode.VIEWPORT_IMMOBILIZE));
+        Command("stun", "stuns you for three seconds", (player, _) => Hold(player, Buffs.STUNNED));
+        Command("root", "holds you for three seconds", (player, _) => Hold(player, Buffs.ROOTED));
         Command("element", "0 to 5: gives you an element", (player, words) =>
             World.Tell(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(words.Number<byte>(0, 0, 5))));
         Command("speed", "cells a second: how fast you are", static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
@@ -39,10 +39,9 @@ sealed class BodyAnswers : Answers
         if (player.Person is { } person) World.Hurt(person, (person.MaxLife * percent + 99) / 100);
     }
 
-    void Hold(Session player, ushort code)
+    void Hold(Session player, ushort spell)
     {
-        World.Tell(player, code, static packet => packet.AddBool(true));
-        Realm.Later(HOLD_TIME, () => World.Tell(player, code, static packet => packet.AddBool(false)));
+        if (player.Person is { } person) World.Buff(person, spell, HOLD_TIME);
     }
 
     static void Ride(Session player, string[] words) => player.Character.Ride(words.Word(0) == "0" ? null

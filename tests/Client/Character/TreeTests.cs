@@ -140,6 +140,9 @@ public sealed class TreeTests : IDisposable
     {
         var tree = OpenTree(SkillTab.MasterTree);
         Assert.Contains("Finish the quest \"The Road to the Dry Light\"", tree.Texts);
+        tree.Click("UISkillTree/_questRequirementButton");
+        Assert.EndsWith("is offered at level 150.", _game.PopUp.Text);
+        _game.Accept();
         _game.Command("class 1 3").Step(0.5);
         Assert.False(tree.Find<Element>("UISkillTree/_questOverlay").Visible);
     }

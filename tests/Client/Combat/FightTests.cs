@@ -97,6 +97,16 @@ public sealed class FightTests
         game.Step(2);
     }
 
+    [Theory, InlineData("stun"), InlineData("root")]
+    public void A_hold_that_ends_between_two_maps_lets_go(string hold)
+    {
+        using var game = TestGame.InTown();
+        game.Command(hold).Step(2.9);
+        Assert.False(ViewportManager.Me!.IsMoveAllowed());
+        game.Command("warp 2").Step(3);
+        Assert.True(ViewportManager.Me.IsMoveAllowed());
+    }
+
     [Fact]
     public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
     {

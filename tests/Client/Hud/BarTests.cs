@@ -111,7 +111,7 @@ public sealed class BarTests : IDisposable
     public void The_scroll_on_the_bar_leads_home()
     {
         _game.Warp(2, 64, 121);
-        _game.Strike(Key.T);
+        _game.Click(Potion(3));
         _game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading, 10);
         Assert.Equal("4", Potion(3).Count);
     }
@@ -123,9 +123,6 @@ public sealed class BarTests : IDisposable
         _game.Click(Potion(0));
         _game.Step(0.1);
         Assert.Equal((HEALING, "83"), (Potion(0).GetItem()!.Id, Potion(0).Count));
-        _game.Command("hurt 50").Step(1).Strike(Key.Q);
-        _game.Step(0.1);
-        Assert.Equal(("Q", "82"), (Potion(0).Mark, Potion(0).Count));
 
         _game.RightClick(Potion(2));
         _game.RightClick(Potion(3));

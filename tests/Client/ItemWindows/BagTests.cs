@@ -68,15 +68,6 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_bag_leaves_the_frames_of_a_party_in_sight()
-    {
-        _game.Command("party 3").Step(1);
-        _game.Open(WindowId.Inventory);
-        _game.Step(0.3);
-        Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.ScreenBox.Left >= _game.Find<Element>("UIParty").ScreenBox.Right);
-    }
-
-    [Fact]
     public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");

@@ -87,7 +87,7 @@ public sealed class TutorialTests
         for (var rounds = 0; !IsDone(game); rounds++)
         {
             Assert.InRange(rounds, 0, 20);
-            if (game.Player.Person!.Health < 50) game.Strike(Key.Q);
+            if (game.Player.Person!.Health < 50) CharacterManager.UseBindItem(0);
             var burr = game.Attack();
             game.Until(() => !burr.IsLive || ViewportManager.Me is { IsLive: false }, 30);
             game.Step(1);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -29,6 +30,16 @@ public sealed class DuelTests : IDisposable
 
     void ReceiveChallenge(int seconds) =>
         _game.Receive(PacketCode.DUEL_ANSWER, packet => packet.AddUInt8(0).AddUInt32(5).AddString("Pell").AddInt32(seconds));
+
+    [Fact]
+    public void Who_is_challenged_can_still_walk()
+    {
+        ReceiveChallenge(30);
+        Assert.True(_game.Look<UIPlayerRequest>().IsShown);
+        var from = ViewportManager.Me!.Position;
+        _game.Click(from + new Vector3(2, 0, 0));
+        _game.Until(() => ViewportManager.Me.Position != from, 2);
+    }
 
     [Fact]
     public void A_beginner_who_strikes_back_wins_and_is_brought_home()

@@ -39,6 +39,18 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(!isToldByServer, account.Texts.Contains("Guest"));
     }
 
+    [Theory]
+    [InlineData("abc", "Account and password need 4 to 20 letters.")]
+    [InlineData("abcd", "Your password has been changed.")]
+    public void A_new_password_is_as_long_as_a_first_one_must_be(string password, string answer)
+    {
+        var account = _game.Open<UIAccountMgr>();
+        account.Type("_passwordInput", password);
+        account.Type("_passwordAgainInput", password);
+        account.Click("_passwordButton");
+        Assert.Equal(answer, _game.PopUp.Text);
+    }
+
     [Fact]
     public void A_realm_that_links_no_logins_offers_none_though_there_is_a_page_for_them()
     {

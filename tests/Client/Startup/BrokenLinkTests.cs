@@ -21,6 +21,18 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
     public static IEnumerable<object[]> Shares =>
         from fault in Enum.GetValues<Break>() from first in Enumerable.Range(1, SHARES) select new object[] { fault, first };
 
+    [Theory, InlineData("drop"), InlineData("move 2")]
+    public void No_key_opens_a_window_on_the_way_to_a_server(string command)
+    {
+        using var game = TestGame.InTown();
+        game.Command(command).Strike(Key.I);
+        Assert.False(UIWindow.IsWindowOpen(WindowId.Inventory));
+        game.Step(1);
+        game.ComeBack();
+        game.Strike(Key.I);
+        Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
+    }
+
     [Theory, MemberData(nameof(Breaks))]
     public void A_visit_finishes_though_the_link_breaks(Break fault) => Sweep(fault, first: 4 + 3 * (int)fault, next: static packet => packet * 3);
 

@@ -1,5 +1,6 @@
-using Talveria.Client.ItemWindows;
 using Talveria.Client.Events;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -46,5 +47,18 @@ public sealed class NpcWindowTests
         game.Until(() => !UIWindow.IsWindowOpen(WindowId.Vendor), 10);
         game.Step(0.2);
         Assert.Null(game.Player.TalksTo);
+    }
+
+    [Fact]
+    public void A_click_on_somebody_behind_a_wall_leads_around_it()
+    {
+        const ushort GLASS_FOLDER = 342;
+
+        using var game = TestGame.InTown();
+        game.Warp(1, 142.5f, 122.5f);
+        var folder = ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == GLASS_FOLDER);
+        Assert.True(WorldManager.IsWall(ViewportManager.Me!, folder));
+        folder.Node.GetBelow<Collider>()!.OnPress.Invoke();
+        game.Until(() => TestGame.IsOpen<UITesseract>(), 10);
     }
 }

@@ -74,6 +74,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_press_in_the_frame_in_which_a_window_closes_does_not_leave_it_in_the_way_of_Escape()
+    {
+        var button = new Button("Enter") { OwnLayer = true };
+        var window = Add(new UIWindow("Window", _ => button));
+        window.Show();
+        _game.Step(0.3).Hover(button);
+        window.Hide();
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
+        Assert.Null(UIWindow.EscapeWindow);
+    }
+
+    [Fact]
     public void The_first_window_keeps_an_id()
     {
         var first = Add(Window(WindowId.Vendor));

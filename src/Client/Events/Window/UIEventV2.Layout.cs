@@ -102,9 +102,9 @@ partial class UIEventV2
             new Row
             {
                 Gap = Theme.Gap,
-                Children = [_rewards = new RewardStrip(), _plusRewardsButton = new Button(Icon.More) { Kind = ButtonKind.Normal, Size = (48, 48) }],
+                Children = [_rewards = new RewardStrip(), _plusRewardsButton = new Button(Icon.More) { Size = (48, 48), Visible = false }],
             },
-            _rewardsWarningText = new Label(T("This tier brings no rewards.")),
+            _rewardsWarningText = new Label(T("This tier brings no rewards.")) { Visible = false },
         ],
     };
 

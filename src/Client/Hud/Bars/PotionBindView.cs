@@ -7,13 +7,10 @@ namespace Talveria.Client.Hud;
 /// <summary>Beside the skills, or as a column at one side of the screen. The choice opens above a row, and towards the middle beside a column.</summary>
 enum PotionLayout { Row, RightColumn, LeftColumn }
 
-/// <summary>The four potions at hand. A click or its key drinks one, a right click takes it out, and an empty slot offers what the bag has for it.</summary>
+/// <summary>The four potions at hand. A click drinks one, a right click takes it out, and an empty slot offers what the bag has for it.</summary>
 sealed class PotionBindView(PotionLayout layout) : Panel
 {
     const int SLOTS = 4, NONE = -1;
-
-    /// <summary>W belongs to the stick.</summary>
-    static readonly Key[] s_keys = [Key.Q, Key.E, Key.R, Key.T];
 
     UIPotionSlot[] _potionBind = null!;
     Plate _potionListWindow = null!;
@@ -52,8 +49,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
         Repeats = !IsRow,
         OnLeftClick = HandleLeftClick,
         OnRightClick = static slot => slot.Unassign(),
-        KeyName = IsRow ? $"{s_keys[place]}" : "",
-        With = IsRow ? [new ActionBarItemSlot(), new UIKeyBind(s_keys[place]) { Struck = () => CharacterManager.UseBindItem(place) }] : [],
+        With = IsRow ? [new ActionBarItemSlot()] : [],
     };
 
     protected override void OnCreate()
@@ -139,9 +135,6 @@ sealed class UIPotionSlot : UIItemSlot
     /// <summary>While it is held, one is used after the other.</summary>
     public bool Repeats { get; init; }
 
-    /// <summary>Stands in the corner, where other slots show a level.</summary>
-    public string KeyName { get; init; } = "";
-
     bool IsRepeating => Repeats && IsAssigned && Game.Clock.Now >= _repeatsFrom;
 
     public void ShowBind()
@@ -150,7 +143,6 @@ sealed class UIPotionSlot : UIItemSlot
         UpdatePotionBindSlot(Id);
         _isShowing = false;
         UpdateItemAmount(greysOut: false);
-        if (KeyName != "") Mark = KeyName;
         Explain();
     }
 

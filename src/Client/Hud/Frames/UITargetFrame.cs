@@ -24,6 +24,7 @@ sealed partial class UITargetFrame : Panel
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
+        Listen(Channels.TerrainClick, _ => { if (Unit?.Type == WorldObjectType.NPC) ViewportManager.Target = ViewportManager.NO_TARGET; });
         UpdateTarget(ViewportManager.Target);
     }
 

@@ -9,10 +9,10 @@ sealed class KeyTable : ScrollView
     [
         (T("Left click"), T("Walk, talk, strike")), (T("Right click"), T("Use the skill")),
         (T("1 to 0"), T("Choose a skill")), (T("1 to 6"), T("Pages of a bag")),
-        ("Q E R T", T("Drink a potion")), ("W A S D", T("Push the stick")),
-        (T("Wheel"), T("Zoom")), ("Esc", T("Close, or menu")),
-        ("Enter", T("Chat")), ("F3", T("Whisper")),
-        ("F4, F5", T("Look of the chat")), ("F12", T("Take a picture")),
+        (T("Wheel"), T("Zoom")), ("W A S D", T("Push the stick")),
+        ("Esc", T("Close, or menu")), ("Enter", T("Chat")),
+        ("F3", T("Whisper")), ("F4", T("Size of the chat")),
+        ("F5", T("Shade of the chat")), ("F12", T("Take a picture")),
     ];
 
     readonly Rows<(Caption, Caption)> _playing = NewList(), _windows = NewList();

@@ -12,7 +12,7 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 
     protected OwnItemRow(Action<StorageItem> chosen)
     {
-        (Height, MinHeight, Padding, LineText.Lines) = (float.NaN, 54, (3, 3, Theme.Wide, 3), MOST_LINES);
+        (Height, MinHeight, Padding, Title.Lines, LineText.Lines) = (float.NaN, 54, (3, 3, Theme.Wide, 3), 2, MOST_LINES);
         Clicked = () => chosen(_storageItem!);
     }
 

@@ -59,7 +59,7 @@ sealed class UIVendorItem : ItemRow, IWareRow
 /// <summary>A ware on a card, two in a line.</summary>
 sealed class UIVendorExtensionItem : Card, IWareRow
 {
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 2, Plain = true };
     readonly UICurrency _currency = new();
 
     public UIVendorExtensionItem()

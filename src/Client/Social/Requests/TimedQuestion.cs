@@ -18,9 +18,9 @@ public abstract class TimedQuestion(UIWindow window) : Panel
     Label _requestText = null!, _timeText = null!;
     Button _cancelButton = null!, _acceptButton = null!;
 
-    /// <summary>It lies beside the play, and leaves the keys to whatever has them.</summary>
-    protected static UIWindow Frame(Func<UIWindow, Element> content, WindowId id = WindowId.None) =>
-        new("", content) { WindowId = id, HasCloseButton = false, FocusOnShow = false, OpenClip = UIClip.iDuelWindow };
+    /// <summary>It lies beside the play, and leaves the keys to whatever has them. With an id it would keep the player from walking.</summary>
+    protected static UIWindow Frame(Func<UIWindow, Element> content) =>
+        new("", content) { HasCloseButton = false, FocusOnShow = false, OpenClip = UIClip.iDuelWindow };
 
     /// <summary>What stands between the question and its buttons.</summary>
     protected virtual Element[] Details() => [];

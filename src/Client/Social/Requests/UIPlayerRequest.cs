@@ -9,7 +9,7 @@ public enum PlayerRequestType : byte { Guild, GuildHostile, GuildWar, Duel, Guil
 public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
 {
     [Stands(Dock.Requests, HudOrder.PlayerRequest)]
-    static UIWindow Window() => Frame(static window => new UIPlayerRequest(window), WindowId.PlayerRequest);
+    static UIWindow Window() => Frame(static window => new UIPlayerRequest(window));
 
     protected override void OnCreate()
     {

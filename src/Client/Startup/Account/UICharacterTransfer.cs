@@ -55,10 +55,10 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     void Transfer()
     {
-        if (_status != Status.Idle || _accountInput.Text == "") return;
+        if (_status != Status.Idle) return;
         if (!uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account))
         {
-            _accountInput.Error = T("No account has so high a number.");
+            _accountInput.Error = _accountInput.Text == "" ? T("Please enter the number.") : T("No account has so high a number.");
             return;
         }
         Confirm(T(1533, "Do you really want to give this character to the other account?"), () =>

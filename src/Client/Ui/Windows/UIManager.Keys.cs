@@ -51,7 +51,8 @@ partial class UIManager
         if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
         else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
-        else StrikeKey(input);
+        // A window that opened on the way to a server would ask it too early, and wait in vain.
+        else if (!InputDisabled && !_isChangingServer) StrikeKey(input);
     }
 
     /// <summary>Escape was struck and there was nothing left to close.</summary>

@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
@@ -8,7 +9,7 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed partial class UIManager : SingletonSimple<UIManager>
 {
-    bool _isCinematic;
+    bool _isCinematic, _isChangingServer;
 
     /// <summary>Enter was struck and nobody needs it; the chat opens its line.</summary>
     public static Signal OnPressEnter { get; } = new();
@@ -16,7 +17,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>The screen is dimmed to save power.</summary>
     public bool BatterySaver { get; private set; }
 
-    /// <summary>No click goes to the world, as while the connection is being mended.</summary>
+    /// <summary>No click goes to the world and no key opens a window, as while the connection is being mended.</summary>
     public bool InputDisabled { get; private set; }
 
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
@@ -34,11 +35,14 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     {
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX, static packet => PopUp.Show(packet.GetString(), packet.GetString())));
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()))));
-        Listen(SceneLoader.OnLoadScene, _ => (BatterySaver, InputDisabled) = (false, false));
+        Listen(SceneLoader.OnLoadScene, _ => BatterySaver = InputDisabled = _isChangingServer = false);
+        Listen(NetworkManager.OnBeginMove, () => _isChangingServer = true);
+        Listen(WorldManager.OnDisplayLoading, isLoading => _isChangingServer &= isLoading);
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(Control.OnUse, UIButtonSound.Play);
-        Listen(Pointer.OnPress, static over => over?.GetAbove<UIWindow>()?.Focus());
+        // A press may still meet a window in the frame in which it closes.
+        Listen(Pointer.OnPress, static over => { if (over?.GetAbove<UIWindow>() is { IsOpen: true } window) window.Focus(); });
         WorldQuestions.IsTerrainClickAllowed = IsTerrainClickAllowed;
         WorldQuestions.IsAllowedToClickObject = IsAllowedToClickObject;
         Node.Add(new CommonWindows());

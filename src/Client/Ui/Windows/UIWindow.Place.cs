@@ -32,8 +32,6 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    const float BESIDE_PARTY = 336;
-
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
     UIWindow? _below;
@@ -132,8 +130,6 @@ partial class UIWindow : IPointerDrag
     {
         var width = Measure(Screen.Size).X;
         var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
-        // Beside the party a wider one would hide the character instead.
-        if (Owner is null && width <= WindowSize.Narrow.Width && Node.GetAbove<Docks>()?.PartyBottom > TOP) x = BESIDE_PARTY;
         var others = from other in s_all
                      where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
                      orderby other.Area.Left

@@ -52,7 +52,7 @@ partial class UserManager
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NotHere },
-        { 8, T(859, "This item is as good as new.") },
+        { 8, T(859, "There is nothing to repair.") },
         { 9, Phrase.NoRepair },
         { 10, T(2986, "You do not have what this repair costs.") },
         { 11, Phrase.CannotPay },

@@ -32,8 +32,13 @@ partial class QuestAnswers
     {
         On(PacketCode.JOB_QUEST_DIALOG, static (player, _) =>
         {
-            if (Offered(player) is { } quest) player.Send(PacketCode.JOB_QUEST_DIALOG, quest.Job);
-            else SendCalling(player);
+            if (Offered(player) is { } quest)
+            {
+                player.Send(PacketCode.JOB_QUEST_DIALOG, quest.Job);
+                return;
+            }
+            SendCalling(player);
+            player.ShowBox(WhyNoOffer(player));
         });
         On(PacketCode.JOB_QUEST_ACCEPT, (player, _) =>
         {
@@ -49,6 +54,15 @@ partial class QuestAnswers
             else SendCalling(player);
         });
     }
+
+    /// <summary>A closed skill tree asks for the quest whether or not there is one to begin.</summary>
+    static string WhyNoOffer(Session player) => Quest.All.Find(quest => IsNext(player, quest)) switch
+    {
+        null => "Your class has no further quest.",
+        var next when JobOf(next).RequiredLevel > player.Character.Level =>
+            $"Your next class quest, \"{next.Name}\", is offered at level {JobOf(next).RequiredLevel}.",
+        var next => $"Finish \"{next.Name}\" first. Press J to read what it asks.",
+    };
 
     static void SendCalling(Session player)
     {

@@ -89,7 +89,7 @@ public sealed class Fact : Tile
     public Fact(Icon icon, Caption name, Caption value = default)
     {
         (Height, Grow, Padding) = (60, 1, (Theme.Wide, 0));
-        Text = new Label(value) { Look = Look.Strong, Lines = 1 };
+        Text = new Label(value) { Look = Look.Strong, Lines = 1, Squeezes = true };
         Add(new Row
         {
             Gap = Theme.Wide,

@@ -18,7 +18,7 @@ public class ItemRow : Entry
         if (item is not null) Show(item);
     }
 
-    ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) => Slot = slot;
+    ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) => (Slot, Title.Squeezes) = (slot, true);
 
     public UIItemSlot Slot { get; }
 
@@ -32,7 +32,7 @@ public class ItemRow : Entry
 /// <summary>The head of an item's card: slot, name and kind on the colour of its rarity.</summary>
 public sealed class ItemBanner : Card
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true }, _kind = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
     readonly Picture _ghost = new() { Size = (126, 126), Place = Place.On(Corner.Right, -18), Color = Color.White.Fade(.12f) };
 
     public ItemBanner()

@@ -1,0 +1,144 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.Map;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A player without a plan. Whatever they have done, all that is open can be closed, they can walk, and nothing is lost.</summary>
+public sealed class MonkeyTests
+{
+    const int ROUNDS = 4, DEEDS_A_ROUND = 150;
+
+    [Fact, Long]
+    public void Random_clicks_keys_and_broken_links_leave_the_game_whole()
+    {
+        foreach (var characterClass in (byte[])[CharacterClass.DarkWizard, CharacterClass.DarkKnight, CharacterClass.Elf, CharacterClass.DarkLord])
+        {
+            using var game = TestGame.InTown(characterClass);
+            var monkey = new Monkey(game, new(characterClass));
+            game.Command("hero");
+            for (var round = 0; round < ROUNDS; round++)
+            {
+                for (var i = 0; i < DEEDS_A_ROUND; i++) monkey.Act();
+                monkey.ComeToRest();
+                AssertSameBelongings(game);
+                var from = ViewportManager.Me!.Position;
+                game.Click(from + Vector3.UnitX);
+                Assert.True(ViewportManager.Me.IsMove || ViewportManager.Me.Position != from, $"Nobody walks after {monkey}");
+            }
+        }
+    }
+
+    static void AssertSameBelongings(TestGame game)
+    {
+        foreach (var storage in (StorageType[])[StorageType.Inventory, StorageType.Wardrobe, StorageType.Tovra])
+        {
+            var held = StorageManager.HeldIn(storage).OrderBy(static one => one.SlotId).ToList();
+            Assert.Equal(game.Player.Bags.In(storage).Select(static one => ((int)one.Spot.Slot, one.Thing.Id, one.Thing.Level)).Order(),
+                held.Select(static one => ((int)one.SlotId, one.Item!.Id, one.Item.Level)));
+            Assert.DoesNotContain(held, one => StorageManager.IsBusy(storage, one.SlotId));
+        }
+        Assert.All(InventoryManager.Instance.Currencies, currency => Assert.Equal(game.Player.Purse[currency.Id], currency.Amount));
+    }
+
+    sealed class Monkey(TestGame game, Random random)
+    {
+        /// <summary>A monkey that leaves the world or changes how it is led would have nothing more to find.</summary>
+        static readonly MenuEntry[] s_spared = [MenuEntry.Settings, MenuEntry.Account, MenuEntry.CharacterSale];
+
+        static readonly string[] s_commands =
+        [
+            "die", "stun", "root", "loot 6", "curios", "materials", "trade", "mail", "friend", "invite", "duel", "found", "war", "held 3",
+            "shopping", "auction sold", "warp 1", "warp 2", "warp 3", "event keep", "event deck", "verdict won",
+        ];
+
+        static readonly string[] s_words = ["0", "5", "-3", "999999999999", "Tolvar", " ", "é漢", "<b>{0}", new('W', 60)];
+        static readonly Key[] s_keys = [.. Enum.GetValues<Key>().Where(static key => key is > Key.None and < Key.CapsLock)];
+
+        readonly List<string> _deeds = [];
+
+        static UIPopUp? Box => Game.Persistent.All<UIPopUp>().FindLast(static box => box.IsOpen);
+        bool IsInWorld => game.Realm.Players.Any(static player => player.Character is not null) && !WorldManager.IsLoading && !UserManager.IsLoadingWorld;
+
+        public override string ToString() => string.Join(", ", _deeds.TakeLast(12));
+
+        public void Act()
+        {
+            switch (random.Next(100))
+            {
+                case < 45: Use(game.Click); break;
+                case < 52: Use(game.DoubleClick); break;
+                case < 60: Use(game.RightClick); break;
+                case < 66: Use(from => game.Drag(from, Pick(Usable<Slot>(Game.Root)))); break;
+                case < 72: game.Strike(Note(Pick(s_keys))); break;
+                case < 77: game.Strike(Note(Key.Escape)); break;
+                case < 81: Game.Input.Type(Note(Pick(s_words))!); break;
+                case < 85: game.Step(2); break;
+                case < 91: OpenTile(); break;
+                case < 93 when IsInWorld: Talk(); break;
+                case < 99: game.Command(Note(Pick(s_commands))!); break;
+                case 99 when IsInWorld: LoseLink(); break;
+            }
+            foreach (var entry in s_spared) MenuTile.Of(entry)?.Node.GetAbove<UIWindow>()?.Hide();
+            UIWindow.GetWindow<UIMenu>()!.Hide();
+            game.Step(random.Next(3) == 0 ? 0.02 : 0.2);
+        }
+
+        /// <summary>Goes home, waits for all that is under way, and closes everything as a player would.</summary>
+        public void ComeToRest()
+        {
+            game.ComeBack();
+            game.Command("verdict lost").Step(40);
+            game.Warp(1, 128, 128);
+            for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
+            {
+                Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
+                if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window) Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
+                else game.Strike(Key.Escape);
+                game.Step(0.3);
+            }
+        }
+
+        /// <summary>Mostly something in the box or the window in front.</summary>
+        void Use(Action<Element> use)
+        {
+            var front = random.Next(4) == 0 ? null : Box ?? UIWindow.FocusedWindow;
+            if (Pick(Usable<Control>(front?.Node ?? Game.Root)) is not { } control || Pointer.Reach(control) is null) return;
+            Note(control.Node);
+            use(control);
+        }
+
+        void OpenTile()
+        {
+            var tiles = MenuTile.All.Where(static tile => tile.Node.GetAbove<UIWindow>() is not null).OrderBy(static tile => tile.Entry.Name);
+            Pick([.. tiles])?.Choose();
+        }
+
+        void Talk()
+        {
+            var people = ViewportManager.UnitList.OfType<WorldCreature>().Where(static one => one.Type == WorldObjectType.NPC);
+            if (Pick([.. people]) is { } npc && Visitor.SeenPartOf(npc.Node) is { } place) game.Click(place);
+            game.Step(3);
+        }
+
+        void LoseLink()
+        {
+            game.CutLink();
+            game.Strike(Note(Pick(s_keys)));
+            game.ComeBack();
+        }
+
+        static List<T> Usable<T>(Node below) where T : Control => below.All<T>().FindAll(static control => control is { IsOn: true, IsUsable: true });
+
+        T? Pick<T>(IReadOnlyList<T> all) => all.Count == 0 ? default : all[random.Next(all.Count)];
+
+        T Note<T>(T deed)
+        {
+            _deeds.Add($"{deed}");
+            return deed;
+        }
+    }
+}
