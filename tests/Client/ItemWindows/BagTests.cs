@@ -193,11 +193,22 @@ public sealed class BagTests : IDisposable
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
         Act(Card(new(7177, 3)), "_multiUse");
+        Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
         question.Find<NumberInput>("_amount").SetSilently(3);
         Act(question, "_continue");
         Assert.Null(_bag.GetItem(PLACE));
+    }
+
+    [Fact]
+    public void Crates_that_are_opened_at_once_show_what_they_held()
+    {
+        var question = Act(Card(new(7179, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        question.Type("_amount/_field", "3");
+        Act(question, "_continue");
+        _game.Step(0.5);
+        Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
     [Fact]

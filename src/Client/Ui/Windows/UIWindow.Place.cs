@@ -123,8 +123,8 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, against the right end
-    /// and so much lower that their headers stay in sight.
+    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
+    /// side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
@@ -139,7 +139,7 @@ partial class UIWindow : IPointerDrag
         var last = Screen.Size.X - RIGHT - width;
         if (x > last)
         {
-            x = last;
+            x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
             foreach (var other in others.OrderBy(static other => other.Top))
                 if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
         }
