@@ -40,7 +40,7 @@ public sealed class UISettings : Panel
             Row(Icon.Home, T("Buildings and trees"), new ToggleSetting(SettingId.MapObjectDisplay, true)),
             Row(Icon.Flake, T("Weather"), new ToggleSetting(SettingId.MapEnvironmentDisplay, true)),
             Row(Icon.Gem, T("Glow of precious things"), new ToggleSetting(SettingId.ItemVisualEffect, true)),
-            Row(Icon.Bolt, T("Show other players' effects"), new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
+            Row(Icon.Bolt, T("Show players' effects"), new OptionSelectSetting(SettingId.PlayerVisualEffectDisplayNew, 2, s_people)))),
         (T("World"), Page(
             Row(Icon.Tag, T("Show names"), new OptionSelectSetting(SettingId.NameDisplayNew, 3, s_units)),
             Row(Icon.Heart, T("Show life"), new OptionSelectSetting(SettingId.HPDisplayNew, 3, s_units)),
