@@ -25,9 +25,10 @@ partial class UIAppearancesVisualEffect
         }),
         new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.Gap,
             Children =
             [
+                new Remark(Icon.Sparkles, T("Your collection. Unlock and wear them under Effects, in the menu.")),
                 new ScrollView
                 {
                     Grow = 1,
