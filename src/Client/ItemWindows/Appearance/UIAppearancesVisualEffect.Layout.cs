@@ -57,7 +57,7 @@ public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
 
     public UIAppearancesVisualEffectItem()
     {
-        Height = 153;
+        Height = 147;
         Add(new Column
         {
             Gap = Theme.Gap, AlignChildren = Align.Centre, Spread = Spread.Centre,

@@ -60,7 +60,7 @@ partial class UITrade
                     _mine = new Side(
                         new StorageGrid(StorageType.Trade01, COLUMNS, SLOT) { OnRightClick = slot => _own.TakeBack(slot) },
                         new Button(T("Offer coins")) { Name = "_offerCoins", Icon = Icon.Coins, Clicked = () => UIWindow.Open<UITradeMoney>(this) }),
-                    new Remark(Icon.Question, T("Drag or right-click what you offer.")),
+                    new Remark(Icon.Mouse, T("Drag or right-click what you offer.")),
                     _warning = new Remark(Icon.Warn, T("The other offer has changed. Look again.")) { Color = Theme.Bad, Visible = false },
                     new Spacer(),
                     new Row
