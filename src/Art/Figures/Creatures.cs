@@ -54,7 +54,8 @@ public static class Creatures
     {
         if (Monsters.GetValueOrDefault(creature.Model)?.Words is not { } words) yield break;
         if (words.GetValueOrDefault("shoots") is [var bone]) yield return Template.Component("CastleSiegeTower", ("towerAttackBone", bone));
-        if (words.ContainsKey("lifeless")) yield return Template.Component("Lifeless");
+        // A relative only borrows the shape; its id may be that of any foe.
+        if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
     /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>

@@ -20,6 +20,7 @@ partial class Tour
         yield return Pause(0.5);
         yield return Picture("cart");
         yield return Click("UIShopCart/_purchaseButton");
+        yield return Click("UIPopUpManager/_accept");
         yield return Click("UIShopInventoryButton");
         yield return Click("UIShopInventory/take");
         yield return Click("UIPopUpManager/_accept");

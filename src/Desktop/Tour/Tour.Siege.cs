@@ -19,7 +19,6 @@ partial class Tour
         yield return Pause(1);
         yield return Picture("castle-taken");
         yield return Until("the town", static () => WorldManager.World == 0 && !WorldManager.IsLoading);
-        yield return Pause(1);
-        yield return Press(Key.Escape);
+        yield return Click("UiGenericWindowReward/_buttonClose");
     }
 }

@@ -249,6 +249,7 @@ public sealed class Node
         MarkMoved();
     }
 
+    /// <summary>The first asking after a move changes this node and its parent, so it is for the game's own thread.</summary>
     public ref readonly Matrix4x4 World
     {
         get

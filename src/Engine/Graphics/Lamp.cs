@@ -7,6 +7,8 @@ public sealed class Lamp : Component
 {
     static readonly List<Lamp> s_all = [];
 
+    Vector3 _place;
+
     static Lamp() => Game.OnRestart(s_all.Clear);
 
     /// <summary>Linear red, green and blue.</summary>
@@ -17,11 +19,17 @@ public sealed class Lamp : Component
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>What all lamps together give at a place.</summary>
+    /// <summary>Notes where all lamps stand. A node that has moved works out its place when asked, which only the game's own thread may do.</summary>
+    internal static void LocateAll()
+    {
+        foreach (var lamp in s_all) lamp._place = lamp.Node.Position;
+    }
+
+    /// <summary>What all lamps together give at a place, from where they were last located. Any thread may ask.</summary>
     internal static Vector3 At(Vector3 place)
     {
         var sum = Props.Current?.Lamps?.At(place) ?? default;
-        foreach (var lamp in s_all) sum += Shine(lamp.Node.World.Translation, lamp.Color * lamp.Strength, lamp.Reach, place);
+        foreach (var lamp in s_all) sum += Shine(lamp._place, lamp.Color * lamp.Strength, lamp.Reach, place);
         return sum;
     }
 

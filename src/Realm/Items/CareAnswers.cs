@@ -93,7 +93,8 @@ sealed class CareAnswers : Answers
         var result = bags.AtHand(spot) is not { Broken: > 0 } thing ? NOT_BROKEN
             : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
-        if (result != NOT_BROKEN) player.Tell($"Restoring costs {CurrencyConverter.ConvertToString(RESTORE_PRICE)} coins.");
+        var price = CurrencyConverter.ConvertToString(RESTORE_PRICE);
+        if (result != NOT_BROKEN) player.Tell(result == DONE ? $"It is restored, for {price} coins." : $"Restoring costs {price} coins.");
     }
 
     void Disassemble(Session player, InPacket packet)
@@ -114,8 +115,15 @@ sealed class CareAnswers : Answers
             // Room for the best outcome, or a full bag would refuse only the lucky draws.
             var fits = bags.Could(() => bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most })));
             var isSaved = fits && Realm.Chance(RATE);
-            var materials = YieldOf(thing).Where(_ => isSaved).Select(one => one.Material with { Count = Realm.Random.Next(one.Least, one.Most + 1) });
-            if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials))) answer.AddUInt8(DONE).AddBool(isSaved);
+            var materials = YieldOf(thing).Where(_ => isSaved)
+                .Select(one => one.Material with { Count = Realm.Random.Next(one.Least, one.Most + 1) }).ToList();
+            if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials)))
+            {
+                answer.AddUInt8(DONE).AddBool(isSaved);
+                // The game itself has only a sound for either end.
+                player.Tell(isSaved ? $"You save {string.Join(" and ", materials.Select(static one => $"{one.Count} × {one.Info.Name}"))}."
+                    : "It falls to pieces, and nothing can be saved.");
+            }
             else answer.AddUInt8(NO_ROOM);
         }
         player.Send(answer);

@@ -18,9 +18,12 @@ sealed class GoodsAnswers : Answers
         new(STINGRAY_RING) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 
+    /// <summary>What came out of crates and has not been shown yet.</summary>
+    readonly Dictionary<Session, List<Thing>> _hauls = [];
+
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
-        Used(CRATE, (player, _) => player.Bags.Give(Draw(Realm.Pick(s_contents))));
+        Used(CRATE, (player, _) => OpenCrate(player));
         Used(GALE_ELIXIR, (player, _) => Drink(player, person => World.Buff(person, Buffs.HASTE, ELIXIR_TIME)));
         Used(ALE, (player, _) => Drink(player, person => World.Buff(person, Buffs.STRENGTH, ALE_TIME)));
         Used(RETURN_SCROLL, (player, _) => Return(player));
@@ -37,6 +40,16 @@ sealed class GoodsAnswers : Answers
         SHIELD_POTION => thing.With(USABLE, ACTION_BAR_BIND),
         _ => thing,
     };
+
+    /// <summary>Crates that are opened at once show their contents together.</summary>
+    bool OpenCrate(Session player)
+    {
+        var found = Draw(Realm.Pick(s_contents));
+        if (!player.Bags.Give(found)) return false;
+        if (_hauls.TryAdd(player, [])) Realm.Later(0, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });
+        _hauls[player].Add(found);
+        return true;
+    }
 
     bool Return(Session player)
     {

@@ -1,6 +1,7 @@
 using Talveria.Client.Social;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Creatures = Talveria.Art.Figures.Creatures;
 
 namespace Talveria.Tests.Client;
 
@@ -53,5 +54,16 @@ public class BallMatchTests
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
         Assert.Equal((true, ball.MaxLife, 0), (ball.Target?.X > ball.Place.X, ball.Life, ball.Spells.Count));
         game.Until(() => ViewportManager.FindUnit(ball.Index) is { IsLifeless: true, Plate.IsHPShown: false });
+    }
+
+    [Fact]
+    public void A_foe_that_only_looks_like_the_ball_is_alive()
+    {
+        using var game = TestGame.InTown();
+        game.MayMissTexts = true;
+        var id = Enumerable.Range(0, Creatures.Count).First(static id => Creatures.Find(id) is { Model: "float", Name: not "Ball" });
+        var foe = game.Realm.World.Spawn((ushort)id, game.Player.Person!.Map, game.Player.Person.Place);
+        game.Step(3);
+        Assert.False(ViewportManager.FindUnit(foe.Index)!.IsLifeless);
     }
 }

@@ -118,6 +118,30 @@ public sealed class WorldMapTests : IDisposable
     }
 
     [Fact]
+    public void Gates_that_are_gone_leave_the_corner_map_while_the_player_stands()
+    {
+        var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
+        using var device = new BitmapDevice(1920, 1080);
+        (Screen.Device, Screen.Alone) = (device, corner);
+        try
+        {
+            corner.UpdateScale(1);
+            var withGates = Ground();
+            MiniMapManager.RemoveGates();
+            Assert.NotEqual(withGates, Ground());
+        }
+        finally { (Screen.Device, Screen.Alone) = (null, null); }
+
+        byte[] Ground()
+        {
+            _game.Step(0.5);
+            using var picture = device.Take(Color.Black);
+            using var file = picture.Encode();
+            return file.ToArray();
+        }
+    }
+
+    [Fact]
     public void The_marks_of_the_party_follow_its_members_and_go_with_them()
     {
         _game.Command("level 60").Command("party 2").Command("peace").Warp(2, 112, 124);

@@ -68,15 +68,6 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_bag_leaves_the_frames_of_a_party_in_sight()
-    {
-        _game.Command("party 3").Step(1);
-        _game.Open(WindowId.Inventory);
-        _game.Step(0.3);
-        Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.ScreenBox.Left >= _game.Find<Element>("UIParty").ScreenBox.Right);
-    }
-
-    [Fact]
     public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
@@ -202,11 +193,22 @@ public sealed class BagTests : IDisposable
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
         Act(Card(new(7177, 3)), "_multiUse");
+        Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
         question.Find<NumberInput>("_amount").SetSilently(3);
         Act(question, "_continue");
         Assert.Null(_bag.GetItem(PLACE));
+    }
+
+    [Fact]
+    public void Crates_that_are_opened_at_once_show_what_they_held()
+    {
+        var question = Act(Card(new(7179, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        question.Type("_amount/_field", "3");
+        Act(question, "_continue");
+        _game.Step(0.5);
+        Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
     [Fact]

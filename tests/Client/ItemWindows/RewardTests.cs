@@ -30,6 +30,19 @@ public sealed class RewardTests : IDisposable
     }
 
     [Theory]
+    [InlineData(Key.Enter)]
+    [InlineData(Key.Escape)]
+    public void A_key_closes_a_reward_and_Enter_belongs_to_the_chat_again_before_it_has_faded(Key key)
+    {
+        _game.Command("reward 7181").Step(0.5);
+        _game.Strike(key);
+        Assert.False(Focus.IsTyping);
+        _game.Strike(Key.Enter);
+        Assert.True(Focus.IsTyping);
+        Assert.Empty(Counts);
+    }
+
+    [Theory]
     [InlineData("")]
     [InlineData("ale")]
     [InlineData("7181x-1")]

@@ -48,7 +48,7 @@ public sealed class TesseractTests : CraftTests
         Assert.Contains("Folded ember", folder.Click("_slotNext").Find<ToolTipLines>("_description/ToolTipLines").Text);
         Press(folder);
         Town.Accept();
-        TakeResult();
+        Assert.Matches(@"(?i)(damage|speed|beasts) \+\d", TakeResult());
         Assert.NotEmpty(Assert.Single(Bags[Spot.InBag(0)]!.Attributes).Attributes);
 
         Press(folder);

@@ -268,6 +268,19 @@ public sealed class UpgradeTests : CraftTests
         Assert.Contains(gain, TakeResult());
     }
 
+    [Fact]
+    public void An_option_that_was_only_possible_is_a_gain_and_the_time_that_is_left_is_none()
+    {
+        const byte ANY_BONUS = 254;
+
+        var bench = Lay(new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
+        Town.Step(2);
+        Press(bench);
+        var told = TakeResult();
+        Assert.Contains("Your ", told);
+        Assert.DoesNotContain("Gone in", told);
+    }
+
     [Theory, InlineData(true), InlineData(false)]
     public void The_offer_for_the_harmony_tab_that_was_left_is_not_shown_while_the_next_may_come(bool comes)
     {

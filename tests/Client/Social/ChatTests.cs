@@ -67,6 +67,22 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void Only_a_refusal_lifts_the_top_lane_over_the_windows()
+    {
+        var lane = _game.Find<UIEventMessage>("UIEventMessage").Parent!;
+        ChatManager.AddEventMessage("The gates are open.");
+        Assert.Equal(Layers.Hud, lane.Order);
+
+        Channels.Complain("You are too far away.");
+        _game.Step(3);
+        Channels.Complain("You are too far away.");
+        _game.Step(3);
+        Assert.Equal(Layers.Requests, lane.Order);
+        _game.Step(2);
+        Assert.Equal(Layers.Hud, lane.Order);
+    }
+
+    [Fact]
     public void A_hidden_chat_comes_for_one_line_and_the_server_may_take_tabs_away()
     {
         _game.Receive(PacketCode.CHAT_TAB, static packet =>

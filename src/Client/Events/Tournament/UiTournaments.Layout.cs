@@ -22,8 +22,7 @@ partial class UiTournaments
     SideList<TournamentModel> _tournaments = null!;
     Element _content = null!, _detail = null!, _requirements = null!, _noTournaments = null!;
     Poster _poster = null!;
-    Label _nameText = null!, _dateText = null!, _descriptionText = null!;
-    Rows<string> _requirementLines = null!;
+    Label _nameText = null!, _dateText = null!, _descriptionText = null!, _requirementsText = null!;
     Button _actionButton = null!;
 
     protected override void OnEnable() => _poster.Arts.Show([new Item(TROPHY)]);
@@ -63,11 +62,7 @@ partial class UiTournaments
                     _descriptionText = new Label(),
                     _requirements = new Column
                     {
-                        Children =
-                        [
-                            new SectionHead(T(2608, "Conditions")),
-                            _requirementLines = new(static line => new Remark(Icon.Lozenge, line) { Color = Theme.Upgraded }) { Gap = 3 },
-                        ],
+                        Children = [new SectionHead(T(2608, "Conditions")), _requirementsText = new Label { Color = Theme.Upgraded }],
                     },
                 ],
             },

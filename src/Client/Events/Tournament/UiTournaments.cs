@@ -45,8 +45,8 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         var (id, name, description, state) = (packet.GetUInt32(), packet.GetString(), packet.GetString(), (TournamentState)packet.GetUInt8());
         _dateText.Text = Date(state, TournamentStatus.Read(packet), packet.GetString(), packet.GetInt64());
         _actionButton.Visible = packet.GetBool();
-        _requirementLines.Fill(packet.List(packet.GetUInt8(), ReadRequirement));
-        _requirements.Visible = _requirementLines.Count > 0;
+        _requirementsText.Text = string.Join("<br>", packet.List(packet.GetUInt8(), static one => $"* {ReadRequirement(one)}"));
+        _requirements.Visible = _requirementsText.Text != "";
         (_selectedId, _nameText.Text, _descriptionText.Text, _detail.Visible) = (id, name, description, true);
         _poster.Scenery = new(name, s_moods[id % s_moods.Length], Skyline.Masts);
 
@@ -68,7 +68,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         var (text, value, kind) = (TournamentText.Of(packet.GetInt32()), packet.GetInt32(), packet.GetUInt8());
         return value < 0 ? text : kind switch
         {
-            NUMBER => MyUtil.Format(text, CurrencyConverter.ConvertToString(value)),
+            NUMBER => MyUtil.Format(text, value),
             TEXT => MyUtil.Format(text, TournamentText.Of(value)),
             CLASS => MyUtil.Format(text, DatabaseManager.GetCharacterName(value)),
             ITEM => MyUtil.Format(text, Item.NameOf(value)),

@@ -14,7 +14,7 @@ public static class CurrencyConverter
     public static string ConvertToString(Int128 value) => value.ToString("N0", s_dots);
 
     /// <summary>1.200 / 5.000</summary>
-    public static string OutOf(long amount, long most, string between = " / ") => ConvertToString(amount) + between + ConvertToString(most);
+    public static string OutOf(long amount, long most) => $"{ConvertToString(amount)} / {ConvertToString(most)}";
 
     /// <summary>999, 1K, 2M, 3MM</summary>
     public static string ConvertToFormat(long value) => value switch

@@ -47,11 +47,21 @@ public sealed class ToolTipText
         return this;
     }
 
-    /// <summary>The lines that another description lacks.</summary>
+    /// <summary>The lines that another description lacks. A section under a new heading is new as a whole.</summary>
     public List<Entry> Beyond(ToolTipText other)
     {
-        var known = other._lines.ConvertAll(static line => line.Text);
-        return _lines.FindAll(line => line.Text != "" && !known.Remove(line.Text));
+        var (known, beyond, isInNewSection) = (other._lines.ConvertAll(static line => line.Text), new List<Entry>(), false);
+        foreach (var line in _lines)
+        {
+            // A blank line ends a section, unless it only stands between the heading and the first of its lines.
+            if (line.Text == "") isInNewSection &= beyond is [.., { IsHeading: true }];
+            else if (isInNewSection || !known.Remove(line.Text))
+            {
+                beyond.Add(line);
+                isInNewSection |= line.IsHeading;
+            }
+        }
+        return beyond;
     }
 
     /// <summary>Goes on with another description, after a blank line.</summary>

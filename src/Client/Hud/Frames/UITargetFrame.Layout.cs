@@ -33,7 +33,7 @@ partial class UITargetFrame
                     _avatarGem = new Glyph(Icon.Lozenge, 15) { Place = Place.On(Corner.Bottom), Offset = new(0, 7) },
                 ],
             },
-            _lines = new Backed
+            _lines = new Column
             {
                 Width = USUAL_WIDTH, Gap = 3,
                 Children =
@@ -61,14 +61,6 @@ partial class UITargetFrame
 
     /// <summary>The frame grows for a long name.</summary>
     void FitName() => _lines.Width = Math.Max(USUAL_WIDTH, MathF.Ceiling(_head.Measure(new(MOST_WIDTH, float.PositiveInfinity)).X + 1));
-
-    /// <summary>Glass behind name and bar, or the names of those who stand behind them would run into them.</summary>
-    sealed class Backed : Column
-    {
-        protected override float Reach => Theme.Gap;
-
-        protected override void Draw(Painter painter) => painter.Fill(Painter.Grow(Box, Reach), Theme.Glass, Theme.Corner);
-    }
 
     [Gallery]
     static void WithMenu(Visitor visitor)

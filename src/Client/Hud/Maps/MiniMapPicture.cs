@@ -63,7 +63,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
     protected override void ShowMoves()
     {
         _marks.Redraw();
-        var seen = ViewportManager.Me is { } me ? PixelOf(CellOf(me.Position)) : 0;
+        var seen = ViewportManager.Me is { } me ? HashCode.Combine(PixelOf(CellOf(me.Position)), _gates.Count) : 0;
         if (seen != _groundSeen) Redraw();
         _groundSeen = seen;
     }

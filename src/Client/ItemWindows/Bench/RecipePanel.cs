@@ -117,6 +117,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var recipe = Recipe ?? new();
         var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.Coins);
         var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
+        _terms.AreKnown = Recipe is not null;
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
         _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap);
         _terms.ShowPrice(price, coins);

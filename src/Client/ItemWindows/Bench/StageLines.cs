@@ -36,8 +36,10 @@ public sealed class StageLines : Column
         var lines = new ToolTipText();
         if (before is not null && after is not null)
         {
-            var (old, next) = (Describe(before), Describe(after));
-            if (next.Beyond(old) is [_, ..] gains) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
+            var (old, next) = (DescribeLasting(before), DescribeLasting(after));
+            var gains = next.Beyond(old);
+            if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
+            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
             else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, Theme.Bad);
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("All in all"));
         }
@@ -55,7 +57,10 @@ public sealed class StageLines : Column
 
     /// <summary>What is said of an item after a step, and was not before it.</summary>
     public static List<string> Gains(Item before, Item after) =>
-        [.. Describe(after).Beyond(Describe(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
+        [.. DescribeLasting(after).Beyond(DescribeLasting(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
 
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
+
+    /// <summary>Without the time that it has left, which differs between any two looks at it.</summary>
+    static ToolTipText DescribeLasting(Item item) => ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false });
 }

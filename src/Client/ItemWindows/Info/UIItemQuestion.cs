@@ -59,6 +59,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         _amount.SetSilently(1);
         _watch.Follow(held, Show, window.Hide);
         window.ShowFor(owner);
+        if (_amountRow.Visible) _amount.TakeFocus();
     }
 
     void Show(Item item)

@@ -24,6 +24,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     /// <summary>Where the item lies that the tesseract is meant for; it is asked about again whenever the terms are new.</summary>
     StorageItem? _selected;
 
+    /// <summary>What the item was when a tesseract was last applied.</summary>
+    Item? _before;
+
     bool IsCreate => _tabs.Selected == CREATE;
     RecipePanel Bench => IsCreate ? _create : _apply;
 
@@ -213,6 +216,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
         void RequestApplyTesseract()
         {
+            _before = item.Item;
             if (item.IsAtHand()) Ask(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
         }
     }
@@ -221,7 +225,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        ShowResult(result == MixResult.SUCCESS, result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed } ? [changed] : []);
+        if (result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed })
+            Channels.MixResultWindowDisplay.Invoke(MixResult.Told(true, [changed], this) with { Gains = StageLines.Gains(_before ?? changed, changed) });
+        else ShowResult(result == MixResult.SUCCESS, []);
         if (result == MixResult.SUCCESS) RequestRequirements();
     }
 }

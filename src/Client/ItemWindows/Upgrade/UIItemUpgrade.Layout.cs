@@ -102,11 +102,11 @@ partial class UIItemUpgrade
                 AlignChildren = Align.Centre,
                 Children =
                 [
-                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { OnLeftClick = HandleClick }, new Stack
+                    RecipePanel.Change(_slotCurrent = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick }, new Stack
                     {
                         Children =
                         [
-                            _slotNext = new UIItemSlot(84) { OnLeftClick = HandleClick },
+                            _slotNext = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick },
                             _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
                         ],
                     }),

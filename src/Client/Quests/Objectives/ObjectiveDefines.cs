@@ -23,8 +23,7 @@ public static class ObjectiveDefines
     {
         if (objectiveData is not { } data) return "";
         var names = data.Params.Select(GetParamValue);
-        var (amount, most) = (CurrencyConverter.ConvertToString(data.Amount), CurrencyConverter.ConvertToString(data.MaxAmount));
-        object[] values = isObjective ? [.. names, amount, most] : [most, .. names];
+        object[] values = isObjective ? [.. names, data.Amount, data.MaxAmount] : [data.MaxAmount, .. names];
         var file = isObjective ? LanguageFile.Objectives : LanguageFile.AchievementsConditions;
         return MyUtil.BuildString(LanguageManager.GetText(file, data.ConditionId), values);
     }

@@ -50,7 +50,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
         Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
         Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
-        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 108), Align.Start),
+        Down(Dock.Target, Place.OnScreen(Corner.Top, 792, 96), Align.Start),
         Down(Dock.TopLane, Hung(Corner.Top, 960, TOP_LANE), Align.Centre, gap: 9),
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
@@ -100,8 +100,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
-        // Why something was refused is told in the top lane, and mostly while a window is open.
-        _docks[Dock.Requests].Order = _docks[Dock.TopLane].Order = Layers.Requests;
+        _docks[Dock.Requests].Order = Layers.Requests;
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
@@ -148,9 +147,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
-
-    /// <summary>How far down the party's frames and what hangs below them reach.</summary>
-    internal float PartyBottom => _docks[Dock.Party].ScreenBox.Bottom / Screen.Scale;
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;
 

@@ -69,8 +69,11 @@ partial class UIManager
 
     static void StrikeKey(Input input)
     {
-        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input)) is { } borrower) borrower.Strike();
+        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower) borrower.Strike();
         else if (input.Submit) OnPressEnter.Invoke();
         else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
+
+        // A window gives its keys back before it has faded.
+        static bool IsClosing(UIKeyBind bind) => bind.Node.GetAbove<UIWindow>() is { IsOpen: false };
     }
 }

@@ -32,8 +32,6 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    const float BESIDE_PARTY = 336;
-
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
     UIWindow? _below;
@@ -125,15 +123,13 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, against the right end
-    /// and so much lower that their headers stay in sight.
+    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
+    /// side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
         var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
-        // Beside the party a wider one would hide the character instead.
-        if (Owner is null && width <= WindowSize.Narrow.Width && Node.GetAbove<Docks>()?.PartyBottom > TOP) x = BESIDE_PARTY;
         var others = from other in s_all
                      where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
                      orderby other.Area.Left
@@ -143,7 +139,7 @@ partial class UIWindow : IPointerDrag
         var last = Screen.Size.X - RIGHT - width;
         if (x > last)
         {
-            x = last;
+            x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
             foreach (var other in others.OrderBy(static other => other.Top))
                 if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
         }

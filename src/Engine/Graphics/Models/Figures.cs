@@ -79,6 +79,7 @@ static unsafe partial class Figures
         s_drawn.Clear();
         s_posed.Clear();
         foreach (var group in s_groups) group.Clear();
+        Lamp.LocateAll();
         var eye = camera.Node.Position;
         foreach (var model in s_models)
         {

@@ -88,7 +88,8 @@ partial class FiveBeaconsAnswers
         var unguarded = _beacons.FindAll(beacon => !_fighters.Exists(one => one.Beacon == beacon));
         var reprisal = _seconds % REPRISAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
         if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
-        var guild = _rivals.MinBy(Held)!; Dispatch(match, guild, goal, Before(match, goal, 8));
+        var guild = _rivals.MinBy(Held)!;
+        Dispatch(match, guild, goal, Before(match, goal, 8));
         match.Player.Tell($"{guild.Name} march on {goal.Name}.");
     }
 

@@ -39,6 +39,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
 {
     readonly UIToolTip _pointsTip = new(""), _priceTip = new("");
     StatRow _points = null!;
+    Row _figures = null!;
 
     public Chance Chance { get; private set; } = null!;
     public UICurrency Price { get; private set; } = null!;
@@ -46,6 +47,9 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     public Button Button { get; private set; } = null!;
 
     public long Points { set => ShowPoints(value, isCapped: false); }
+
+    /// <summary>Without a work that they are for, chance and price only keep their room.</summary>
+    public bool AreKnown { set => (_figures.Alpha, _figures.Interactable) = (value ? 1 : 0, value); }
 
     public void ShowPrice(long price, long coins = long.MaxValue)
     {
@@ -67,7 +71,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
         Children =
         [
             new Divider(),
-            new Row
+            _figures = new Row
             {
                 Gap = Theme.Margin,
                 Height = 48,

@@ -71,6 +71,13 @@ public class NumberInput : Composite
         Validate(true);
     }
 
+    /// <summary>What is typed from now on replaces the number.</summary>
+    public void TakeFocus()
+    {
+        _field.TakeFocus();
+        _field.SelectAll();
+    }
+
     /// <summary>Marks the number, for reasons that only the window knows.</summary>
     public void Validate(bool isValid)
     {
