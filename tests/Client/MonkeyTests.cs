@@ -106,7 +106,8 @@ public sealed class MonkeyTests
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
             {
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
-                if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window) Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
+                if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
+                    Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
                 else game.Strike(Key.Escape);
                 game.Step(0.3);
             }
