@@ -25,11 +25,21 @@ public sealed class MonkeyTests
                 for (var i = 0; i < DEEDS_A_ROUND; i++) monkey.Act();
                 monkey.ComeToRest();
                 AssertSameBelongings(game);
-                var from = ViewportManager.Me!.Position;
-                game.Click(from + Vector3.UnitX);
-                Assert.True(ViewportManager.Me.IsMove || ViewportManager.Me.Position != from, $"Nobody walks after {monkey}");
+                Assert.True(Walks(game), $"Nobody walks after {monkey}");
             }
         }
+    }
+
+    /// <summary>A click may meet somebody who passes by, so there are several.</summary>
+    static bool Walks(TestGame game)
+    {
+        var from = ViewportManager.Me!.Position;
+        for (var way = 0; way < 12 && ViewportManager.Me.Position == from; way++)
+        {
+            game.Click(from + 3 * new Vector3(MathF.Cos(way), 0, MathF.Sin(way)));
+            game.Step(0.5);
+        }
+        return ViewportManager.Me.Position != from;
     }
 
     static void AssertSameBelongings(TestGame game)
@@ -92,11 +102,12 @@ public sealed class MonkeyTests
         {
             game.ComeBack();
             game.Command("verdict lost").Step(40);
-            game.Warp(1, 128, 128);
+            game.Warp(1, 128, 130);
             for (var tries = 0; Box is not null || Overlay.IsOpen || Focus.IsTyping || UIWindow.EscapeWindow is not null; tries++)
             {
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
-                if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window) Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
+                if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
+                    Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
                 else game.Strike(Key.Escape);
                 game.Step(0.3);
             }

@@ -102,11 +102,12 @@ partial class Tour
         }
     }
 
-    /// <summary>Somebody or something stands before that place, and a click there would mean them.</summary>
+    /// <summary>That place is off the screen, or somebody, something or the HUD stands before it and would get the click.</summary>
     static bool IsCovered(Vector2 place)
     {
         if (Camera.Main is not { } camera) return false;
-        var pixel = camera.ToPicture(WorldManager.GetHeight(place.X, place.Y));
-        return Picking.Cast(camera.RayThrough(new(pixel.X, pixel.Y))) is { Collider: not null };
+        var pixel = camera.ToPicture(WorldManager.GetHeight(place.X, place.Y)).AsVector2();
+        if (pixel != Vector2.Clamp(pixel, Vector2.Zero, new(Window.Width - 1, Window.Height - 1))) return true;
+        return Screen.Hit(pixel) is not null || Picking.Cast(camera.RayThrough(pixel)) is { Collider: not null };
     }
 }

@@ -7,6 +7,9 @@ sealed class WarpAnswers : Answers
 {
     const ushort WATCH = 0, FREE_KEELS = 1;
 
+    /// <summary>The guard keeps the roads of the Watch from newcomers, who only come to report.</summary>
+    const int WATCH_LEVEL = 10;
+
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
     const float BERTH = 4, WEST = 270;
 
@@ -23,6 +26,11 @@ sealed class WarpAnswers : Answers
         On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
         On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
+        Talked("HarbourGuard", (player, guard) =>
+        {
+            if (player.Character.Level >= WATCH_LEVEL) Open(player, WATCH);
+            else player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(guard.Role!.Window));
+        });
         Warped(player => _factions.Remove(player));
         Left(player => _factions.Remove(player));
         Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) =>

@@ -34,10 +34,10 @@ sealed class GoodsAnswers : Answers
     [Completes]
     static Thing Describe(Thing thing) => thing.Id switch
     {
-        CRATE => thing.With(USABLE) with { Box = s_contents },
+        CRATE => thing.With(USABLE, MULTIUSE) with { Box = s_contents },
         GALE_ELIXIR => thing.With(USABLE, ACTION_BAR_BIND) with { Buff = Buffs.HASTE, BuffDuration = ELIXIR_TIME },
         ALE => thing with { Buff = Buffs.STRENGTH, BuffDuration = ALE_TIME },
-        SHIELD_POTION => thing.With(USABLE, ACTION_BAR_BIND),
+        SHIELD_POTION => thing.With(USABLE, MULTIUSE, ACTION_BAR_BIND),
         _ => thing,
     };
 

@@ -70,7 +70,8 @@ public static class Worth
         if (thing.Has(BIND)) marks.Add(EXCHANGE);
         else if (!thing.Has(EXCHANGE) && !thing.Has(EXCHANGE_TIME)) marks.AddRange(DROP, AUCTION);
         if (thing.IsStack) marks.Add(SPLIT);
-        if (thing.IsStack && thing.Has(USABLE)) marks.Add(MULTIUSE);
+        // A second scroll would be burnt for nothing.
+        if (thing is { IsProvision: true, Id: not ItemId.RETURN_SCROLL }) marks.Add(MULTIUSE);
         if (thing.IsProvision) marks.Add(ACTION_BAR_BIND);
         if (thing.Slot <= EquipmentType.BOOTS && thing.Durability is not null) marks.Add(DISASSEMBLE);
         return thing.With([.. marks]);

@@ -23,7 +23,8 @@ public sealed class SkillToolTipTests : IDisposable
             .AddChainedValue(REQUIRED_STRENGTH, 100).AddChainedValue(REQUIRED_ENERGY, 30).AddChainedValue(REQUIRED_CHANGEUP, 1);
 
         Assert.StartsWith(
-            $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||low Needs the class change of level 150||level How the effect",
+            $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||"
+            + "low Needs the class change of level 150||level How the effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
         Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level How the effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));

@@ -256,4 +256,12 @@ public sealed class WorldMapTests : IDisposable
         Assert.Equal(31, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());
         _game.Until(static () => WorldManager.World == 1);
     }
+
+    [Theory, InlineData(9, false), InlineData(10, true)]
+    public void The_guard_shows_the_roads_of_the_Watch_to_those_who_are_no_newcomers(int level, bool isShown)
+    {
+        _game.Command($"level {level}").TalkTo(306);
+        _game.Step(0.5);
+        Assert.Equal(isShown, UIWindow.GetWindow<UIFaction>()!.IsOpen);
+    }
 }

@@ -211,6 +211,9 @@ public sealed class BagTests : IDisposable
         Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
+    [Theory, InlineData(7178), InlineData(7223)]
+    public void What_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(Card(new(id, 2)).Find<Button>("_multiUse").Visible);
+
     [Fact]
     public void A_split_without_room_says_so_and_frees_the_slot()
     {

@@ -300,7 +300,8 @@ public sealed class EntryTests : IDisposable
                 new OutPacket(0).AddString(valid).AddString(invalid).AddBool(checksLength).AddString(single).GetBuffer().ToArray()));
 
         Rule("", "", true, "é");
-        foreach (var (text, most, kept) in new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
+        foreach (var (text, most, kept) in
+            new[] { ("tides!", 6, "tides!"), ("海海海", 6, "海海海"), ("海海海海", 6, "海海海"), ("海海海a", 5, "海海"), ("ééé", 3, "ééé") })
             Assert.Equal(kept, NameGenerator.ValidateName(text, most));
         Rule("[a-z]", "ab", false, "");
         Assert.Equal("cd", NameGenerator.ValidateName("a1 b-cd", 10));

@@ -73,7 +73,9 @@ public sealed class UISpecialEventSection : Entry
     {
         LineColor = DatabaseManager.GetColor(remainingTime switch
         {
-            <= LAST_MINUTES => ItemColorType.LOW_LEVEL, <= HOUR => ItemColorType.LEVEL, _ => ItemColorType.EXCELLENT,
+            <= LAST_MINUTES => ItemColorType.LOW_LEVEL,
+            <= HOUR => ItemColorType.LEVEL,
+            _ => ItemColorType.EXCELLENT,
         });
         return UISpecialEventPrize.TimeText(remainingTime);
     }

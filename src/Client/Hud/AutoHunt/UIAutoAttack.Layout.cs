@@ -141,7 +141,7 @@ partial class UIAutoAttack
             [
                 new Stage(new Picture(ItemArt.Hourglass.Sprite) { Size = (102, 102), Align = Align.Centre }) { HasRays = true, Height = 150 },
                 new Label(T("Hunt manager")) { Look = Look.Name },
-                new Label(T("It hunts on while you are away.")) { Look = Look.Quiet },
+                new Label(T("You leave the game, and it hunts on.")) { Look = Look.Quiet },
                 _managerTimeContent = new(ManagerTime) { Columns = 3, Gap = Theme.Gap },
                 _managerStartButton = new Button(T("Start the manager")) { Kind = ButtonKind.Primary, Clicked = HandleClickStartManager },
                 new Spacer(),

@@ -66,7 +66,7 @@ partial class WarpList
             },
         ],
     })
-    { Enabled = false };
+    { Alpha = 0 };
 }
 
 /// <summary>A place in the list; a quest that leads there marks it.</summary>

@@ -63,7 +63,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         if (!window.IsOpen) return;
         // What was chosen on the other tab is out of sight, and no journey leads there.
         var place = _teleportContent.Models.FirstOrDefault(place => place.Id == _selectedId);
-        _card.Enabled = _button.Interactable = place is not null;
+        (_card.Alpha, _button.Interactable) = (place is null ? 0 : 1, place is not null);
         if (place is null) return;
         var quest = DatabaseManager.GetJobQuest(place.Quest);
         (_name.Text, _requiredQuest.Visible, _requiredMoney.Visible) = (place.Name, quest is not null, place.Price > 0);

@@ -25,9 +25,10 @@ partial class UIAppearancesVisualEffect
         }),
         new Column
         {
-            Gap = Theme.Wide,
+            Gap = Theme.Gap,
             Children =
             [
+                new Remark(Icon.Sparkles, T("Your collection. Unlock and wear them under Effects, in the menu.")),
                 new ScrollView
                 {
                     Grow = 1,
@@ -56,7 +57,7 @@ public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
 
     public UIAppearancesVisualEffectItem()
     {
-        Height = 153;
+        Height = 147;
         Add(new Column
         {
             Gap = Theme.Gap, AlignChildren = Align.Centre, Spread = Spread.Centre,

@@ -45,13 +45,13 @@ public sealed class StageLines : Column
         }
         Show(item, lines.Then(Describe(item)));
 
-        // Headings of their own stay: they tell what is certain from what is only possible.
+        // Headings of their own stay: they tell what is certain from what is only possible. So does the red of what the character lacks.
         void List(Caption heading, List<ToolTipText.Entry> changes, Color color)
         {
             if (!changes[0].IsHeading) lines.Heading(heading);
             foreach (var change in changes)
                 if (change.IsHeading) lines.Heading(change.Text);
-                else lines.Line(change.Text, color);
+                else lines.Line(change.Text, change.Color == ItemColorType.GetColor(ItemColorType.LOW_LEVEL) ? change.Color : color);
         }
     }
 

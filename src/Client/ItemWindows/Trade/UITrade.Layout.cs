@@ -32,7 +32,7 @@ partial class UITrade
 
     Side _theirs = null!, _mine = null!;
     UIItemSlot[] _targetSlots = null!;
-    Remark _warning = null!;
+    Remark _hint = null!, _warning = null!;
     Button _acceptButton = null!;
     BagOrDoll _own = null!;
 
@@ -60,6 +60,7 @@ partial class UITrade
                     _mine = new Side(
                         new StorageGrid(StorageType.Trade01, COLUMNS, SLOT) { OnRightClick = slot => _own.TakeBack(slot) },
                         new Button(T("Offer coins")) { Name = "_offerCoins", Icon = Icon.Coins, Clicked = () => UIWindow.Open<UITradeMoney>(this) }),
+                    _hint = new Remark(Icon.Mouse, T("Drag or right-click what you offer.")),
                     _warning = new Remark(Icon.Warn, T("The other offer has changed. Look again.")) { Color = Theme.Bad, Visible = false },
                     new Spacer(),
                     new Row
@@ -76,6 +77,9 @@ partial class UITrade
             _own = new BagOrDoll(window),
         ],
     };
+
+    /// <summary>The warning takes the place of the hint.</summary>
+    bool IsWarned { set => (_warning.Visible, _hint.Visible) = (value, !value); }
 
     /// <summary>One of the two: who it is, what they offer, and whether they have accepted.</summary>
     sealed class Side : Card

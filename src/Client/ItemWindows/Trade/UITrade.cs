@@ -94,7 +94,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
         Channels.ItemInfo(StorageType.Trade01).Invoke(null);
         UIWindow.GetWindow<UITradeMoney>()?.Hide();
         _changes++;
-        (_closedFromPacket, _warning.Visible, _acceptButton.Interactable) = (false, false, true);
+        (_closedFromPacket, IsWarned, _acceptButton.Interactable) = (false, false, true);
         SetAccepted(false);
         _own.ShowBag();
         window.Show();
@@ -136,10 +136,10 @@ public sealed partial class UITrade(UIWindow window) : Panel
     void Warn()
     {
         _changes++;
-        (_warning.Visible, _acceptButton.Interactable, _acceptButton.Caption) = (true, false, s_holdOn);
+        (IsWarned, _acceptButton.Interactable, _acceptButton.Caption) = (true, false, s_holdOn);
         _warningEnd?.Stop();
         _lockEnd?.Stop();
-        _warningEnd = Later(WARNING_TIME, () => _warning.Visible = false);
+        _warningEnd = Later(WARNING_TIME, () => IsWarned = false);
         _lockEnd = Later(LOCK_TIME, () => _acceptButton.Interactable = true);
     }
 

@@ -23,12 +23,21 @@ public sealed class UIQuestGroup : Column
             Name = $"Group{group.Id}",
             Height = 36,
             Padding = (3, 0),
-            Clicked = () => Expand(!_quests.Visible),
+            Clicked = HandleClickName,
             Children = [new Row { Gap = 9, Children = [_arrow, new Label(group.Name) { Look = Look.Name, Lines = 1, Grow = 1 }] }],
         });
         Add(_quests);
         group.Quests.ForEach(_quests.Put);
         Expand(group.IsExpanded);
+    }
+
+    /// <summary>What unfolds comes into sight, as far as the name stays there.</summary>
+    void HandleClickName()
+    {
+        Expand(!_quests.Visible);
+        if (!_quests.Visible || Node.GetAbove<ScrollView>() is not { } view) return;
+        view.Reveal(this);
+        view.Reveal(_arrow);
     }
 
     void Expand(bool value) => (_quests.Visible, _arrow.Icon) = (value, value ? Icon.Down : Icon.Right);

@@ -91,6 +91,6 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         }
 
         void HandleClickRemove() =>
-            list.ConfirmRemoval(SocialResults.Title, T(913, "Remove this friend from your list?"), PacketCode.SOCIAL_FRIEND_REMOVE, _friend.Id);
+            list.ConfirmRemoval(SocialResults.Title, T(913, "Remove this friend from your list?"), PacketCode.SOCIAL_FRIEND_REMOVE, _friend.Id, _friend.Name);
     }
 }

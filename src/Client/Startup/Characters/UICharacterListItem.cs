@@ -51,7 +51,7 @@ public sealed class UICharacterListItem : Toggle
             _ => default,
         };
         var isBusy = !stateText.IsEmpty;
-        var place = isBusy ? stateText.SetColorID(ItemColorType.LOW_LEVEL) 
+        var place = isBusy ? stateText.SetColorID(ItemColorType.LOW_LEVEL)
             : Character.State == CharacterState.Disabled ? "" : Character.MapName;
         _stateText.Text = string.Join(", ", new[] { DatabaseManager.GetCharacterName(Character.ClassData), place }.Where(static part => part != ""));
         _avatar.Alpha = isBusy ? 0.5f : 1;

@@ -6,7 +6,7 @@ public class UIExitButton : Button
     public UIExitButton() : base(Icon.Power) => Clicked = () => PopUp.Ask(this, new()
     {
         Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"), OnAccept = AppHelper.Quit,
-        });
+    });
 }
 
 /// <summary>A message in the middle of everything, which swells when it comes and then settles.</summary>

@@ -41,10 +41,16 @@ sealed class DetailAnswers : Answers
         new(ELEMENTAL, 24, TWO_WHOLE, SPAN, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
         new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        OfElement(37, ElementAttributeType.FIRE),
+        OfElement(38, ElementAttributeType.WATER),
+        OfElement(39, ElementAttributeType.EARTH),
+        OfElement(40, ElementAttributeType.WIND),
+        new(FURTHER_ELEMENTAL, 25, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
         new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
     ];
 
     static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
+    static Line OfElement(byte id, byte element) => Grown(ELEMENTAL, id, Growth.OfElement(element), BONUS);
 
     /// <summary>What a player was told last.</summary>
     sealed class Told(Person person)

@@ -126,6 +126,6 @@ sealed class HuntAnswers : Answers
         var (experience, coins) = (Math.Max(1, (Sheet.Needed(level) - Sheet.Needed(level - 1)) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
         var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
-        player.Tell($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
+        player.ShowBox($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
     }
 }

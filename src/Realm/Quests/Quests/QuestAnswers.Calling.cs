@@ -44,7 +44,7 @@ partial class QuestAnswers
         {
             if (Offered(player) is not { } quest) return;
             Begin(player, quest, isTold: true);
-            player.Tell($"\"{quest.Name}\" has begun. Press J to read what it asks.");
+            player.Tell($"\"{quest.Name}\" has begun. Press J and look under \"{quest.Group}\".");
             SendCalling(player);
             Realm.Get<QuestSigns>().Show(player);
         });
@@ -76,5 +76,6 @@ partial class QuestAnswers
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
+        player.Tell("You have risen to the next tier of your class.");
     }
 }
