@@ -23,6 +23,16 @@ public sealed class TesseractTests : CraftTests
         return folder;
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Terms_explain_themselves_only_while_they_show(bool areKnown)
+    {
+        var terms = TermsOf(Visit<UITesseract>(FOLDER));
+        terms.AreKnown = areKnown;
+        Assert.Equal(areKnown, Screen.Hit(terms.Chance.Children[0].ScreenMiddle)?.Node.Get<UIToolTip>() is not null);
+    }
+
     [Fact]
     public void Tesseracts_are_made_on_the_terms_that_show()
     {

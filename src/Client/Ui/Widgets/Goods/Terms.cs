@@ -49,7 +49,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     public long Points { set => ShowPoints(value, isCapped: false); }
 
     /// <summary>Without a work that they are for, chance and price only keep their room.</summary>
-    public bool AreKnown { set => (_figures.Alpha, _figures.Interactable) = (value ? 1 : 0, value); }
+    public bool AreKnown { set => (_figures.Alpha, _figures.BlocksPointer) = (value ? 1 : 0, value); }
 
     public void ShowPrice(long price, long coins = long.MaxValue)
     {
