@@ -58,8 +58,7 @@ partial class Item
 
     /// <summary>What a gem gives, a line for each attribute.</summary>
     public string GetGemAttributes() => string.Concat(GemAttributes.Select(one =>
-        ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: one.Value < 0)
-            .SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
+        ItemToolTipManager.BuildAttribute(one).SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
 
     /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;
