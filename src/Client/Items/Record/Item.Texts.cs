@@ -52,7 +52,8 @@ partial class Item
         get
         {
             var kind = LanguageManager.GetText(LanguageFile.ItemKind2, Kind2, LanguageManager.GetText(LanguageFile.ItemKind1, Kind1, ""));
-            return kind != "" && HasChainedId(TWO_HAND) ? T("{0}, two-handed", kind) : kind;
+            if (kind == "" || SlotId != EquipmentType.WEAPON_01) return kind;
+            return HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
         }
     }
 
