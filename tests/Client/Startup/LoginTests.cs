@@ -96,6 +96,19 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void After_a_failed_captcha_the_form_waits_for_a_change()
+    {
+        LoginData.UseAccountRegisterCaptcha = true;
+        _login.ShowRegistration();
+        var form = _login.Registration;
+        (form[Account], form[Email], form[Password], form[Repeated]) = ("newcomer", "new@comer.example", "abcde", "abcde");
+        _login.Submit();
+        Assert.False(form.CanSubmit);
+        form[Account] = "newcomers";
+        Assert.True(form.CanSubmit);
+    }
+
+    [Fact]
     public void Late_answers_change_nothing()
     {
         _game.Realm.ConnectServer.IsSilent = true;
