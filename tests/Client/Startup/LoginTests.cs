@@ -112,14 +112,19 @@ public sealed class LoginTests : IDisposable
     public void Late_answers_change_nothing()
     {
         _game.Realm.ConnectServer.IsSilent = true;
-        LogIn("corva", "seasalt");
+        LogIn("corva", "sealast");
         Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]?.Id));
 
+        var slow = _game.Realm.ConnectServer.Sessions[^1];
         Channels.ClickCancelWait.Invoke();
         Assert.Equal(LOGIN, _login.CurrentState);
+        _game.Step();
         _game.Realm.ConnectServer.IsSilent = false;
-        _game.ReceiveCSS(PacketCodeCSS.NORMAL_LOGIN, packet => packet.AddUInt8(0).AddUInt32(5));
-        Assert.Equal((LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));
+        (_login.Login[Account], _login.Login[Password]) = ("corva", "seasalt");
+        _login.Submit();
+        slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(2).AddString("Account or password is wrong."));
+        _game.Step(1);
+        Assert.Equal((SELECT_SERVER, "corva", 0), (_login.CurrentState, LoginData.Account, _game.PopUps.Count));
     }
 
     [Fact]
