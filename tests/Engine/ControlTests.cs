@@ -207,12 +207,38 @@ public sealed class ControlTests : UiFixture
         Strike(Key.Enter);
         Assert.Equal(5, input.Value);
 
-        // A button that is held goes on.
-        MoveTo(Screen.Find<Button>("NumberInput/_more")!);
-        Press();
-        for (var i = 0; i < 50; i++) Step();
-        Release();
+        // A button that is held goes on, and no faster after a click.
+        var more = Screen.Find<Button>("NumberInput/_more")!;
+        MoveTo(more);
+        Hold();
         Assert.InRange(input.Value, 10, 16);
+        var steps = input.Value - 5;
+        Click(more);
+        Hold();
+        Assert.Equal(5 + steps + 1 + steps, input.Value);
+
+        static void Hold()
+        {
+            Press();
+            for (var i = 0; i < 50; i++) Step();
+            Release();
+        }
+    }
+
+    [Fact]
+    public void A_bar_that_is_hidden_forgets_what_was_just_lost()
+    {
+        var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 1 });
+        bar.Value = 0.5f;
+        bar.Visible = false;
+        Step(1);
+        bar.Visible = true;
+        Step(1);
+        using var shown = Picture();
+        bar.SetAtOnce(0.5f);
+        Step();
+        using var plain = Picture();
+        Assert.Equal(plain.GetPixel(300, 32), shown.GetPixel(300, 32));
     }
 
     [Fact]
