@@ -79,15 +79,20 @@ public sealed class ControlTests : UiFixture
         Assert.Equal("2500", ((Line)list.RowAt(2500)!).Text);
         Assert.Equal(list.Box.Top, list.RowAt(2500)!.Box.Top, 0.01);
         Assert.InRange(Line.Made, 10, 25);
+        list.RemoveAt(0, 100);
+        Step();
+        Assert.Equal("2500", ((Line)list.RowAt(2400)!).Text);
+        Assert.Equal(list.Box.Top, list.RowAt(2400)!.Box.Top, 0.01);
 
         list.ToEnd();
         Step();
+        list.RemoveAt(0, 100);
         list.Append("last");
         Step();
-        Assert.Equal(list.Box.Bottom, list.RowAt(5000)!.Box.Bottom, 0.01);
-        list.RemoveAt(4999);
+        Assert.Equal(list.Box.Bottom, list.RowAt(4800)!.Box.Bottom, 0.01);
+        list.RemoveAt(4799);
         Step();
-        Assert.Equal("last", ((Line)list.RowAt(4999)!).Text);
+        Assert.Equal("last", ((Line)list.RowAt(4799)!).Text);
     }
 
     [Fact]
