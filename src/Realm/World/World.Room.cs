@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 partial class World
 {
     /// <summary>What stays free around a merchant, so that one can be seen and clicked.</summary>
-    const float COUNTER = 0.9f;
+    const float COUNTER = 1.6f;
 
     /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
     public T Settle<T>(T being, Vector2 near, float reach) where T : Being
@@ -41,6 +41,9 @@ partial class World
     }
 
     bool HasRoom(Being being, Vector2 place) => being.Map.IsOpen(place, being.Body) && Others(being).All(other => Gap(place, other) >= Room(being, other));
+
+    /// <summary>Cells between a being at a place and the nearest other; below 0 they would touch, or customers could not reach a merchant.</summary>
+    public float RoomAt(Being being, Vector2 place) => Others(being).Select(other => Gap(place, other) - Room(being, other)).DefaultIfEmpty().Min();
 
     IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);
 

@@ -90,6 +90,20 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void The_party_of_a_customer_who_turns_to_go_does_not_stand_before_the_merchant()
+    {
+        _game.Command("party 4");
+        foreach (ushort npc in (ushort[])[300, 304])
+        {
+            _game.TalkTo(npc);
+            var merchant = _game.Realm.World.Near<Creature>(Own, 3).Find(one => one.Id == npc)!;
+            _game.Realm.World.Go(Own, merchant.Place + 3 * Vector2.Normalize(Own.Place - merchant.Place));
+            _game.Step(5);
+            Assert.All(_game.Realm.Get<Companions>().Following(_game.Player), friend => Assert.True(friend.DistanceTo(merchant) > 2, $"{friend.Name}, {npc}"));
+        }
+    }
+
+    [Fact]
     public void A_fallen_follower_gets_up_and_comes_back()
     {
         var friend = Take("Corrin");
