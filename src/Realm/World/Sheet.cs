@@ -79,7 +79,13 @@ public static class Sheet
         SendAttackSpeed(player);
     }
 
-    public static void SendAttackSpeed(Session player) => player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(Might.AttackSpeed(player.Person)));
+    /// <summary>Others see a player strike as fast as it does.</summary>
+    public static void SendAttackSpeed(Session player)
+    {
+        var speed = Might.AttackSpeed(player.Person);
+        player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(speed));
+        if (player.Person is { } person) player.Server.Realm.World.TellOthers(person, PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddInt32(speed));
+    }
 
     public static void SendPower(Session player, byte bar, int now, int most) =>
         player.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(bar).AddInt32(now).AddInt32(most));

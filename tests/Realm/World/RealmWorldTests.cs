@@ -67,6 +67,31 @@ public sealed class RealmWorldTests : IDisposable
         Assert.NotEqual(starts, others.ConvertAll(one => one.Place));
     }
 
+    sealed class DeafWire : IWire
+    {
+        public void Send(byte[] data) { }
+        public void Close() { }
+    }
+
+    [Fact]
+    public void Another_player_is_seen_to_strike_as_fast_as_it_does()
+    {
+        _game.Command("warp 1");
+        OutPacket.SendSimple(PacketCode.WORLD_LOADED);
+        _game.Step();
+        var (world, own) = (_game.Realm.World, _game.Player);
+        var other = new Session(own.Server) { Wire = new DeafWire(), Index = 7, Character = own.Character };
+        var person = world.Spawn(new Person(7, own.Person!.Map, own.Person.Place, 0, "Pell", own.Character.ClassData, []) { Player = other });
+        _game.Step(0.5);
+        var speed = Might.AttackSpeed(person);
+        Assert.Equal(speed, ViewportManager.FindPlayer(7)!.AttackSpeed);
+
+        world.Buff(person, Buffs.HASTE, seconds: 9);
+        _game.Step(2);
+        Assert.True(Might.AttackSpeed(person) > speed);
+        Assert.Equal(Might.AttackSpeed(person), ViewportManager.FindPlayer(7)!.AttackSpeed);
+    }
+
     [Fact]
     public void Everybody_wears_what_fits_the_class()
     {

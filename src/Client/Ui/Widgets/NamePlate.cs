@@ -94,20 +94,13 @@ public sealed class NamePlate : WorldLabel
         _element.Sprite = ElementBadge.Get(_plate.ElementalAttribute);
         _element.Visible = _name.Visible && _element.Sprite is not null;
 
-        ShowHealth();
+        // In this order: a hidden bar does not glide.
+        _health.Value = _plate.HP / 100f;
+        _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
         _speech.Text = _plate.Dialog;
         _bubble.Visible = _plate.Dialog != "";
         ShowTarget();
-    }
-
-    void ShowHealth()
-    {
-        var wasShown = _health.Visible;
-        _health.Visible = _plate.IsHPShown;
-        var value = _plate.HP / 100f;
-        if (wasShown) _health.Value = value;
-        else _health.SetAtOnce(value);
     }
 
     void ShowTarget()
