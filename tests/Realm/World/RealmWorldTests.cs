@@ -74,13 +74,13 @@ public sealed class RealmWorldTests : IDisposable
     }
 
     [Fact]
-    public void Another_player_is_seen_to_strike_as_fast_as_it_does()
+    public void Others_see_how_fast_a_player_strikes_and_that_it_grows()
     {
         _game.Command("warp 1");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step();
         var (world, own) = (_game.Realm.World, _game.Player);
-        var other = new Session(own.Server) { Wire = new DeafWire(), Index = 7, Character = own.Character };
+        var other = new Session(own.Server) { Wire = new DeafWire(), Index = 7, Account = own.Account, Character = own.Character };
         var person = world.Spawn(new Person(7, own.Person!.Map, own.Person.Place, 0, "Pell", own.Character.ClassData, []) { Player = other });
         _game.Step(0.5);
         var speed = Might.AttackSpeed(person);
@@ -90,6 +90,11 @@ public sealed class RealmWorldTests : IDisposable
         _game.Step(2);
         Assert.True(Might.AttackSpeed(person) > speed);
         Assert.Equal(Might.AttackSpeed(person), ViewportManager.FindPlayer(7)!.AttackSpeed);
+
+        world.Hurt(person, person.MaxLife / 2);
+        Sheet.SetLevel(other, 30);
+        _game.Step(0.5);
+        Assert.Equal((30, 100), (ViewportManager.FindPlayer(7)!.Level, ViewportManager.FindPlayer(7)!.HP));
     }
 
     [Fact]

@@ -38,7 +38,7 @@ partial class Item
         else if (loot && item.IsStackable) name += $" x{item.Durability}";
         return name;
 
-        static string Sockets(int count) => $" +{T(1534, "{0} sockets", count)}";
+        static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
     }
 
     public static Color GetNameColor(Item? item) => item?.NameColor ?? Color.White;
