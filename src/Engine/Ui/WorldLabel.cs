@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -10,6 +11,7 @@ public class WorldLabel : Canvas
     static readonly Vector2 s_away = new(-10000);
 
     static readonly List<WorldLabel> s_shown = [];
+    static readonly List<Element> s_texts = [];
 
     /// <summary>The places that are taken, by the upright strips of the screen that they touch, so that a label meets only its neighbours.</summary>
     /// <remarks>Left and top, then right and bottom below zero: so one comparison says whether two places meet.</remarks>
@@ -24,7 +26,11 @@ public class WorldLabel : Canvas
     float _lift, _nearness;
     bool _isPlaced;
 
-    static WorldLabel() => Game.OnRestart(s_shown.Clear);
+    static WorldLabel() => Game.OnRestart(static () =>
+    {
+        s_shown.Clear();
+        s_texts.Clear();
+    });
 
     /// <param name="place">Where its lower middle hangs; null for nowhere just now.</param>
     public WorldLabel(Func<Vector3?> place)
@@ -48,7 +54,7 @@ public class WorldLabel : Canvas
     /// <summary>Such labels never cover each other: the farther one rises, and fades where even that finds no room.</summary>
     public bool KeepsClear { get; init; }
 
-    /// <summary>The others make room for it, and it never fades.</summary>
+    /// <summary>The others make room for it, and it fades for none of them.</summary>
     public bool ComesFirst { get; set; }
 
     internal override void Switched()
@@ -82,8 +88,13 @@ public class WorldLabel : Canvas
         if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot, toClip).Y));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
+        if (KeepsClear && _corner is { } corner) _corner = corner with { X = KeepWhole(corner.X, corner.X + Extent.X / 2) };
         _nearness = ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y ?? float.MinValue;
     }
+
+    /// <summary>At the edge of the picture it stays readable for as long as its place is inside, and leaves with that.</summary>
+    float KeepWhole(float left, float middle) =>
+        Math.Min(Math.Max(left, Math.Min(0, middle)), Math.Max(Screen.Size.X, middle) - Extent.X);
 
     /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
     static void SortNearestFirst()
@@ -104,13 +115,25 @@ public class WorldLabel : Canvas
         var strips = s_strips.AsSpan(StripOf(corner.X)..(StripOf(right) + 1));
         while (lift <= MostLift && TopOfObstacle(strips, new(right, bottom - lift - .5f, -corner.X, lift - corner.Y)) is { } top) lift = bottom - top;
         if (ComesFirst) lift = Math.Min(lift, MostLift);
-        var hasRoom = lift <= MostLift;
+        var hasRoom = lift <= MostLift && !IsUnderText(new(corner.X, corner.Y - lift, right, bottom - lift));
         if (hasRoom)
         {
             foreach (var strip in strips) strip.Add(new(corner.X, corner.Y - lift, -right, lift - bottom));
             _lift = Approach(_lift, lift, pace * MostLift);
         }
         Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
+    }
+
+    static bool IsUnderText(SKRect box)
+    {
+        foreach (var text in s_texts)
+        {
+            var (area, scale) = (text.ScreenBox, Screen.Scale);
+            if (area.Width > 0 && area.Height > 0
+                && box.Left * scale < area.Right && box.Right * scale > area.Left && box.Top * scale < area.Bottom && box.Bottom * scale > area.Top)
+                return true;
+        }
+        return false;
     }
 
     static int StripOf(float x) => Math.Clamp((int)(x / StripWidth), 0, s_strips.Length - 1);
@@ -128,4 +151,11 @@ public class WorldLabel : Canvas
     }
 
     static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);
+
+    /// <summary>Beside a text of the screen that has no ground: labels of the world fade where they would run through it.</summary>
+    public sealed class Fading : Component
+    {
+        protected internal override void OnEnable() => s_texts.Add(Node.Get<Element>()!);
+        protected internal override void OnDisable() => s_texts.Remove(Node.Get<Element>()!);
+    }
 }

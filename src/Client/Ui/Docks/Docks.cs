@@ -31,6 +31,9 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
+    /// <summary>What they show stands on the scene without a pane.</summary>
+    static readonly Dock[] s_bare = [Dock.Target, Dock.TopLane, Dock.Headline];
+
     readonly Dictionary<Dock, Element> _docks = [];
     readonly Dictionary<Node, int> _orders = [];
     readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
@@ -101,6 +104,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
         _docks[Dock.Requests].Order = Layers.Requests;
+        foreach (var dock in s_bare) _docks[dock].Node.Add(new WorldLabel.Fading());
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
