@@ -20,7 +20,7 @@ public class WorldLabel : Canvas
     /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
     const float MostLift = 56, Settling = .15f;
 
-    const float StripWidth = 128, TopMargin = 12;
+    const float StripWidth = 128, TopMargin = 12, SideMargin = 6;
 
     Vector2? _corner;
     float _lift, _nearness;
@@ -94,7 +94,7 @@ public class WorldLabel : Canvas
 
     /// <summary>At the edge of the picture it stays readable for as long as its place is inside, and leaves with that.</summary>
     float KeepWhole(float left, float middle) =>
-        Math.Min(Math.Max(left, Math.Min(0, middle)), Math.Max(Screen.Size.X, middle) - Extent.X);
+        Math.Min(Math.Max(left, Math.Min(SideMargin, middle)), Math.Max(Screen.Size.X - SideMargin, middle) - Extent.X);
 
     /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
     static void SortNearestFirst()

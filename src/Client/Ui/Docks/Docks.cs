@@ -32,7 +32,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
     /// <summary>What they show stands on the scene without a pane.</summary>
-    static readonly Dock[] s_bare = [Dock.Target, Dock.TopLane, Dock.Headline];
+    static readonly Dock[] s_bare = [Dock.Target, Dock.TopLane];
 
     readonly Dictionary<Dock, Element> _docks = [];
     readonly Dictionary<Node, int> _orders = [];
