@@ -104,6 +104,20 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void A_follower_trades_and_goes_on_following()
+    {
+        var friend = Take("Corrin");
+        _game.Until(() => friend.DistanceTo(Own) < 4);
+        ViewportManager.Target = friend.Index;
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click("ActionMenu/Trade");
+        _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Trade));
+        UIWindow.GetWindow(WindowId.Trade)!.Hide();
+        _game.Step(0.5);
+        Assert.Equal((_game.Player, true), (friend.Follows, friend.IsBusy));
+    }
+
+    [Fact]
     public void A_fallen_follower_gets_up_and_comes_back()
     {
         var friend = Take("Corrin");

@@ -50,7 +50,7 @@ public sealed class UIMenu(UIWindow window) : Panel
         WhenOpened(window, Fill);
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
-        // It lies above the windows, and would cover the one that a button of the screen has opened.
+        // It lies above all windows, and would cover the one that the player wants now.
         Listen(UIWindow.OnFront, other => { if (other != window) window.Hide(); });
     }
 
