@@ -58,6 +58,7 @@ public static class Scenes
         new Backdrop(SceneLoader.TenantDatabase.LoginScene),
         new StartFrame(),
         new ServerSelectScene(),
+        new StartCorners(),
     ];
 
     static Component[] LoginScene()

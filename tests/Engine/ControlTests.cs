@@ -79,15 +79,20 @@ public sealed class ControlTests : UiFixture
         Assert.Equal("2500", ((Line)list.RowAt(2500)!).Text);
         Assert.Equal(list.Box.Top, list.RowAt(2500)!.Box.Top, 0.01);
         Assert.InRange(Line.Made, 10, 25);
+        list.RemoveAt(0, 100);
+        Step();
+        Assert.Equal("2500", ((Line)list.RowAt(2400)!).Text);
+        Assert.Equal(list.Box.Top, list.RowAt(2400)!.Box.Top, 0.01);
 
         list.ToEnd();
         Step();
+        list.RemoveAt(0, 100);
         list.Append("last");
         Step();
-        Assert.Equal(list.Box.Bottom, list.RowAt(5000)!.Box.Bottom, 0.01);
-        list.RemoveAt(4999);
+        Assert.Equal(list.Box.Bottom, list.RowAt(4800)!.Box.Bottom, 0.01);
+        list.RemoveAt(4799);
         Step();
-        Assert.Equal("last", ((Line)list.RowAt(4999)!).Text);
+        Assert.Equal("last", ((Line)list.RowAt(4799)!).Text);
     }
 
     [Fact]
@@ -207,12 +212,38 @@ public sealed class ControlTests : UiFixture
         Strike(Key.Enter);
         Assert.Equal(5, input.Value);
 
-        // A button that is held goes on.
-        MoveTo(Screen.Find<Button>("NumberInput/_more")!);
-        Press();
-        for (var i = 0; i < 50; i++) Step();
-        Release();
+        // A button that is held goes on, and no faster after a click.
+        var more = Screen.Find<Button>("NumberInput/_more")!;
+        MoveTo(more);
+        Hold();
         Assert.InRange(input.Value, 10, 16);
+        var steps = input.Value - 5;
+        Click(more);
+        Hold();
+        Assert.Equal(5 + steps + 1 + steps, input.Value);
+
+        static void Hold()
+        {
+            Press();
+            for (var i = 0; i < 50; i++) Step();
+            Release();
+        }
+    }
+
+    [Fact]
+    public void A_bar_that_is_hidden_forgets_what_was_just_lost()
+    {
+        var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 1 });
+        bar.Value = 0.5f;
+        bar.Visible = false;
+        Step(1);
+        bar.Visible = true;
+        Step(1);
+        using var shown = Picture();
+        bar.SetAtOnce(0.5f);
+        Step();
+        using var plain = Picture();
+        Assert.Equal(plain.GetPixel(300, 32), shown.GetPixel(300, 32));
     }
 
     [Fact]

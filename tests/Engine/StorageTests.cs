@@ -21,6 +21,10 @@ public sealed class StorageTests : IDisposable
         Game.Restart();
         Assert.Equal(("Ada", -1, 1.5f, false), (Prefs.GetText("name"), Prefs.GetInt("level", -1), Prefs.GetFloat("zoom"), Prefs.Has("level")));
 
+        File.WriteAllText(DataFolder.Find("prefs.json")!, """{ "name": "Ada", "level": 7, "zoom": null }""");
+        Game.Restart();
+        Assert.Equal(("Ada", 7, 1), (Prefs.GetText("name"), Prefs.GetInt("level"), Prefs.GetFloat("zoom", 1)));
+
         File.WriteAllText(DataFolder.Find("prefs.json")!, "{ \"name\": ");
         Game.Restart();
         Assert.Equal("", Prefs.GetText("name"));

@@ -2,8 +2,9 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The edges of the start screen: version and pages on the left, on the right sound, settings and the way out.</summary>
-public sealed class StartCorners(UIWindow account) : Panel
+/// <summary>The edges of the start screens: version and pages on the left, on the right sound, settings and the way out.</summary>
+/// <param name="account">There once a server is chosen, which has accounts and pages.</param>
+public sealed class StartCorners(UIWindow? account = null) : Panel
 {
     const int LOUD = 100;
 
@@ -25,7 +26,7 @@ public sealed class StartCorners(UIWindow account) : Panel
                 Gap = Theme.Wide,
                 Height = 36,
                 Place = Place.On(Corner.BottomLeft, 150, 42),
-                Children = [new UIVersion(), new Legal()],
+                Children = account is null ? [new UIVersion()] : [new UIVersion(), new Legal()],
             },
             new Row
             {
@@ -33,7 +34,7 @@ public sealed class StartCorners(UIWindow account) : Panel
                 Place = Place.On(Corner.BottomRight, 48, 42),
                 Children =
                 [
-                    _accountButton = Sign(Icon.Person, account.Toggle),
+                    _accountButton = Sign(Icon.Person, () => account?.Toggle()),
                     _serverButton = Sign(Icon.Server, ChangeServer),
                     _soundButton = Sign(Icon.Sound, ToggleSound),
                     _settingsButton = Sign(Icon.Gear, static () => Channels.SettingsDisplay.Invoke(true)),
@@ -48,11 +49,11 @@ public sealed class StartCorners(UIWindow account) : Panel
     protected override void OnCreate()
     {
         _accountButton.Visible = false;
-        _serverButton.Visible = LoginData.ServerSelectEnabled;
+        _serverButton.Visible = account is not null && LoginData.ServerSelectEnabled;
         Listen(Channels.AccountManagerButtonDisplay, value =>
         {
             _accountButton.Visible = value;
-            if (!value) account.Hide();
+            if (!value) account?.Hide();
         });
         Follow(SettingId.MasterVolume, LOUD, volume =>
         {

@@ -56,7 +56,7 @@ public static class Prefs
             // Every start waits for this, and the serialiser takes long to wake.
             using var file = JsonDocument.Parse(File.ReadAllBytes(path));
             var values = new Dictionary<string, string>();
-            foreach (var entry in file.RootElement.EnumerateObject()) values[entry.Name] = entry.Value.GetString() ?? "";
+            foreach (var entry in file.RootElement.EnumerateObject()) values[entry.Name] = entry.Value.ToString();
             s_values = values;
         }
         catch (Exception e) when (e is IOException or JsonException or InvalidOperationException or UnauthorizedAccessException)

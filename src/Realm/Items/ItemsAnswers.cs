@@ -42,8 +42,8 @@ sealed class ItemsAnswers : Answers
     {
         Thing[] rarities =
             [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
-        var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select((piece, place) =>
-            rarities[place % rarities.Length] with { Id = piece.Item, Level = (byte)(place * 2) });
+        var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
+            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(Spot.Worn(piece.Slot), new(piece.Item) { Level = piece.Level });
         character.Bags.Put(StorageType.Inventory,

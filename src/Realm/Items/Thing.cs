@@ -12,7 +12,6 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 {
     public const int STACK_SIZE = 100;
 
-
     /// <summary>Items are numbered in groups of so many.</summary>
     public const int GROUP = 512;
 

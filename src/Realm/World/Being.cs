@@ -179,6 +179,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
             foreach (var piece in equipment) packet.AddEquipment(piece);
         });
         ShowBuffs(to, [.. Buffs.Union(Spells.Keys)]);
+        if (Player is not null) to.Send(PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddUInt32(Index).AddInt32(Might.AttackSpeed(this)));
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Tovra is { } tovra) to.Send(PacketCode.PET_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(tovra));
         if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));

@@ -45,11 +45,16 @@ public static class Sheet
         var character = player.Character;
         character.Points += POINTS_A_LEVEL * Math.Max(0, level - character.Level);
         (character.Level, character.Experience) = (level, Math.Min(character.Experience, Needed(level)));
-        if (player.Person is { } person) person.Level = level;
-        if (player.Person is { IsDead: false } living)
+        if (player.Person is { } person)
         {
-            living.Life = living.MaxLife;
-            Array.Clear(living.Spent);
+            person.Level = level;
+            if (!person.IsDead)
+            {
+                person.Life = person.MaxLife;
+                Array.Clear(person.Spent);
+            }
+            player.Server.Realm.World.TellOthers(person, PacketCode.VIEWPORT_LEVEL, packet => packet.AddInt32(level));
+            player.Server.Realm.World.TellOthers(person, PacketCode.HP, packet => packet.AddUInt8(person.Health));
         }
         Send(player);
         player.Did(Deed.LEVEL, level);
@@ -79,7 +84,13 @@ public static class Sheet
         SendAttackSpeed(player);
     }
 
-    public static void SendAttackSpeed(Session player) => player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(Might.AttackSpeed(player.Person)));
+    /// <summary>Others see a player strike as fast as it does.</summary>
+    public static void SendAttackSpeed(Session player)
+    {
+        var speed = Might.AttackSpeed(player.Person);
+        player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(speed));
+        if (player.Person is { } person) player.Server.Realm.World.TellOthers(person, PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddInt32(speed));
+    }
 
     public static void SendPower(Session player, byte bar, int now, int most) =>
         player.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(bar).AddInt32(now).AddInt32(most));

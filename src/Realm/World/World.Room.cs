@@ -16,6 +16,10 @@ partial class World
         return being;
     }
 
+    /// <summary>Whether a being would hide a merchant there.</summary>
+    public bool IsAtCounter(Being being, Vector2 place) =>
+        Others(being).Any(other => other is Creature { Role: not null } && Vector2.Distance(place, other.Place) < Room(being, other));
+
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
         && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));

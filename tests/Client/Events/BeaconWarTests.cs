@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -10,7 +11,7 @@ namespace Talveria.Tests.Client;
 
 public class BeaconWarTests
 {
-    const ushort KEEPER = 69, PENNANT = ArkaWar.SIGN_OF_LORD;
+    const ushort KEEPER = 69;
 
     static List<ArkaWarPedestal> Pedestals => [.. Game.Root.All<ArkaWarPedestal>().Where(static pedestal => pedestal.Node.ActiveInTree)];
 
@@ -28,7 +29,7 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
-        game.Player.Bags.Give(new Thing(PENNANT, 4));
+        game.Player.Bags.Give(new Thing(Item.Pennant, 4));
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();
         Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
@@ -40,7 +41,7 @@ public class BeaconWarTests
         keeper.Click("_registerSignButton");
         game.Accept();
         Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
-        Assert.Equal(0, game.Player.Bags.Count(PENNANT));
+        Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
         keeper.Click("_tabs6").Click("_enterButton");
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
@@ -12,7 +13,7 @@ namespace Talveria.Tests.Client;
 
 public class SiegeTests
 {
-    const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53, PEARL = 7181, PENNANT = 7189;
+    const ushort GATE = 44, STATUE = 45, TOWER = 46, SWITCH = 47, LEVER = 48, ARK = 49, HARPOONER = 50, CLERK = 52, GUARD = 53, PEARL = 7181;
 
     static Castle CastleOf(TestGame game) => game.Realm.Kept<Castle>();
     static Castle.Stake StakeOf(TestGame game) => CastleOf(game).StakeOf(game.Realm.Get<Guilds>().Of(game.Player)!);
@@ -96,7 +97,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
-        game.Player.Bags.Give(new Thing(PENNANT, 3));
+        game.Player.Bags.Give(new Thing(Item.Pennant, 3));
         var clerk = game.Look<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
         clerk.Tab(1).Click("_registerGuildButton");
@@ -107,7 +108,7 @@ public class SiegeTests
         clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
         game.Accept();
         game.Step(0.5);
-        Assert.Equal(1, game.Player.Bags.Count(PENNANT));
+        Assert.Equal(1, game.Player.Bags.Count(Item.Pennant));
         clerk.Click("_enterButton");
         game.Accept();
 

@@ -78,6 +78,13 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
+    public void A_damaged_setting_costs_only_itself()
+    {
+        Prefs.Set("Settings", """{"data":[null,{"key":null,"value":"1"},{"key":"DPI","value":null},{"value":"2"},{"key":"FPS","value":"4"}]}""");
+        Assert.Equal((3, 4), (SettingsManager.GetInt(SettingId.DPI, 3), SettingsManager.GetInt(SettingId.FPS, 1)));
+    }
+
+    [Fact]
     public void A_record_that_is_none_is_forgotten()
     {
         DataStorage.Save("Note", new LanguageRegistry { Language = "x" }, flush: true);

@@ -137,8 +137,9 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { RandomGemAttributes = [[new(1, 1, 0, 1)], [new(2, 1, 0, 1)]] },
                 "One of these groups of options||Group 1||option Strength +1||Group 2||option Agility +1"),
             (s_thing with { Attributes = [new(4, false, 3, [new(1, 1, 0)])] }, "level At night|off Strength +1"),
-            (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem)] },
-                "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"));
+            (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem), new(3, gem with { GemAttributes = [new(1, -2, 0, 1)] })] },
+                "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"
+                + "|<sprite=12> <color=#83B5EE>Strength -2</color>"));
 
         var item = Read(s_thing);
         item.ParseUpgradeAttribute(2, new(1,

@@ -84,6 +84,17 @@ public sealed class EffectPartTests : IDisposable
     }
 
     [Fact]
+    public void A_door_may_stand_still_while_its_leaf_opens()
+    {
+        var door = Make("""{ "type": "AI_SimpleDoor", "toRotate": "Leaf" }""", """{ "name": "Leaf" }""");
+        door.Yaw = 90;
+        WorldManager.ChangeCoordinate(WorldData.Vector3toVector2(door.Position));
+        _game.Step(5);
+        Assert.Equal(90, door.Yaw, 0.01f);
+        Assert.Equal(MathF.Sqrt(0.5f), door.Children[0].LocalRotation.Y, 0.001f);
+    }
+
+    [Fact]
     public void A_model_of_light_keeps_its_pace_fades_and_ends()
     {
         var ghost = Make("""

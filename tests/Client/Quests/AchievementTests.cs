@@ -59,6 +59,15 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
+    public void The_last_one_claimed_leaves_word_that_none_is_left()
+    {
+        Assert.DoesNotContain("No achievements here", Achievements.Texts);
+        for (var id = 0; id < 32; id++)
+            _game.Receive(PacketCode.ACHIEVEMENTS_CLAIM, packet => packet.AddInt32(id).AddInt32(1).AddUInt8(0).AddBool(false));
+        Assert.Contains("No achievements here", Achievements.Texts);
+    }
+
+    [Fact]
     public void An_empty_last_page_leads_to_the_one_before()
     {
         _ = Achievements;

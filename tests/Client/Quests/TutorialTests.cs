@@ -108,6 +108,7 @@ public sealed class TutorialTests
         Claim(game);
 
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
+        Reads(game, "Clear the road");
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
 

@@ -37,7 +37,10 @@ public sealed class MailTests : IDisposable
         _game.Step(0.3);
         Assert.Equal("Welcome ashore", FollowSign());
         Read(0);
+        // The menu must not lie over what the sign opens.
+        var menu = _game.Open<UIMenu>();
         Assert.Equal("Harbour dues", FollowSign());
+        Assert.False(menu.IsShown);
 
         MailAnswers.Post(_game.Player.Character, new("Harbour master", "Spring tide"));
         _game.Step(0.3);

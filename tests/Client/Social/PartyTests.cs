@@ -90,6 +90,33 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void Followers_leave_a_merchant_in_sight()
+    {
+        _game.Command("party 4");
+        var (friends, world) = (_game.Realm.Get<Companions>().Following(_game.Player), _game.Realm.World);
+        foreach (var merchant in world.Near<Creature>(Own, 14).Where(static one => one.Role is not null).Take(6))
+        {
+            _game.TalkTo(merchant.Role!.Creature);
+            _game.Step(4);
+            Assert.DoesNotContain(friends, friend => world.IsAtCounter(friend, friend.Place));
+        }
+    }
+
+    [Fact]
+    public void A_follower_trades_and_goes_on_following()
+    {
+        var friend = Take("Corrin");
+        _game.Until(() => friend.DistanceTo(Own) < 4);
+        ViewportManager.Target = friend.Index;
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click("ActionMenu/Trade");
+        _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Trade));
+        UIWindow.GetWindow(WindowId.Trade)!.Hide();
+        _game.Step(0.5);
+        Assert.Equal((_game.Player, true), (friend.Follows, friend.IsBusy));
+    }
+
+    [Fact]
     public void A_fallen_follower_gets_up_and_comes_back()
     {
         var friend = Take("Corrin");

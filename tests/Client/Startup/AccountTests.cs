@@ -65,12 +65,16 @@ public sealed class AccountTests : IDisposable
         for (var i = 0; i < 8; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
         _game.Command("transfer");
         var letter = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
-        string Give(uint account)
+        void Send(uint account)
         {
             UserManager.ItemUse(letter.Slot);
             _game.Step(0.3);
             _game.Look<UICharacterTransfer>().Type("_accountInput", $"{account}").Click("_transferButton");
             _game.Accept();
+        }
+        string Give(uint account)
+        {
+            Send(account);
             _game.Step(2);
             var said = _game.PopUp.Text;
             _game.Accept();
@@ -83,6 +87,11 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("No other account has that number.", Give(own.Id));
         Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
         heir.Characters.Clear();
+        _game.Unanswered.Add(PacketCode.CHARACTER_TRANSFER);
+        Send(heir.Id);
+        _game.CutLink();
+        _game.ComeBack();
+        _game.Unanswered.Clear();
         Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
         Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
         Assert.Equal((0, character, null), (own.Characters.Count, Assert.Single(heir.Characters), character.Bags[letter]));

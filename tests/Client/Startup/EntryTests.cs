@@ -230,6 +230,7 @@ public sealed class EntryTests : IDisposable
         Assert.True(SceneLoader.IsLogin);
         SceneLoader.LoadScene(SceneID.ServerSelect);
         _game.Step(1);
+        Assert.True(_game.Find<Button>("StartCorners/_quitButton").IsOn);
         _game.Click("ServerSelectScene/Practice");
         _game.Step(1);
         Assert.True(SceneLoader.IsLogin);

@@ -96,17 +96,35 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void After_a_failed_captcha_the_form_waits_for_a_change()
+    {
+        LoginData.UseAccountRegisterCaptcha = true;
+        _login.ShowRegistration();
+        var form = _login.Registration;
+        (form[Account], form[Email], form[Password], form[Repeated]) = ("newcomer", "new@comer.example", "abcde", "abcde");
+        _login.Submit();
+        Assert.False(form.CanSubmit);
+        form[Account] = "newcomers";
+        Assert.True(form.CanSubmit);
+    }
+
+    [Fact]
     public void Late_answers_change_nothing()
     {
         _game.Realm.ConnectServer.IsSilent = true;
-        LogIn("corva", "seasalt");
+        LogIn("corva", "sealast");
         Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]?.Id));
 
+        var slow = _game.Realm.ConnectServer.Sessions[^1];
         Channels.ClickCancelWait.Invoke();
         Assert.Equal(LOGIN, _login.CurrentState);
+        _game.Step();
         _game.Realm.ConnectServer.IsSilent = false;
-        _game.ReceiveCSS(PacketCodeCSS.NORMAL_LOGIN, packet => packet.AddUInt8(0).AddUInt32(5));
-        Assert.Equal((LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));
+        (_login.Login[Account], _login.Login[Password]) = ("corva", "seasalt");
+        _login.Submit();
+        slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(2).AddString("Account or password is wrong."));
+        _game.Step(1);
+        Assert.Equal((SELECT_SERVER, "corva", 0), (_login.CurrentState, LoginData.Account, _game.PopUps.Count));
     }
 
     [Fact]

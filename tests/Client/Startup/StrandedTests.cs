@@ -149,6 +149,31 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void Who_gives_up_waiting_can_come_back_as_somebody_else()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.Accounts.Add("odrec", "saltwater");
+        game.Realm.ConnectServer.HangUp();
+        game.Realm.ConnectServer.IsSilent = true;
+        game.Step(1);
+        game.CutLink();
+        // The link stands, but the server is slow to greet, so the login of the way back waits.
+        OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
+        game.Step(6);
+        game.Click("UIReconnect/_cancelButton");
+        game.Until(static () => SceneLoader.IsLogin);
+        game.Step(0.3);
+
+        var login = Game.Scene!.GetBelow<LoginHandler>()!;
+        (login.Login[LoginField.Account], login.Login[LoginField.Password]) = ("odrec", "saltwater");
+        login.Submit();
+        game.Realm.ConnectServer.IsSilent = false;
+        game.ReceiveCSS(PacketCodeCSS.CONNECT_SUCCESS);
+        game.Step(1);
+        Assert.Equal("odrec", LoginData.Account);
+    }
+
+    [Fact]
     public void A_remembered_login_belongs_to_its_server()
     {
         using var game = new TestGame();

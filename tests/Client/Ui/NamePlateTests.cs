@@ -66,7 +66,7 @@ public sealed class NamePlateTests : InWorld
         Assert.Same(crowd[^1], shown[0]);
         Assert.All(shown.Zip(shown.Skip(1)), static pair => Assert.True(pair.Second.Offset.Y + pair.Second.Extent.Y <= pair.First.Offset.Y + 1));
 
-        foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150, 0);
+        foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150 - 600, 0);
         Play.Step(0.5);
         Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));
     }

@@ -96,10 +96,7 @@ public sealed class TargetTests : InWorld
         chest!.Get<Collider>()!.OnPress.Invoke();
         Assert.Single(lines);
         Assert.Empty(Sent(PacketCode.OBJECT_INTERACT));
-
-        chest.Position = Me.Position + Vector3.UnitX;
-        chest.Get<Collider>()!.OnPress.Invoke();
-        Play.Step();
+        Play.Step(5);
         Assert.Equal("05-00-00-00-00", Assert.Single(Sent(PacketCode.OBJECT_INTERACT)).ToLog());
 
         // Asked about two objects, the player answers the first question last.

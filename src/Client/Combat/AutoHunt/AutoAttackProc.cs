@@ -30,6 +30,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowItem(Node target, Action loot) =>
         Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);
 
+    public static void BeingFollowObject(Node target, float distance, Action use) =>
+        Instance.Follow(target, distance, false, WorldData.DistanceFloor, use, stopsShort: true);
+
     public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
         Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine, stopsShort: true);
 

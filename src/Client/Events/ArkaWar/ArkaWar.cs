@@ -15,9 +15,6 @@ public static class ArkaWarState
 /// <summary>The war of the guilds for the five beacons: how far it has come, and what stands on its field. The windows hear the rest.</summary>
 public static class ArkaWar
 {
-    /// <summary>What guilds hand in before a war.</summary>
-    public const ushort SIGN_OF_LORD = 7189;
-
     public readonly record struct Information(byte State, int RemainingTime, bool CanRegisterGuild, bool CanRegisterGuildMember, bool CanRegisterSign,
         bool CanViewGuild, bool CanEnter, int SignAmount);
     public readonly record struct Guild(uint ID, string Name, string Master, int SignAmount);

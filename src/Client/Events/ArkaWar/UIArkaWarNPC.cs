@@ -57,7 +57,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     void CountHeldSigns()
     {
-        var held = InventoryManager.Instance.GetItemAmount(ArkaWar.SIGN_OF_LORD);
+        var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
         _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
         _signAmountInput.SetRange(0, held);
         _registerSignButton.Interactable = held > 0;

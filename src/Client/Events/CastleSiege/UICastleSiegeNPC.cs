@@ -19,8 +19,6 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
 
-    public static readonly ushort Sign = Item.Get(14, 21);
-
     static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries just now.");
 
     static readonly ResultTexts s_registerTexts = new()
@@ -46,7 +44,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     byte _type, _state = byte.MaxValue;
 
-    static int OwnSigns => InventoryManager.Instance.GetItemAmount(Sign);
+    static int OwnSigns => InventoryManager.Instance.GetItemAmount(Item.Pennant);
 
     protected override void OnCreate()
     {
@@ -125,7 +123,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void SetSignAmount(int amount)
     {
-        _signSlot.Assign(new Item(Sign));
+        _signSlot.Assign(new Item(Item.Pennant));
         _registerSignRegisteredText.Caption = T(1095, "Handed in: <b>{0}</b>", amount);
         _registerSignCurrentText.Caption = T(1094, "In your bag: <b>{0}</b>", OwnSigns);
     }

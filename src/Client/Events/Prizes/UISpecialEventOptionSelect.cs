@@ -114,5 +114,5 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
     static Choice Quality(Item item, IEnumerable<ItemStatAttributeData> attributes) =>
         from one in attributes
         where !item.HasQualityAttribute(one.Id)
-        select new SpecialEventOptionData(ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: false), (int)one.Id);
+        select new SpecialEventOptionData(ItemToolTipManager.BuildAttribute(one), (int)one.Id);
 }

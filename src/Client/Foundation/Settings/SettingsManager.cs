@@ -77,7 +77,9 @@ public static class SettingsManager
             if (s_isLoaded) return s_settings;
             s_isLoaded = true;
             s_settings.Clear();
-            foreach (var one in DataStorage.Read<SettingsRoot>(DataStorageKey.Settings)?.data ?? []) s_settings[one.key] = one.value;
+            // A damaged entry costs that setting only.
+            foreach (var one in DataStorage.Read<SettingsRoot>(DataStorageKey.Settings)?.data ?? [])
+                if (one is { key: { } key, value: { } value }) s_settings[key] = value;
             return s_settings;
         }
     }

@@ -123,8 +123,8 @@ sealed class UIBuffIcon : Slot
         foreach (var (id, color, value, type) in buff.Attributes)
         {
             var line = value is int whole
-                ? ItemToolTipManager.BuildAttribute(id, whole, whole, type, whole < 0)
-                : ItemToolTipManager.BuildAttribute(id, (float)value, (float)value, type, (float)value < 0);
+                ? ItemToolTipManager.BuildAttribute(id, whole, whole, type)
+                : ItemToolTipManager.BuildAttribute(id, (float)value, (float)value, type);
             if (line != "") lines.Line(line, color);
         }
         if (buff.Level > 0) lines.Line(T(1357, "Strength {0}", buff.Level), s_levelColor);

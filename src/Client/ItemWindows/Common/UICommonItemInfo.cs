@@ -128,10 +128,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     static string DescribeKind(Item item)
     {
         string level = item.HasChainedId(ITEM_LEVEL) && item.ItemLevel != 0 ? T(2948, "Item level {0}", item.ItemLevel) : "";
-        var kind = item.Kind2 != 0 && item.SlotId != -1 ? LanguageManager.GetText(LanguageFile.ItemKind2, item.Kind2, "") : "";
-        if (kind == "") return level;
-        if (item.SlotId == 0) kind = item.HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
-        return level == "" ? kind : $"{level} ({kind})";
+        var kind = item.SlotId != -1 ? item.KindName : "";
+        return level == "" || kind == "" ? level + kind : $"{level} ({kind})";
     }
 }
 

@@ -46,7 +46,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
     ];
 
     static string Describe(ItemStatAttributeData one, byte colorId) =>
-        ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: one.Value < 0).SetColorID(colorId);
+        ItemToolTipManager.BuildAttribute(one).SetColorID(colorId);
 
     static string Describe(GemSocketData socket) =>
         socket.GemItem is { } gem ? ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available)

@@ -6,13 +6,11 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A socket for a seed sphere: missing, empty, or with what its sphere gives.</summary>
 public sealed class UIItemUpgradeSocket : ItemRow
 {
-    public const byte EMPTY = 255;
-
     public UIItemUpgradeSocket(int index, SocketOptionData? socket, Action<int> chosen)
     {
         (Name, Clicked, Interactable) = ($"socket{index}", () => chosen(index), socket is not null);
         if (socket is null) (Title.Caption, Slot.Sign, IsDim) = (T(592, "No socket {0}", index + 1), Icon.Lock, true);
-        else if (socket.Id == EMPTY) (Title.Caption, Slot.Sign, Line) = (T(593, "Socket {0} is empty", index + 1), Icon.Plus, T("Set a sphere"));
+        else if (socket.Id == Item.NO_OPTION) (Title.Caption, Slot.Sign, Line) = (T(593, "Socket {0} is empty", index + 1), Icon.Plus, T("Set a sphere"));
         else if (DatabaseManager.GetItemSocket(socket.Id) is { } row && socket.SeedItem is { } sphere)
         {
             Slot.Assign(sphere);

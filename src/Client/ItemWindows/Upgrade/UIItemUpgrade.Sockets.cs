@@ -29,7 +29,7 @@ partial class UIItemUpgrade
     {
         if (!IsFree || _held?.Item?.GetSocketOption(index) is not { } socket) return;
         DropSocket();
-        if (socket.Id != UIItemUpgradeSocket.EMPTY)
+        if (socket.Id != Item.NO_OPTION)
         {
             Select(index, null, T(1884, "Its sphere is taken out.").SetColorID(ItemColorType.DISABLED));
             return;

@@ -38,7 +38,7 @@ partial class Item
         else if (loot && item.IsStackable) name += $" x{item.Durability}";
         return name;
 
-        static string Sockets(int count) => $" +{T(1534, "{0} sockets", count)}";
+        static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
     }
 
     public static Color GetNameColor(Item? item) => item?.NameColor ?? Color.White;
@@ -52,14 +52,14 @@ partial class Item
         get
         {
             var kind = LanguageManager.GetText(LanguageFile.ItemKind2, Kind2, LanguageManager.GetText(LanguageFile.ItemKind1, Kind1, ""));
-            return kind != "" && HasChainedId(TWO_HAND) ? T("{0}, two-handed", kind) : kind;
+            if (kind == "" || SlotId != EquipmentType.WEAPON_01) return kind;
+            return HasChainedId(TWO_HAND) ? T(3140, "{0} in both hands", kind) : T(3139, "{0} in one hand", kind);
         }
     }
 
     /// <summary>What a gem gives, a line for each attribute.</summary>
     public string GetGemAttributes() => string.Concat(GemAttributes.Select(one =>
-        ItemToolTipManager.BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: one.Value < 0)
-            .SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
+        ItemToolTipManager.BuildAttribute(one).SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
 
     /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;

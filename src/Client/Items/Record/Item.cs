@@ -18,6 +18,9 @@ public sealed partial class Item
     /// <summary>A bird that is worn in the left hand, yet flies beside its master.</summary>
     public const ushort Raven = 6661;
 
+    /// <summary>What guilds hand in before a war or a siege.</summary>
+    public const ushort Pennant = 7189;
+
     const ushort NEVER_AVAILABLE = 7281;
 
     /// <summary>In place of an option whose numbers begin at 0.</summary>

@@ -28,7 +28,7 @@ partial class ItemDescription
     }
 
     void WriteAttribute(uint id, int min, int max, byte type, int color) =>
-        Continue(ItemToolTipManager.BuildAttribute(id, min, max, type, minus: min < 0), color);
+        Continue(ItemToolTipManager.BuildAttribute(id, min, max, type), color);
 
     void WriteRandomGemAttributes()
     {

@@ -62,12 +62,12 @@ public static class ItemToolTipManager
     }
 
     /// <summary>An attribute with its value or its range; empty when it has no name.</summary>
-    /// <param name="minus">The value brings its own sign.</param>
-    public static string BuildAttribute<T>(uint attributeId, T minValue, T maxValue, byte type, bool minus) where T : INumber<T>
+    public static string BuildAttribute<T>(uint attributeId, T minValue, T maxValue, byte type) where T : INumber<T>
     {
         var name = LanguageManager.GetText(LanguageFile.StatAttributes, attributeId);
         if (name == "" || type == NAME_ONLY) return name;
         if (minValue != maxValue) return RangeOf(type).With(name, minValue, maxValue);
+        var minus = minValue < T.Zero;
         var format = type switch
         {
             PERCENT => minus ? "{0} {1}%" : "{0} +{1}%",
@@ -78,11 +78,13 @@ public static class ItemToolTipManager
         return MyUtil.BuildString(format, name, minValue);
     }
 
+    public static string BuildAttribute(ItemStatAttributeData one) => BuildAttribute(one.Id, one.Value, one.Value, one.Type);
+
     /// <summary>A gem in its socket: its picture and all that it gives, in one line. Empty when it gives nothing.</summary>
     public static string BuildGemSocketAttributes(Item gem, byte colorId, bool available)
     {
         var texts = gem.GemAttributes
-            .Select(one => (Text: BuildAttribute(one.Id, one.Value, one.Value, one.Type, minus: false), Color: gem.GetGemColorId(one)))
+            .Select(one => (Text: BuildAttribute(one), Color: gem.GetGemColorId(one)))
             .Where(static one => one.Text != "").Select(one => Paint(one.Text, one.Color)).ToList();
         return texts.Count == 0 ? "" : $"<sprite={GemSprite(colorId, gem.Id)}> {string.Join(Paint(" / ", ItemColorType.COMMON), texts)}";
 

@@ -29,7 +29,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         if (name == _currentCinematic) return;
         Unload();
         _currentCinematic = name;
-        OutPacket.Create(PacketCode.CINEMATIC_RECEIVED).Send();
+        OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
         window.Show();
         var (request, bundleId) = (_request, BundleId);
         AssetLoader.Load<VideoClip>(bundleId, name, clip =>
@@ -80,7 +80,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         }
         Unload();
         _spinner.Visible = false;
-        OutPacket.Create(PacketCode.CINEMATIC_SKIP).Send();
+        OutPacket.SendSimple(PacketCode.CINEMATIC_SKIP);
     }
 
     void Unload()

@@ -89,10 +89,11 @@ public static class GateManager
 
     // Use
 
-    public static void OnClick(ushort id)
+    /// <summary>Asks the player, and gives the question.</summary>
+    public static PopUpData? OnClick(ushort id)
     {
-        if (IsGateRequest || GetGateData(id) is not { } gate) return;
-        PopUp.Show(new PopUpData
+        if (IsGateRequest || GetGateData(id) is not { } gate) return null;
+        var question = new PopUpData
         {
             TypePopUp = PopUpType.FULL,
             Title = T(445, "Gate"),
@@ -103,7 +104,9 @@ public static class GateManager
             // Another press on the gate asks nothing new.
             InstanceId = int.MaxValue,
             OnAccept = () => Use(id),
-        });
+        };
+        PopUp.Show(question);
+        return question;
     }
 
     /// <summary>Asks the server to take the character through.</summary>

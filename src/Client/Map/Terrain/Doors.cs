@@ -33,8 +33,8 @@ public sealed class AI_SimpleDoor : Component
         var isNear = Vector2.Distance(WorldData.Vector3toVector2(Node.Position), position) <= Distance;
         if (isNear && _currentAction == Action.Closed)
         {
-            var yaw = YawOf(Node.LocalRotation);
-            _rotation = ObjectUtil.Heading((yaw > 0 ? 90 : -90) - yaw) * _closed;
+            // Which way it opens the door says, which may stand still while its leaf turns.
+            _rotation = ObjectUtil.Heading((YawOf(Node.LocalRotation) > 0 ? 90 : -90) - YawOf(_closed)) * _closed;
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);
         }

@@ -61,6 +61,7 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         if (!isGiven) ((UIAchievementItem)_achievements.RowAt(place)).EnableButton();
         else if (packet.GetBool()) _achievements.Show(place, UIAchievementItem.Data.Parse(packet));
         else _achievements.RemoveAt(place);
+        _nothing.Visible = _achievements.Count == 0;
     }
 
     void HandleClaimAll(InPacket packet)

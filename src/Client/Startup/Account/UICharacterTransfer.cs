@@ -15,13 +15,16 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Open<UICharacterTransfer>();
 
-    enum Status { Idle, Pending, Done }
-
     static readonly ResultTexts s_results = new() { { 3, T(1584, "The other account has no free place for this character.") } };
 
     TextField _accountInput = null!;
     Button _transferButton = null!;
-    Status _status;
+
+    /// <summary>The character is given away, and its player about to leave.</summary>
+    bool _isDone;
+
+    /// <summary>Nothing more can be given until the server has answered, or stays silent.</summary>
+    bool IsBusy => _isDone || Request.IsWaiting(this);
 
     protected override Element Layout() => new Column
     {
@@ -42,20 +45,20 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     {
         Listen(Channels.CharacterTransferDisplay, window.Show);
         WhenOpened(window, Open);
-        On(PacketCode.CHARACTER_TRANSFER, packet => _status = s_results.Succeeded(packet) ? Status.Done : Status.Idle);
+        On(PacketCode.CHARACTER_TRANSFER, packet => _isDone = s_results.Succeeded(packet));
     }
 
     void Open()
     {
         _accountInput.Error = default;
-        if (_status != Status.Idle || ViewportManager.Me is not { } me) return;
+        if (IsBusy || ViewportManager.Me is not { } me) return;
         if (me.IsSafe()) _accountInput.SetTextSilently("");
         else PopUp.Show("", T(1513, "You can only do this in a safe place."));
     }
 
     void Transfer()
     {
-        if (_status != Status.Idle) return;
+        if (IsBusy) return;
         if (!uint.TryParse(_accountInput.Text, NumberStyles.None, CultureInfo.InvariantCulture, out var account))
         {
             _accountInput.Error = _accountInput.Text == "" ? T("Please enter the number.") : T("No account has so high a number.");
@@ -63,10 +66,9 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
         }
         Confirm(T(1533, "Do you really want to give this character to the other account?"), () =>
         {
-            if (!window.IsOpen || _status != Status.Idle) return;
-            _status = Status.Pending;
+            if (!window.IsOpen || IsBusy) return;
             window.Hide();
-            OutPacket.Create(PacketCode.CHARACTER_TRANSFER).AddUInt32(account).Send();
+            Ask(PacketCode.CHARACTER_TRANSFER, packet => packet.AddUInt32(account));
         }, isDanger: true);
     }
 }

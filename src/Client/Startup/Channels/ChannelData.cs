@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Client.Startup;
 
 /// <summary>A zone of the channel list. Groups without channels are not kept.</summary>
@@ -69,6 +71,9 @@ public sealed class ChannelData
 
     /// <summary>The mirrors, each another way to the same channel.</summary>
     public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
+
+    /// <summary>A name of the channel as lists show it; that of a full one warns.</summary>
+    public string Mark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
 }
 
 /// <summary>An address of a channel.</summary>

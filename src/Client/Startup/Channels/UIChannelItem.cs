@@ -1,7 +1,6 @@
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
-using Talveria.Client.Items;
 
 namespace Talveria.Client.Startup;
 
@@ -50,7 +49,7 @@ public sealed class UIChannelItem : ListRow
 
     public void Refresh()
     {
-        _name.Text = Channel.IsFull ? $"{Channel.Name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : Channel.Name;
+        _name.Text = Channel.Mark(Channel.Name);
         (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
     }
 

@@ -26,6 +26,8 @@ public sealed class LoginForm(params LoginField[] required)
         {
             if (_texts[(int)field] == value) return;
             _texts[(int)field] = value;
+            // A form that was refused may be tried again.
+            _isEnabled = true;
             OnChange.Invoke();
         }
     }

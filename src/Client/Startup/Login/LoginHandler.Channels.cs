@@ -102,7 +102,7 @@ partial class LoginHandler
         var (zone, group, channel, mirror) = FindStoredChannel(zones);
         // The store keeps a channel that is missing today; it may be back tomorrow.
         if (mirror is null) Stored.Data = null;
-        else StoredChannelText = Describe(zones.Count > 1 ? $"{zone!.Name} - " : "", group!, channel!);
+        else StoredChannelText = channel!.Mark(string.Join(" - ", ((string[])[zone!.Name, group!.Name, channel.Name]).Skip(zones.Count > 1 ? 0 : 1)));
 
         SetState(mirror is null ? State.SELECT_SERVER : State.PLAY_NOW);
         Channels.ChannelListLoaded.Invoke(new(zones, OpenAtOnce: mirror is null,
@@ -124,9 +124,6 @@ partial class LoginHandler
         return default;
     }
 
-    static string Describe(string zone, ChannelGroupData group, ChannelData channel) =>
-        $"{zone}{group.Name} - {channel.Name}{(channel.IsFull ? $" ({T(3151, "full")})" : "")}";
-
     /// <summary>The server hung up before it answered the login, and no time limit runs any more.</summary>
     void HandleDisconnect()
     {
@@ -136,6 +133,8 @@ partial class LoginHandler
     void HandleCancelWait()
     {
         NetworkManagerCSS.CleanQueue();
+        // What is still on its way would be taken for the answer to the player's next request.
+        if (_awaited != Awaited.None) NetworkManagerCSS.CloseConnection();
         NetworkManager.CloseConnection();
         GoBack();
     }

@@ -123,6 +123,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 break;
             case ReconnectState.Cancel:
                 Open(false);
+                // A login that still waits for the link would take the place of the player's next one.
+                NetworkManagerCSS.CleanQueue();
                 NetworkManager.CloseConnection();
                 SceneLoader.LoadLogin();
                 break;

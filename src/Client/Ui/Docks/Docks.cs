@@ -124,7 +124,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     void Put(Element part, Element dock, int order)
     {
-        part.OwnLayer = true;
+        part.OwnLayer = part.RepelsLabels = true;
         if (dock == _docks[Dock.Headline] || dock == _docks[Dock.Banner]) part.Place = Place.On(Corner.Top);
         var before = dock.Node.Children.Count(other => dock is Rising ? _orders[other] > order : _orders[other] <= order);
         _orders[dock.Add(part).Node] = order;

@@ -25,7 +25,7 @@ public sealed class MoveController : Component
             if (!_isPressTaken && ViewportManager.Me is { } me && _clickTime.Elapsed(Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE)))
                 ClickTerrain(right: false);
         }
-        else if (input.IsDown(MouseButton.Right) || input.WasPressed(MouseButton.Right)) ClickTerrain(right: true);
+        else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
     }
 
     /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>

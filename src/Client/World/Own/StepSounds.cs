@@ -24,7 +24,7 @@ public sealed class StepSounds : Component
         if (ViewportManager.Me is { IsSwiming: false }) yield return Wait.Seconds(0.2);
         while (ViewportManager.Me is { } me)
         {
-            var sound = me.IsFlying ? MovementSound.None : me.GetMovementSound();
+            var sound = me.GetMovementSound();
             var (count, pause) = sound switch
             {
                 MovementSound.None => (0, 0),

@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>How a unit gets about, by the map and by what carries it.</summary>
 partial class WorldUnit
 {
-    public bool IsFlying => WorldData.IsFlyZone() || IsUsingWing() || IsAlwaysFlying();
+    public bool IsFlying => WorldData.IsFlyZone() || IsUsingWing();
     public bool IsSwiming => WorldData.IsSwimZone() && !IsFlying && !IsMount() && !WorldManager.IsSafeZone(Position.X, Position.Z);
 
     public MovementSound GetMovementSound() => this switch

@@ -1,4 +1,4 @@
-using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
@@ -47,13 +47,10 @@ public sealed class ObjectInteractable : Component
     void HandlePress()
     {
         if (ViewportManager.Me is not { } me) return;
-        if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE) Interact(_index, isConfirmed: false);
-        else
-        {
-            Channels.Complain(Phrase.WalkCloser);
-            // The press is taken from the ground, so it must lead there itself.
-            Channels.TerrainClick.Invoke(Node.Position + Vector3.Normalize(me.Position - Node.Position));
-        }
+        var index = _index;
+        if (WorldData.DistanceFloor(Node.Position, me.Position) > DISTANCE) Channels.Complain(Phrase.WalkCloser);
+        // The press is taken from the ground, so it must lead there itself, and has then done what it was for.
+        AutoAttackProc.BeingFollowObject(Node, DISTANCE, () => Interact(index, isConfirmed: false));
     }
 
     void Set(uint index, bool isInteractable)

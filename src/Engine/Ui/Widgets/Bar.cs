@@ -73,6 +73,13 @@ public class Bar : Element
 
     Routine? _shrinking;
 
+    /// <summary>Nothing shrinks while hidden, and would be found half-way later.</summary>
+    internal override void Switched()
+    {
+        base.Switched();
+        if (!IsOn) SetAtOnce(_value);
+    }
+
     public void SetAtOnce(float value)
     {
         _value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);

@@ -65,7 +65,9 @@ public class Button : Control, IPointerClick
     protected override void OnPress(PointerEvent e)
     {
         _repeated = false;
-        if (Repeats) Run(Repeat());
+        // The last press may still be waiting to go on, and would take this one for its own.
+        _repeating?.Stop();
+        if (Repeats) _repeating = Run(Repeat());
     }
 
     IEnumerator<Wait> Repeat()
@@ -80,6 +82,7 @@ public class Button : Control, IPointerClick
     }
 
     bool _repeated;
+    Routine? _repeating;
 
     /// <summary>Clicks by code, if a player could.</summary>
     public void Click()

@@ -20,7 +20,7 @@ public static class Might
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) / 2f + Tovras.Gift(person.Player, Tovras.DAMAGE) + Grown(person)
+            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) + Tovras.Gift(person.Player, Tovras.DAMAGE) + Grown(person)
                 + Gems.Of(person, GemGift.Damage)
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
@@ -85,8 +85,8 @@ public static class Might
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
 
-    static int Weapon(Person person) =>
-        Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01)?.Damage is var (least, most) ? (least + most) / 2 : 0;
+    static float Weapon(Person person) =>
+        Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01)?.Damage is var (least, most) ? (least + most) / 2f : 0;
 
     /// <summary>What is worn out counts for nothing.</summary>
     static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>

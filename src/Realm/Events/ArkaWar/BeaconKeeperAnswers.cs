@@ -1,4 +1,5 @@
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using static Talveria.Client.Events.ArkaWarState;
 
 namespace Talveria.Realm;
@@ -125,7 +126,7 @@ sealed class BeaconKeeperAnswers : Answers
         if (!player.IsAt(KEEPER)) return CLOSED;
         if (RollOf(player) is not { } roll) return GUILDLESS;
         if (!roll.IsSigned) return GUILD_NOT_SIGNED;
-        if (amount < 1 || !player.Bags.Take(new Thing(ArkaWar.SIGN_OF_LORD, amount))) return TOO_FEW;
+        if (amount < 1 || !player.Bags.Take(new Thing(Item.Pennant, amount))) return TOO_FEW;
         roll.Pennants += amount;
         return DONE;
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using Talveria.Client.World;
 using static Talveria.Realm.ItemId;
 
@@ -34,7 +35,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,
-        [new(BRIGHT_PEARL, 2), new(BOLD_PEARL, 2), new(MAKERS_PEARL), new(GUARDIAN_PEARL), new(ArkaWar.SIGN_OF_LORD, 3)])
+        [new(BRIGHT_PEARL, 2), new(BOLD_PEARL, 2), new(MAKERS_PEARL), new(GUARDIAN_PEARL), new(Item.Pennant, 3)])
     {
         Players = (1, 5),
     };

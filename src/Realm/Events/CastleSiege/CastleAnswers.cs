@@ -1,4 +1,5 @@
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using static Talveria.Client.Events.UICastleSiegeNPC;
 
 namespace Talveria.Realm;
@@ -116,9 +117,13 @@ sealed class CastleAnswers : Answers
         const byte NOT_REGISTERED = 1, NO_GUILD = 3, NOT_NOW = 4, TOO_FEW = 5;
         var guild = Guilds.Of(player);
         var result = guild is null ? NO_GUILD : !Castle.StakeOf(guild).IsRegistered ? NOT_REGISTERED
-            : !player.IsAt(CLERK) || SignSeconds(guild) <= 0 ? NOT_NOW : amount > 0 && player.Bags.Take(new Thing(Sign, amount)) ? DONE : TOO_FEW;
-        var signs = result == DONE ? Castle.StakeOf(guild!).Signs += amount : 0;
-        player.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddUInt8(result).AddInt32(signs));
+            : !player.IsAt(CLERK) || SignSeconds(guild) <= 0 ? NOT_NOW : amount > 0 && player.Bags.Take(new Thing(Item.Pennant, amount)) ? DONE : TOO_FEW;
+        if (result == DONE) Castle.StakeOf(guild!).Signs += amount;
+        player.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet =>
+        {
+            packet.AddUInt8(result);
+            if (result == DONE) packet.AddInt32(Castle.StakeOf(guild!).Signs);
+        });
         if (result != DONE) return;
         Admit(guild!);
         SendInformation(player);

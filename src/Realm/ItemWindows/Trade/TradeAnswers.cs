@@ -57,7 +57,7 @@ sealed class TradeAnswers : Answers
         var result = partner is not { IsDead: false } ? NOBODY
             : _bargains.ContainsKey(player) ? TRADING
             : player.Person is not { IsDead: false } person ? NOT_NOW
-            : partner.IsBusy || partner.Player is not null ? BUSY
+            : partner.IsBusy && partner.Follows != player || partner.Player is not null ? BUSY
             : person.DistanceTo(partner) > REACH ? TOO_FAR
             : OfferOf(player) is not [] ? NO_ROOM : ASKED;
         player.Send(PacketCode.TRADE_REQUEST, result);
@@ -188,7 +188,8 @@ sealed class TradeAnswers : Answers
     void End(Session player, Ending ending)
     {
         if (!_bargains.Remove(player, out var bargain)) return;
-        bargain.Partner.IsBusy = false;
+        // Who follows somebody goes on doing so.
+        bargain.Partner.IsBusy = bargain.Partner.Follows is not null;
         GiveBack(player);
         player.Send(PacketCode.TRADE_CLOSE, packet => packet.AddUInt8((byte)ending));
     }

@@ -35,8 +35,7 @@ sealed class QuestSigns : Answers
     {
         Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
-        HashSet<int> people =
-            [.. chores.Where(static chore => chore.Deed == Deed.TALK).SelectMany(static chore => chore.Ids), .. QuestAnswers.Givers(player)];
+        HashSet<int> people = [.. chores.SelectMany(WhoWaits), .. QuestAnswers.Givers(player)];
         var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (people, marks);
@@ -45,6 +44,10 @@ sealed class QuestSigns : Answers
         foreach (var mark in marks.Union(before.Marks).Except(marks.Intersect(before.Marks)))
             player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
     }
+
+    /// <summary>Whom a chore asks for, or who stands at its mark to mix or to trade.</summary>
+    IEnumerable<int> WhoWaits(Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
+        : World.Roles.Where(role => role.Name == chore.Mark).Select(static role => (int)role.Creature);
 
     static QuestMarkData? MarkOf(Session player, Chore chore) =>
         chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)

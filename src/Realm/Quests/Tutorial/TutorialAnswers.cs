@@ -94,8 +94,9 @@ sealed class TutorialAnswers : Answers
         else if (player.RewardOrExplain(step.Rewards))
         {
             ahead.Remove(errand);
-            Sheet.Gain(player, step.Experience);
+            // Before a new level, which counts for what shows next.
             SendStep(player);
+            Sheet.Gain(player, step.Experience);
             if (player.Account.IsTaught) return;
             if (ahead is []) SendTip(player, QUESTS_TIP, "BarDock/Quests");
             else Hint(player);

@@ -8,6 +8,9 @@ sealed class ChatAnswers : Answers
     const uint NOBODY = uint.MaxValue;
     const int LONGEST_LINE = 300, GREAT_FOE = 200;
 
+    /// <summary>Seconds for which the chat keeps a line, so that it can still be read after a long fight.</summary>
+    const int LIFETIME = 3600;
+
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
@@ -38,6 +41,7 @@ sealed class ChatAnswers : Answers
 
     public ChatAnswers(PracticeRealm realm) : base(realm)
     {
+        EnteredFirst(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
         On(PacketCode.TALK, Talk);
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
         Killed((player, creature) =>

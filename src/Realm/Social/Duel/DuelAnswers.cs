@@ -64,7 +64,7 @@ sealed class DuelAnswers : Answers
         player.Send(PacketCode.DUEL_REQUEST, result);
         if (result == ASKED)
             Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
-                () => Fight(player, other!));
+                () => Fight(player, other!), $"{other!.Name} does not want to fight.");
     }
 
     void Dare(Session player)

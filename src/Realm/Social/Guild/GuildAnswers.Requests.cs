@@ -51,7 +51,7 @@ partial class GuildAnswers
         {
             if (Guilds.Of(player) != guild || Guilds.Of(other!) is not null) return;
             Guilds.Join(guild!, other!);
-            player.Tell($"{other!.Name} has joined {guild!.Name}.");
+            Spread($"{other!.Name} has joined {guild!.Name}.", guild);
             if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
             if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
             Realm.Later(6, player, () => Woo(player, guild, suitor));
@@ -70,7 +70,7 @@ partial class GuildAnswers
         {
             if (Guilds.LedBy(player) != own) return;
             Guilds.SetHostile(own!, other!, true);
-            player.Tell($"{own!.Name} and {other!.Name} are enemies now.");
+            Spread($"{own!.Name} and {other!.Name} are enemies now.", own, other);
         });
     }
 
@@ -84,6 +84,11 @@ partial class GuildAnswers
             : other.AllianceId != 0 ? HAS_ALLIANCE : own.Hostiles.Contains(other.Id) ? HOSTILE
             : own.AllianceId != 0 && own.AllianceId != own.Id ? NOT_LEADING : !MayAlly(own, other) || Requests.IsAsked(master!) ? CANNOT : DONE;
         Pass(player, PacketCode.GUILD_ALLIANCE_JOIN, result, master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, () => Unite(player, own!, other!));
+    }
+
+    void Spread(string news, params Guild[] guilds)
+    {
+        foreach (var member in guilds.SelectMany(Guilds.Online)) member.Tell(news);
     }
 
     /// <summary>Tells a player the result of its request, and passes a sound one on.</summary>

@@ -32,7 +32,8 @@ sealed class Requests : Answers
     public void Ask(Session player, ushort code, Action<OutPacket> body, Action accepted) => Put(player, code, body, yes => { if (yes) accepted(); });
 
     /// <summary>A player asks somebody, and is told of a refusal.</summary>
-    public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted)
+    /// <param name="refusal">Where the game has no words of its own for it.</param>
+    public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted, string? refusal = null)
     {
         var character = asker.Character;
         if (other.Player is null) Realm.Later(MOMENT, asker, accepted);
@@ -40,6 +41,7 @@ sealed class Requests : Answers
         {
             if (character.Player != asker) return;
             if (yes) accepted();
+            else if (refusal is not null) asker.Tell(refusal);
             else asker.Send(code, DECLINED);
         });
     }

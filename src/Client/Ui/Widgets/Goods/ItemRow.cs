@@ -66,7 +66,7 @@ public sealed class ItemBanner : Card
 /// <summary>What a craft needs: a slot over "have / need". Empty, it asks the player to choose one.</summary>
 public sealed class MaterialSlot : Column
 {
-    readonly Label _amount = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _amount = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
     readonly Stack _place;
 
     public MaterialSlot(float size = 60)
@@ -89,11 +89,13 @@ public sealed class MaterialSlot : Column
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
-        var heldText = $"<b>{CurrencyConverter.ConvertToFormat(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad);
-        Show(item, $"{heldText} / {CurrencyConverter.ConvertToFormat(need)}");
+        Show(item, $"{$"<b>{Amount(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {Amount(need)}");
         (Slot.Count, IsMet) = ("", held >= need);
         return this;
     }
+
+    /// <summary>In full while that is short, or 1.100 would look enough for 1.200.</summary>
+    static string Amount(long value) => value < 10_000 ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.ConvertToFormat(value);
 
     /// <summary>What the player chose, with a word of its own below; none asks again.</summary>
     public MaterialSlot Show(Item? item, Caption text)

@@ -46,6 +46,8 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
 
     public void RemoveAt(int place, int count = 1)
     {
+        // What is in view stays there when something above it goes.
+        if (Columns == 1 && !(KeepsEnd && IsAtEnd)) ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, TopOf(place + count) - TopOf(place)));
         for (var i = place; i < place + count; i++)
             if (_rows.Remove(i, out var row)) Retire(row);
         _models.RemoveRange(place, count);

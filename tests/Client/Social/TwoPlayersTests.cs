@@ -1,0 +1,79 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What two players do with each other, who are not of the realm's own people.</summary>
+public sealed class TwoPlayersTests : IDisposable
+{
+    const byte NO = 0, YES = 1;
+
+    readonly TestGame _game = TestGame.InTown();
+    readonly Session _own;
+    readonly OtherPlayer _other;
+
+    public TwoPlayersTests()
+    {
+        _own = _game.Player;
+        _other = new(_game, "Bertram");
+        _game.Step(1);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    void Choose(string line)
+    {
+        ViewportManager.Target = _other.Session.Index;
+        _game.Click("UITargetFrame/_menuButton");
+        _game.Click($"ActionMenu/{line}");
+        _game.Step();
+    }
+
+    void Answer(ushort code, byte answer) => _other.Send(code, packet => packet.AddUInt8(answer));
+
+    [Fact]
+    public void One_asks_for_friendship_and_the_other_returns_it()
+    {
+        _other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
+        _game.Click("UIIncomingFriendButton");
+        _game.Look<UISocial>().Click("Accept");
+        _game.Step();
+        Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+        var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
+        Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
+    }
+
+    [Fact]
+    public void A_duel_is_refused_and_fought()
+    {
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, NO);
+        Assert.Contains("Bertram does not want to fight.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _other.Send(PacketCode.LOADED_WORLD_SCENE);
+        _game.Until(() => _game.Look("UIUpperTimer").IsShown);
+        Assert.Equal("Corva: 0<br>Bertram: 0", _game.Look("UIUpperTimer").Text("_descriptionText"));
+        Assert.Equal(_own.Index, _other.Last(PacketCode.DUEL_START).GetUInt32());
+    }
+
+    [Fact]
+    public void An_invitation_to_a_guild_is_refused_and_accepted()
+    {
+        _game.Command("found");
+        Choose("Guild");
+        Answer(PacketCode.GUILD_JOIN_ANSWER, NO);
+        Assert.Equal("Your invitation was refused.", _game.PopUp.Text);
+        _game.Accept();
+
+        Choose("Guild");
+        Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
+        var news = _other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal("Bertram has joined Saltborn.", news.GetString());
+        Assert.Contains("Bertram", _game.Open<UIGuild>().Tab(1).Texts);
+    }
+}
