@@ -98,9 +98,24 @@ public sealed class NamePlate : WorldLabel
         _health.Value = _plate.HP / 100f;
         _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
-        _speech.Text = _plate.Dialog;
         _bubble.Visible = _plate.Dialog != "";
+        if (_speech.Text != _plate.Dialog)
+        {
+            _speech.Text = _plate.Dialog;
+            _bubble.HangAside(WayToPlayer());
+        }
         ShowTarget();
+    }
+
+    /// <summary>How far to the right the player stands who is close behind the unit; none if nobody is.</summary>
+    float? WayToPlayer()
+    {
+        const float CLOSE = 3;
+
+        if (_plate.ToFollow is not { IsMe: false } unit || ViewportManager.Me is not { } me || Camera.Main is not { } camera
+            || WorldData.Distance2(me.Position, unit.Position) > CLOSE) return null;
+        var way = camera.ToPicture(me.Position) - camera.ToPicture(unit.Position);
+        return way.Y < 0 ? way.X / Screen.Scale : null;
     }
 
     void ShowTarget()
@@ -153,13 +168,23 @@ public sealed class NamePlate : WorldLabel
             (Fill, Border, Corner) = (Theme.Tip, Theme.SkillLine, Theme.WindowCorner);
         }
 
+        /// <summary>Moves as far as the words would hide whom they are for, and the tip allows.</summary>
+        public void HangAside(float? listener)
+        {
+            const float SHOULDERS = 45;
+
+            var half = Measure(new(MaxWidth, float.PositiveInfinity)).X / 2;
+            Offset = listener is not { } way ? default
+                : new(-MathF.CopySign(Math.Clamp(half + SHOULDERS - MathF.Abs(way), 0, Math.Max(0, half - 3 * TIP)), way), 0);
+        }
+
         protected override void Draw(Painter painter)
         {
-            var box = Box with { Bottom = Box.Bottom - TIP };
-            painter.Lozenge(new(box.MidX, box.Bottom - 1), TIP * 2, Fill, Fill, Border);
+            var (box, tip) = (Box with { Bottom = Box.Bottom - TIP }, Box.MidX - Offset.X);
+            painter.Lozenge(new(tip, box.Bottom - 1), TIP * 2, Fill, Fill, Border);
             painter.Fill(box, Fill, Corner);
             painter.Border(box, Border, Corner);
-            painter.Fill(new(box.MidX - TIP + 1, box.Bottom - 3, box.MidX + TIP - 1, box.Bottom), Fill);
+            painter.Fill(new(tip - TIP + 1, box.Bottom - 3, tip + TIP - 1, box.Bottom), Fill);
         }
     }
 
