@@ -103,6 +103,15 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void Windows_leave_two_frames_in_sight()
+    {
+        _game.Command("party 2").Step(1);
+        _game.Open(WindowId.Inventory);
+        _game.Step(1);
+        Assert.InRange(UIWindow.GetWindow(WindowId.Inventory)!.ScreenBox.Top, RowAt(1).Node.Get<Element>()!.ScreenBox.Bottom, 200);
+    }
+
+    [Fact]
     public void A_follower_trades_and_goes_on_following()
     {
         var friend = Take("Corrin");

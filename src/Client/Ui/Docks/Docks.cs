@@ -137,6 +137,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     protected override void OnCreate()
     {
+        s_party = _docks[Dock.Party];
         Listen(GameplaySettings.OnMovementType, _ => FollowStick());
         FollowStick();
     }
@@ -151,6 +152,11 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
+
+    static Element? s_party;
+
+    /// <summary>Where the frames of the party end, in units from the top; 0 without any.</summary>
+    internal static float EndOfParty => s_party.Live() is { } party ? party.ScreenBox.Bottom / Screen.Scale : 0;
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;
 

@@ -29,8 +29,11 @@ public enum WindowKind
 // Where a window stands, and with whom it comes and goes.
 partial class UIWindow : IPointerDrag
 {
-    /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
-    const float TOP = 108, RIGHT = 324;
+    /// <summary>
+    /// Windows begin below the upper buttons and end before the signs and the map. Under a party they begin lower, as far as that
+    /// leaves them above the chat.
+    /// </summary>
+    const float TOP = 108, LOWEST_TOP = 162, RIGHT = 324;
 
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
@@ -129,7 +132,7 @@ partial class UIWindow : IPointerDrag
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
+        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, Math.Clamp(Docks.EndOfParty, TOP, LOWEST_TOP));
         var others = from other in s_all
                      where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
                      orderby other.Area.Left
