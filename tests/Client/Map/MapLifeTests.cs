@@ -1,4 +1,5 @@
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -209,5 +210,18 @@ public sealed class MapLifeTests : IDisposable
         Assert.Equal((true, effect.Find("Bolt")!.Position, effect.Find("Foot")!.Position), (bolt.IsOn, bolt.Points[0], bolt.Points[^1]));
         _game.Step(3);
         Assert.False(effect.Active);
+    }
+
+    [Fact]
+    public void The_question_of_a_gate_goes_with_who_turns_away_from_it()
+    {
+        var gate = GateManager.Gates[0];
+        GoTo(1, gate.X - 2, gate.Y);
+        _game.Click(Game.Root.All<GateObject>().Single().Node);
+        _game.Step(1);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X - 7, gate.Y));
+        _game.Step(3);
+        Assert.False(UIPopUpManager.IsActiveInstance());
     }
 }
