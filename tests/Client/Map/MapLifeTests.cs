@@ -1,4 +1,5 @@
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -9,14 +10,12 @@ public sealed class MapLifeTests : IDisposable
     const float DOOR_X = 144.5f, STREET = 127.5f, TAVERN = 134.5f;
 
     readonly TestGame _game = TestGame.InTown();
-    readonly StringWriter _log = new();
-    readonly TextWriter _lastLog = Log.Writer;
+    readonly TestLog _log = new();
     readonly List<string> _heard = [];
     readonly AudioPlayer _player = Game.Persistent.GetBelow<AudioPlayer>()!;
 
     public MapLifeTests()
     {
-        Log.Writer = _log;
         AudioManager.OnPlayClip.AddListener(Hear);
         GoTo(1, DOOR_X, STREET);
     }
@@ -26,7 +25,7 @@ public sealed class MapLifeTests : IDisposable
     public void Dispose()
     {
         AudioManager.OnPlayClip.RemoveListener(Hear);
-        Log.Writer = _lastLog;
+        _log.Dispose();
         _game.Dispose();
     }
 
@@ -211,5 +210,18 @@ public sealed class MapLifeTests : IDisposable
         Assert.Equal((true, effect.Find("Bolt")!.Position, effect.Find("Foot")!.Position), (bolt.IsOn, bolt.Points[0], bolt.Points[^1]));
         _game.Step(3);
         Assert.False(effect.Active);
+    }
+
+    [Fact]
+    public void The_question_of_a_gate_goes_with_who_turns_away_from_it()
+    {
+        var gate = GateManager.Gates[0];
+        GoTo(1, gate.X - 2, gate.Y);
+        _game.Click(Game.Root.All<GateObject>().Single().Node);
+        _game.Step(1);
+        Assert.True(UIPopUpManager.IsActiveInstance());
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X - 7, gate.Y));
+        _game.Step(3);
+        Assert.False(UIPopUpManager.IsActiveInstance());
     }
 }

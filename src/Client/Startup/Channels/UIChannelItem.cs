@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
+using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
@@ -25,7 +26,7 @@ public sealed class UIChannelItem : ListRow
             [
                 _name = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
                 new Glyph(Icon.Star, 18) { Visible = channel.Type != ORDINARY },
-                _population = new Population(),
+                _population = new Population { With = [new UIToolTip(T("How full the channel is"))] },
             ],
         });
     }
