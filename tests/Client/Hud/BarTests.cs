@@ -90,7 +90,7 @@ public sealed class BarTests : IDisposable
         foreach (var other in Game.Root.All<Element>().Where(one => one.Parent is null && !one.Node.IsBelow(hud))) other.Alpha = 0;
         _game.Find<Element>("UIMiniMap").Visible = false;
         Screen.Device = new BitmapDevice(1, 1);
-        _game.Step(6);
+        _game.Step(9);
 
         long Drawn()
         {
