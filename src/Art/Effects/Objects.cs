@@ -64,9 +64,8 @@ public static class Objects
     }
 
     static JsonObject Ring(string name, string sprite, float width, string color, bool pulses) =>
-        Template.Node(name, Template.Component("DecalController", ("decalObj", "Ring"), ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))))
-            .With(Template.Node("Ring",
-                Template.Component("Decal", ("sprite", sprite), ("width", Template.Round(width)), ("color", color), ("blend", "mix"))));
+        Template.Node(name, Template.Component("DecalController", ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))),
+            Template.Component("Decal", ("sprite", sprite), ("width", Template.Round(width)), ("color", color), ("blend", "mix")));
 
     // An arch of two ribs; between them hangs the light of the old stones. The first kind is sealed.
     static JsonObject Gate(int type)

@@ -14,7 +14,7 @@ public sealed class Node
     Quaternion _localRotation = Quaternion.Identity;
     Vector3 _localScale = Vector3.One;
     Matrix4x4 _world = Matrix4x4.Identity;
-    bool _placeIsStale, _isKnowing;
+    bool _placeIsStale, _isKnowing, _isLoose;
     bool _active = true;
 
     // The children that have worked out their place since this node last moved, as a chain.
@@ -239,14 +239,37 @@ public sealed class Node
 
     // Place
 
-    public Vector3 LocalPosition { get => _localPosition; set { if (value != _localPosition) SetPlace(value, _localRotation, _localScale); } }
-    public Quaternion LocalRotation { get => _localRotation; set { if (value != _localRotation) SetPlace(_localPosition, value, _localScale); } }
-    public Vector3 LocalScale { get => _localScale; set { if (value != _localScale) SetPlace(_localPosition, _localRotation, value); } }
+    public Vector3 LocalPosition { get => Settled._localPosition; set { if (value != LocalPosition) SetPlace(value, _localRotation, _localScale); } }
+    public Quaternion LocalRotation { get => Settled._localRotation; set { if (value != LocalRotation) SetPlace(_localPosition, value, _localScale); } }
+    public Vector3 LocalScale { get => Settled._localScale; set { if (value != LocalScale) SetPlace(_localPosition, _localRotation, value); } }
 
     internal void SetPlace(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
         MarkMoved();
+    }
+
+    /// <summary>For the node of a bone, which moves in every frame: where to is worked out only when somebody asks.</summary>
+    internal void Loosen()
+    {
+        if (_isLoose) return;
+        _isLoose = true;
+        MarkMoved();
+    }
+
+    Node Settled
+    {
+        get
+        {
+            if (_isLoose) Settle();
+            return this;
+        }
+    }
+
+    void Settle()
+    {
+        _isLoose = false;
+        Parent?.Get<Model>()?.Settle(this);
     }
 
     /// <summary>The first asking after a move changes this node and its parent, so it is for the game's own thread.</summary>
@@ -261,6 +284,7 @@ public sealed class Node
 
     void WorkOutPlace()
     {
+        if (_isLoose) Settle();
         var local = new BonePose(_localRotation, _localPosition, _localScale).ToMatrix();
         (_world, _placeIsStale) = (Parent is null ? local : local * Parent.World, false);
         if (Parent is not null && !_isKnowing) (_nextKnowing, Parent._firstKnowing, _isKnowing) = (Parent._firstKnowing, this, true);
@@ -276,7 +300,7 @@ public sealed class Node
 
     public Quaternion Rotation
     {
-        get => Parent is null ? _localRotation : Quaternion.Normalize(Parent.Rotation * _localRotation);
+        get => Parent is null ? _localRotation : Quaternion.Normalize(Parent.Rotation * LocalRotation);
         set => LocalRotation = Parent is null ? value : Quaternion.Normalize(Quaternion.Inverse(Parent.Rotation) * value);
     }
 

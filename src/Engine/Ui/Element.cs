@@ -135,6 +135,9 @@ public abstract partial class Element : Component
     /// <summary>Whether the pointer finds anything in it. If not, it reaches what lies behind.</summary>
     public bool BlocksPointer { get; set; } = true;
 
+    /// <summary>Labels in the world make way for it while it shows, for neither could be read through the other. Holds for what has its own layer.</summary>
+    public bool RepelsLabels { get; set; }
+
     /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
     public bool TakesPointer { get; set; }
 

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
-using SkiaSharp;
 
 namespace Talveria.Engine;
 
@@ -11,26 +10,23 @@ public class WorldLabel : Canvas
     static readonly Vector2 s_away = new(-10000);
 
     static readonly List<WorldLabel> s_shown = [];
-    static readonly List<Element> s_texts = [];
 
-    /// <summary>The places that are taken, by the upright strips of the screen that they touch, so that a label meets only its neighbours.</summary>
-    /// <remarks>Left and top, then right and bottom below zero: so one comparison says whether two places meet.</remarks>
-    static readonly List<Vector4>[] s_strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Vector4>())];
+    /// <summary>What the labels have taken in this frame, what the screen covers, and the figures that <see cref="SparesFigures"/> means.</summary>
+    static readonly TakenPlaces s_labels = new(), s_walls = new(), s_figures = new();
 
-    /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise or fade.</summary>
+    /// <summary>Units that a label rises at most to get clear of others, and seconds that it takes to rise, go aside or fade.</summary>
     const float MostLift = 56, Settling = .15f;
 
-    const float StripWidth = 128, TopMargin = 12, SideMargin = 6;
+    /// <summary>Units that what stands on a label may leave between itself and its place, and half a figure's width as a part of its height.</summary>
+    const float MostAside = 100, FigureWidth = .25f;
+
+    const float TopMargin = 12, SideMargin = 6, Endless = 1e5f;
 
     Vector2? _corner;
     float _lift, _nearness;
-    bool _isPlaced;
+    bool _isPlaced, _isRider;
 
-    static WorldLabel() => Game.OnRestart(static () =>
-    {
-        s_shown.Clear();
-        s_texts.Clear();
-    });
+    static WorldLabel() => Game.OnRestart(s_shown.Clear);
 
     /// <param name="place">Where its lower middle hangs; null for nowhere just now.</param>
     public WorldLabel(Func<Vector3?> place)
@@ -48,14 +44,34 @@ public class WorldLabel : Canvas
     /// <summary>Moves it on the screen, in units: y downwards.</summary>
     public Vector2 Shift { get; set; }
 
-    /// <summary>The foot of something so tall that its top leaves the picture: the label then comes down along the upper edge, as far as this.</summary>
+    /// <summary>The foot of what it names. Where the top has left the picture, the label comes down along the upper edge, as far as this.</summary>
     public Func<Vector3?>? Foot { get; set; }
 
-    /// <summary>Such labels never cover each other: the farther one rises, and fades where even that finds no room.</summary>
+    /// <summary>
+    /// Such labels never cover each other: the farther one rises. Nor do they run behind what <see cref="Element.RepelsLabels"/>, or over
+    /// the edge of the screen: there they go aside, as far as they still hang over their place. Without room they fade.
+    /// </summary>
     public bool KeepsClear { get; init; }
 
-    /// <summary>The others make room for it, and it fades for none of them.</summary>
+    /// <summary>The others make room for it, and it never fades because of them.</summary>
     public bool ComesFirst { get; set; }
+
+    /// <summary>It makes room for all others, and for the figures of those who come first.</summary>
+    public bool SparesFigures { get; init; }
+
+    /// <summary>Stands on top of it, and may go aside farther than others.</summary>
+    protected WorldLabel? Rider
+    {
+        get;
+        set
+        {
+            field = value;
+            value?._isRider = true;
+        }
+    }
+
+    /// <summary>Units that it has gone aside, to the right.</summary>
+    protected float Aside { get; private set; }
 
     internal override void Switched()
     {
@@ -69,32 +85,55 @@ public class WorldLabel : Canvas
     internal static void FollowAll()
     {
         if (s_shown.Count == 0 || Camera.Main is not { } camera) return;
+        s_labels.Clear();
+        s_figures.Clear();
+        FindWalls();
         var toClip = camera.ToClip;
-        foreach (var label in s_shown) label.Follow(camera, toClip);
+        foreach (var label in s_shown)
+            if (!label._isRider) label.Follow(camera, toClip);
         SortNearestFirst();
-        foreach (var strip in s_strips) strip.Clear();
         var pace = Math.Min(1, (float)Game.Clock.Delta / Settling);
         foreach (var label in s_shown)
         {
-            if (label.KeepsClear) label.FindRoom(pace);
-            label.Offset = label._corner - new Vector2(0, label._lift) ?? s_away;
+            if (label._isRider) continue;
+            label.Settle(pace);
+            if (label.Rider is not { IsOn: true } rider) continue;
+            rider._corner = label._corner - new Vector2((rider.Extent.X - label.Extent.X) / 2, label._lift + rider.Extent.Y);
+            rider.Settle(pace);
+        }
+    }
+
+    static void FindWalls()
+    {
+        s_walls.Clear();
+        var (width, height) = (Screen.Size.X, Screen.Size.Y);
+        s_walls.Add(TakenPlaces.Box(-Endless, -Endless, SideMargin, Endless));
+        s_walls.Add(TakenPlaces.Box(width - SideMargin, -Endless, Endless, Endless));
+        s_walls.Add(TakenPlaces.Box(-Endless, -Endless, Endless, 0));
+        s_walls.Add(TakenPlaces.Box(-Endless, height, Endless, Endless));
+        foreach (var layer in LayerOrder.All)
+        {
+            if (!layer.RepelsLabels || layer.ScreenAlpha <= 0) continue;
+            var box = layer.ScreenBox;
+            if (box.Width > 0 && box.Height > 0)
+                s_walls.Add(TakenPlaces.Box(box.Left, box.Top, box.Right, box.Bottom) / Screen.Scale);
         }
     }
 
     void Follow(Camera camera, in Matrix4x4 toClip)
     {
         var point = Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
-        var highest = (Extent.Y - Shift.Y + TopMargin) * Screen.Scale;
-        if (point.Y < highest && Foot?.Invoke() is { } foot) point.Y = Math.Max(point.Y, Math.Min(highest, camera.ToPicture(foot, toClip).Y));
+        var (highest, ground) = ((Extent.Y - Shift.Y + TopMargin) * Screen.Scale, point.Y);
+        if (point.Z > 0 && (ComesFirst || point.Y < highest) && Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
+        point.Y = Math.Max(point.Y, Math.Min(highest, ground));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
-        if (KeepsClear && _corner is { } corner) _corner = corner with { X = KeepWhole(corner.X, corner.X + Extent.X / 2) };
-        _nearness = ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y ?? float.MinValue;
+        _nearness = ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y - (SparesFigures ? Endless : 0) ?? float.MinValue;
+        if (!ComesFirst || _corner is not { } corner) return;
+        var (middle, low) = (point.X / Screen.Scale, ground / Screen.Scale);
+        var half = (low - corner.Y) * FigureWidth;
+        s_figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
     }
-
-    /// <summary>At the edge of the picture it stays readable for as long as its place is inside, and leaves with that.</summary>
-    float KeepWhole(float left, float middle) =>
-        Math.Min(Math.Max(left, Math.Min(SideMargin, middle)), Math.Max(Screen.Size.X - SideMargin, middle) - Extent.X);
 
     /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
     static void SortNearestFirst()
@@ -106,56 +145,57 @@ public class WorldLabel : Canvas
                 (labels[at], labels[at - 1]) = (labels[at - 1], labels[at]);
     }
 
+    void Settle(float pace)
+    {
+        if (KeepsClear) FindRoom(pace);
+        Offset = _corner + new Vector2(Aside, -_lift) ?? s_away;
+    }
+
     void FindRoom(float pace)
     {
         if (!_isPlaced) pace = 1;
         _isPlaced = _corner is not null && Extent.X > 0;
         if (!_isPlaced || _corner is not { } corner) return;
-        var (right, bottom, lift) = (corner.X + Extent.X, corner.Y + Extent.Y, 0f);
-        var strips = s_strips.AsSpan(StripOf(corner.X)..(StripOf(right) + 1));
-        while (lift <= MostLift && TopOfObstacle(strips, new(right, bottom - lift - .5f, -corner.X, lift - corner.Y)) is { } top) lift = bottom - top;
+        var place = TakenPlaces.Box(corner.X, corner.Y, corner.X + Extent.X, corner.Y + Extent.Y);
+        var aside = FindWayAside(place);
+        place = Moved(place, aside ?? 0, 0);
+        var lift = 0f;
+        while (lift <= MostLift && s_labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + Extent.Y - other.Y;
         if (ComesFirst) lift = Math.Min(lift, MostLift);
-        var hasRoom = lift <= MostLift && !IsUnderText(new(corner.X, corner.Y - lift, right, bottom - lift));
+        place = Moved(place, 0, lift);
+        var hasRoom = aside is not null && lift <= MostLift && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
-            foreach (var strip in strips) strip.Add(new(corner.X, corner.Y - lift, -right, lift - bottom));
+            s_labels.Add(place);
             _lift = Approach(_lift, lift, pace * MostLift);
+            Aside = Approach(Aside, aside!.Value, pace * MostAside);
         }
         Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
     }
 
-    static bool IsUnderText(SKRect box)
+    static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
+
+    Vector4? FindObstacle(Vector4 place) => s_walls.Find(place) ?? (SparesFigures ? s_figures.Find(place) : null);
+
+    /// <summary>How far it is, to the right, out of all that the label must not cross; null when that is too far on both sides.</summary>
+    float? FindWayAside(Vector4 place)
     {
-        foreach (var text in s_texts)
-        {
-            var (area, scale) = (text.ScreenBox, Screen.Scale);
-            if (area.Width > 0 && area.Height > 0
-                && box.Left * scale < area.Right && box.Right * scale > area.Left && box.Top * scale < area.Bottom && box.Bottom * scale > area.Top)
-                return true;
-        }
-        return false;
+        if (FindObstacle(place) is null) return 0;
+        var most = Extent.X / 2 + (_isRider ? MostAside : 0);
+        var (left, right) = (-FindWayAside(place, -1, most), FindWayAside(place, 1, most));
+        if (Math.Min(left, right) > most) return null;
+        // It stays on its side for as long as there is room.
+        var isLeft = right > most || left <= most && (Aside != 0 ? Aside < 0 : left < right);
+        return isLeft ? -left : right;
     }
 
-    static int StripOf(float x) => Math.Clamp((int)(x / StripWidth), 0, s_strips.Length - 1);
-
-    static float? TopOfObstacle(Span<List<Vector4>> strips, Vector4 farEdges)
+    float FindWayAside(Vector4 place, int side, float most)
     {
-        foreach (var strip in strips)
-        {
-            // The latest are the nearest.
-            var taken = CollectionsMarshal.AsSpan(strip);
-            for (var i = taken.Length - 1; i >= 0; i--)
-                if (Vector4.LessThanAll(taken[i], farEdges)) return taken[i].Y;
-        }
-        return null;
+        var way = 0f;
+        while (Math.Abs(way) <= most && FindObstacle(Moved(place, way, 0)) is { } obstacle)
+            way = side < 0 ? obstacle.X + place.Z : -obstacle.Z - place.X;
+        return way;
     }
 
     static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);
-
-    /// <summary>Beside a text of the screen that has no ground: labels of the world fade where they would run through it.</summary>
-    public sealed class Fading : Component
-    {
-        protected internal override void OnEnable() => s_texts.Add(Node.Get<Element>()!);
-        protected internal override void OnDisable() => s_texts.Remove(Node.Get<Element>()!);
-    }
 }

@@ -58,7 +58,9 @@ public sealed class FightTests
         }
         Assert.InRange(Game.Clock.Now - start, 5, 120);
 
-        var loot = LootManager.ItemList.Where(loot => loot.Item.Id == Item.Zen).MinBy(loot => WorldData.Distance2(Me.Position, loot.Position))!;
+        // Not every monster leaves coins, and one may stand before them.
+        game.Command("loot 15").Step(1);
+        var loot = LootManager.ItemList.First(static loot => loot.Item.Id == Item.Zen && Visitor.SeenPartOf(loot.LootObject!.Node) is not null);
         var coins = game.Player.Purse.Coins;
         game.Click(loot.LootObject!.Node);
         game.Until(() => game.Player.Purse.Coins > coins, 10);

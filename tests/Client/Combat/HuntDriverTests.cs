@@ -57,6 +57,18 @@ public sealed class HuntDriverTests
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
+    /// <summary>One who strikes from afar kills fastest.</summary>
+    [Fact]
+    public void What_falls_in_a_hunt_is_picked_up_about_as_fast()
+    {
+        using var game = TestGame.InTown(CharacterClass.Elf);
+        game.Command("level 10").Warp(2, 70, 129);
+        game.Click("UIAutoAttackButton");
+        game.Step(120);
+        Assert.True(AutoAttack.IsAutoAttack && game.CountSent(PacketCode.ITEM_LOOT) > 20);
+        Assert.InRange(LootManager.GetLootAmount(), 0, 8);
+    }
+
     [Fact]
     public void A_healer_blesses_herself_and_then_her_party_and_heals_it_first()
     {

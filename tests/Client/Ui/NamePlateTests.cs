@@ -66,28 +66,9 @@ public sealed class NamePlateTests : InWorld
         Assert.Same(crowd[^1], shown[0]);
         Assert.All(shown.Zip(shown.Skip(1)), static pair => Assert.True(pair.Second.Offset.Y + pair.Second.Extent.Y <= pair.First.Offset.Y + 1));
 
-        foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150, 0);
+        foreach (var (place, plate) in crowd.Index()) plate.Shift = new(place * 150 - 600, 0);
         Play.Step(0.5);
         Assert.All(crowd, static plate => Assert.Equal(1, plate.Alpha));
-    }
-
-    [Fact]
-    public void A_name_makes_way_for_a_text_of_the_screen_and_stays_whole_at_its_edge()
-    {
-        Game.Root.Add(new Node("Eye", new Camera()) { Position = new(0, 1, -10) });
-        var plate = Named(7, "Sailback Hound").Plate!.Node.All<NamePlate>().Single();
-        plate.Follows = static () => Camera.Main!.Node.Position + Camera.Main.Node.Forward * 10;
-        Play.Step();
-        var text = Game.Root.Add(new Label("Sailback Hound") { Place = Place.At(plate.Offset.X, plate.Offset.Y), With = [new WorldLabel.Fading()] });
-        Play.Step(0.5);
-        Assert.Equal(0, plate.Alpha);
-        text.Visible = false;
-        Play.Step(0.5);
-        Assert.Equal(1, plate.Alpha);
-
-        plate.Shift = new(-plate.Offset.X - plate.Extent.X / 2 + 12, 0);
-        Play.Step();
-        Assert.InRange(plate.Offset.X, 0, 12);
     }
 
     WorldCreature Named(uint index, string name)

@@ -94,12 +94,12 @@ public abstract class MapPicture : Picture
     }
 
     /// <summary>A sign, or without one a lozenge. Each kind is drawn once and then stamped; a crowd would cost more than its figures.</summary>
-    protected void DrawMark(Painter painter, Vector2 place, float size, Color color, Icon icon = Icon.None)
+    protected void DrawMark(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
         if (!_stamps.TryGetValue((icon, size, color), out var stamp))
             stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
-        painter.Stamp(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
+        pad.Put(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
     }
 
     /// <summary>Beside a mark that is in the picture, moved inwards as far as the edge would cut it, and clear of the names before it.</summary>

@@ -82,7 +82,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         foreach (var (gate, name) in _gates)
         {
             var place = PlaceOf(new Vector2(gate.X, gate.Y));
-            DrawMark(painter, place, MARK, Theme.Amber);
+            DrawMark(painter, painter.Pad, place, MARK, Theme.Amber);
             // Outwards, away from the own arrow.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
@@ -94,8 +94,9 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
         if (Sprite is null || ViewportManager.Me is not { } me) return;
         var saved = painter.Canvas.Save();
         painter.Canvas.ClipRect(painter.Pixels(Box));
+        var pad = painter.Pad;
         foreach (var unit in Units)
-            DrawMark(painter, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
+            DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), unit is WorldCreature { IsElite: true } ? BOSS : MARK, ColorOf(unit));
         DrawArrow(painter, PlaceOf(Middle), me.Direction);
         // The corners are cut afterwards: within a round edge every mark would cost many times as much.
         painter.Canvas.ClipRect(painter.Pixels(Box with { Bottom = Box.Top + CORNER }));

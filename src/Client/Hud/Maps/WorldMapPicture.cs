@@ -122,9 +122,10 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var saved = painter.Canvas.Save();
         painter.ClipTo(Box, Theme.Corner);
         DrawGround(painter);
+        var pad = painter.Pad;
         foreach (var unit in Units)
-            if (!unit.IsMe) DrawMark(painter, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
-        foreach (var marker in _markers) DrawMark(painter, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
+            if (!unit.IsMe) DrawMark(painter, pad, PlaceOf(CellOf(unit.Position)), MarkerLook.Monster.Size, MarkerLook.Monster.Color);
+        foreach (var marker in _markers) DrawMark(painter, pad, PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, marker.Look.Icon);
         if (ViewportManager.Me is { } me && Units.Contains(me))
         {
             var place = PlaceOf(CellOf(me.Position));

@@ -18,7 +18,7 @@ public sealed class Floor : Component
     /// <summary>Its height where it lies over a point of the map; nothing beside it.</summary>
     public float? HeightAt(float x, float z)
     {
-        var world = Node.World;
+        ref readonly var world = ref Node.World;
         var (dx, dz) = (x - world.M41, z - world.M43);
         return IsWithin(dx * world.M11 + dz * world.M13, world.M11 * world.M11 + world.M13 * world.M13, Size.X)
             && IsWithin(dx * world.M31 + dz * world.M33, world.M31 * world.M31 + world.M33 * world.M33, Size.Y) ? world.M42 : null;

@@ -31,8 +31,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
-    /// <summary>What they show stands on the scene without a pane.</summary>
-    static readonly Dock[] s_bare = [Dock.Target, Dock.TopLane];
+    static Element? s_party;
 
     readonly Dictionary<Dock, Element> _docks = [];
     readonly Dictionary<Node, int> _orders = [];
@@ -104,7 +103,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
         _docks[Dock.Requests].Order = Layers.Requests;
-        foreach (var dock in s_bare) _docks[dock].Node.Add(new WorldLabel.Fading());
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
@@ -128,7 +126,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     void Put(Element part, Element dock, int order)
     {
-        part.OwnLayer = true;
+        part.OwnLayer = part.RepelsLabels = true;
         if (dock == _docks[Dock.Headline] || dock == _docks[Dock.Banner]) part.Place = Place.On(Corner.Top);
         var before = dock.Node.Children.Count(other => dock is Rising ? _orders[other] > order : _orders[other] <= order);
         _orders[dock.Add(part).Node] = order;
@@ -152,8 +150,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
-
-    static Element? s_party;
 
     /// <summary>Where the frames of the party end, in units from the top; 0 without any.</summary>
     internal static float EndOfParty => s_party.Live() is { } party ? party.ScreenBox.Bottom / Screen.Scale : 0;

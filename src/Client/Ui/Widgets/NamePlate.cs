@@ -5,14 +5,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>Draws what a unit's plate says, from below: health, name, guild, marks, and what the unit speaks.</summary>
+/// <summary>Draws what a unit's plate says, from below: health, name, guild and marks. What the unit speaks stands over it.</summary>
 public sealed class NamePlate : WorldLabel
 {
-    const int MOST_SPEECH_LINES = 4;
-
-    /// <summary>From this height on, in cells, a head is above the picture while the player stands before it.</summary>
-    const float GIANT = 4;
-
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
@@ -23,11 +18,11 @@ public sealed class NamePlate : WorldLabel
     static readonly Look s_plainName = s_name with { IsStamped = true };
 
     readonly Name3D _plate;
-    readonly Label _name, _guild, _speech;
+    readonly Label _name, _guild;
     readonly Picture _element, _emblem;
     readonly Bar _health;
     readonly Sign _target, _quest;
-    readonly SpeechBubble _bubble;
+    SpeechBubble? _speech;
 
     /// <summary>Units and gates of the world show their names from now on.</summary>
     [Wakes]
@@ -52,13 +47,12 @@ public sealed class NamePlate : WorldLabel
         _plate = plate;
         // A little air over hats and crests.
         (KeepsClear, Shift) = (true, new(0, -6));
-        Foot = () => plate.ToFollow.Live() is { } unit && plate.Node.Position.Y - unit.Position.Y > GIANT ? unit.Position : null;
+        Foot = () => plate.ToFollow.Live()?.Position;
         Add(new Column
         {
             AlignChildren = Align.Centre,
             Children =
             [
-                _bubble = new SpeechBubble { Children = [_speech = new Label { Plain = true, Lines = MOST_SPEECH_LINES, TextAlign = Align.Centre }] },
                 _quest = new Sign(33) { Top = Theme.SlateHigh, Bottom = Theme.Ink, Edge = Theme.Amber, Icon = Icon.Exclamation },
                 _target = new Sign(18) { Edge = Theme.Void },
                 new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(s_guild)] },
@@ -98,24 +92,9 @@ public sealed class NamePlate : WorldLabel
         _health.Value = _plate.HP / 100f;
         _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
-        _bubble.Visible = _plate.Dialog != "";
-        if (_speech.Text != _plate.Dialog)
-        {
-            _speech.Text = _plate.Dialog;
-            _bubble.HangAside(WayToPlayer());
-        }
+        if (_plate.Dialog != "") Rider = _speech ??= _plate.Node.Add(new SpeechBubble());
+        _speech?.Say(_plate.Dialog);
         ShowTarget();
-    }
-
-    /// <summary>How far to the right the player stands who is close behind the unit; none if nobody is.</summary>
-    float? WayToPlayer()
-    {
-        const float CLOSE = 3;
-
-        if (_plate.ToFollow is not { IsMe: false } unit || ViewportManager.Me is not { } me || Camera.Main is not { } camera
-            || WorldData.Distance2(me.Position, unit.Position) > CLOSE) return null;
-        var way = camera.ToPicture(me.Position) - camera.ToPicture(unit.Position);
-        return way.Y < 0 ? way.X / Screen.Scale : null;
     }
 
     void ShowTarget()
@@ -157,34 +136,41 @@ public sealed class NamePlate : WorldLabel
         }
     }
 
-    /// <summary>What the unit speaks, with a tip that points to it.</summary>
-    sealed class SpeechBubble : Plate
+    /// <summary>What the unit speaks, with a tip that points to it also when the bubble has gone aside.</summary>
+    sealed class SpeechBubble : WorldLabel
     {
+        const int MOST_LINES = 4;
         const float TIP = 6;
 
-        public SpeechBubble()
+        readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
+        float _tip;
+
+        public SpeechBubble() : base(static () => null)
         {
-            (MaxWidth, Padding, BlocksPointer) = (264, (12, 6, 12, 6 + TIP), false);
-            (Fill, Border, Corner) = (Theme.Tip, Theme.SkillLine, Theme.WindowCorner);
+            (KeepsClear, ComesFirst, SparesFigures) = (true, true, true);
+            (MaxWidth, Padding) = (264, (12, 6, 12, 6 + TIP));
+            Add(_text);
         }
 
-        /// <summary>Moves as far as the words would hide whom they are for, and the tip allows.</summary>
-        public void HangAside(float? listener)
-        {
-            const float SHOULDERS = 45;
+        public void Say(string text) => (_text.Text, Visible) = (text, text != "");
 
-            var half = Measure(new(MaxWidth, float.PositiveInfinity)).X / 2;
-            Offset = listener is not { } way ? default
-                : new(-MathF.CopySign(Math.Clamp(half + SHOULDERS - MathF.Abs(way), 0, Math.Max(0, half - 3 * TIP)), way), 0);
+        protected override void OnLateUpdate()
+        {
+            var most = Math.Max(0, Extent.X / 2 - TIP * 3);
+            var tip = Math.Clamp(MathF.Round(-Aside), -most, most);
+            if (tip == _tip) return;
+            _tip = tip;
+            Redraw();
         }
 
         protected override void Draw(Painter painter)
         {
-            var (box, tip) = (Box with { Bottom = Box.Bottom - TIP }, Box.MidX - Offset.X);
-            painter.Lozenge(new(tip, box.Bottom - 1), TIP * 2, Fill, Fill, Border);
-            painter.Fill(box, Fill, Corner);
-            painter.Border(box, Border, Corner);
-            painter.Fill(new(tip - TIP + 1, box.Bottom - 3, tip + TIP - 1, box.Bottom), Fill);
+            var box = Box with { Bottom = Box.Bottom - TIP };
+            var tip = box.MidX + _tip;
+            painter.Lozenge(new(tip, box.Bottom - 1), TIP * 2, Theme.Tip, Theme.Tip, Theme.SkillLine);
+            painter.Fill(box, Theme.Tip, Theme.WindowCorner);
+            painter.Border(box, Theme.SkillLine, Theme.WindowCorner);
+            painter.Fill(new(tip - TIP + 1, box.Bottom - 3, tip + TIP - 1, box.Bottom), Theme.Tip);
         }
     }
 
@@ -195,7 +181,7 @@ public sealed class NamePlate : WorldLabel
 
         public GatePlate(GateObject gate) : base(null!)
         {
-            _gate = gate;
+            (_gate, KeepsClear) = (gate, true);
             Follows = () => Node.Parent!.Position;
             _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
         }

@@ -15,7 +15,7 @@ public partial class UIWindow : Composite
 
     /// <summary>A window with a title, in a frame that can be closed.</summary>
     public UIWindow(Caption title, Func<UIWindow, Element>? content = null) : this(content) =>
-        (Frame, OpenClip) = (new(title), UIClip.iCreateWindow);
+        (Frame, OpenClip, RepelsLabels) = (new(title), UIClip.iCreateWindow, true);
 
     /// <summary>A window without a frame, as parts of the screen are; its content draws what there is.</summary>
     public UIWindow(Func<UIWindow, Element>? content = null)

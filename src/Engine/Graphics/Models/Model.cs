@@ -6,12 +6,16 @@ namespace Talveria.Engine;
 /// <summary>Shows a model at its node. A part of a figure names the figure's model as its skeleton and moves with the bones of the same names.</summary>
 public sealed class Model : Component
 {
+    const long Never = -2;
+
     readonly Color?[] _slots = new Color?[7];
     readonly List<PartLook> _looks = [];
     List<(int Bone, Node Node)>? _boneNodes;
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
-    long _posed = -1;
+
+    /// <summary>The frames for which the bones were worked out last, and for which their nodes want them.</summary>
+    long _posed = Never, _moved;
     int[] _binding = [];
     (ModelAsset, ModelAsset) _boundTo;
 
@@ -24,7 +28,7 @@ public sealed class Model : Component
             field = value;
             _looks.Clear();
             _pose = [];
-            _posed = -1;
+            _posed = Never;
             if (Node is not null) FindAnimator();
         }
     }
@@ -140,10 +144,10 @@ public sealed class Model : Component
         var bone = Asset?.FindBone(name) ?? -1;
         if (bone < 0) return null;
         if (NodeOf(bone) is { } known) return known;
+        if (_boneNodes is null) (_boneNodes, _moved) = ([], Game.Clock.Frame - 1);
         var node = Node.Add(new Node(name));
-        (_boneNodes ??= []).Add((bone, node));
-        _posed = -1;
-        MoveBoneNodes();
+        node.Loosen();
+        _boneNodes.Add((bone, node));
         return node;
     }
 
@@ -179,22 +183,27 @@ public sealed class Model : Component
 
     protected internal override void OnLateUpdate()
     {
-        if (_boneNodes is not null) MoveBoneNodes();
+        if (_boneNodes is null) return;
+        _moved = Game.Clock.Frame;
+        foreach (var (_, node) in _boneNodes) node.Loosen();
     }
 
-    void MoveBoneNodes()
+    /// <summary>Puts the node of a bone in its place. In the middle of a frame that is still the one at the end of the last.</summary>
+    internal void Settle(Node node)
     {
-        Pose();
-        foreach (var (bone, node) in _boneNodes!)
-            if (!node.IsDestroyed && bone < _bones.Length && Matrix4x4.Decompose(_bones[bone], out var scale, out var rotation, out var place))
+        if (_posed < _moved) Pose(_moved);
+        foreach (var one in CollectionsMarshal.AsSpan(_boneNodes))
+            if (one.Node == node && one.Bone < _bones.Length && Matrix4x4.Decompose(_bones[one.Bone], out var scale, out var rotation, out var place))
                 node.SetPlace(place, rotation, scale);
     }
 
     /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>
-    internal void Pose()
+    internal void Pose() => Pose(Game.Clock.Frame);
+
+    void Pose(long frame)
     {
-        if (_posed == Game.Clock.Frame || Asset is not { } asset) return;
-        _posed = Game.Clock.Frame;
+        if (_posed == frame || Asset is not { } asset) return;
+        _posed = frame;
         var bones = asset.Bones;
         if (_pose.Length != bones.Length) (_pose, _bones) = (new BonePose[bones.Length], new Matrix4x4[bones.Length]);
         for (var i = 0; i < bones.Length; i++) _pose[i] = bones[i].Rest;

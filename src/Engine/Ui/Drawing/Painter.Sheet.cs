@@ -14,14 +14,10 @@ partial class Painter
     internal void Begin(SKCanvas canvas, float scale, byte[] pixels, int rowLength) =>
         (Canvas, Scale, _sheet, _rowLength, _fades) = (canvas, scale, pixels, rowLength, 0);
 
-    /// <summary>Puts a stamp down at a place in pixels. Setting the canvas to work would take ten times as long as mixing its few pixels.</summary>
-    public void Stamp(Stamp stamp, int x, int y)
-    {
-        if (_sheet is not null && _fades == 0 && Canvas.IsClipRect && Canvas.TotalMatrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 } shift)
-            stamp.Press(MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan()), _rowLength,
-                x + (int)shift.TransX, y + (int)shift.TransY, Canvas.DeviceClipBounds);
-        else Canvas.DrawImage(stamp.Image, x + stamp.Area.Left, y + stamp.Area.Top, SKSamplingOptions.Default);
-    }
+    /// <summary>Where stamps come to lie until the canvas is moved or cut anew. To ask that for each takes as long as to put it down.</summary>
+    public StampPad Pad => _sheet is not null && _fades == 0 && Canvas.IsClipRect && Canvas.TotalMatrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 } shift
+        ? new(Canvas, MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan()), _rowLength, new((int)shift.TransX, (int)shift.TransY), Canvas.DeviceClipBounds)
+        : new(Canvas, default, 0, default, default);
 
     internal void BeginFade(float alpha)
     {

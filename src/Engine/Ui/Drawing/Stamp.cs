@@ -53,3 +53,26 @@ public sealed class Stamp
         return over + (((under & even) * left >> 8) & even | (under >> 8 & even) * left & ~even);
     }
 }
+
+/// <summary>Takes stamps, on the pixels themselves where it can: setting the canvas to work would take ten times as long as mixing so few.</summary>
+public readonly ref struct StampPad
+{
+    readonly SKCanvas _canvas;
+    readonly Span<uint> _sheet;
+    readonly int _rowLength;
+    readonly SKPointI _shift;
+    readonly SKRectI _clip;
+
+    internal StampPad(SKCanvas canvas, Span<uint> sheet, int rowLength, SKPointI shift, SKRectI clip)
+    {
+        (_canvas, _rowLength, _shift, _clip) = (canvas, rowLength, shift, clip);
+        _sheet = sheet;
+    }
+
+    /// <summary>Puts a stamp down at a place in pixels.</summary>
+    public void Put(Stamp stamp, int x, int y)
+    {
+        if (_sheet.IsEmpty) _canvas.DrawImage(stamp.Image, x + stamp.Area.Left, y + stamp.Area.Top, SKSamplingOptions.Default);
+        else stamp.Press(_sheet, _rowLength, x + _shift.X, y + _shift.Y, _clip);
+    }
+}

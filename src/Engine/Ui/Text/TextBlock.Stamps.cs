@@ -20,10 +20,11 @@ partial class TextBlock
     /// <summary>All halos first, so that none lies on the letter before it.</summary>
     void StampLetters(Painter painter, float left, float top, Color color)
     {
-        if (_look.Halo > 0) Pass(isHalo: true);
-        Pass(isHalo: false);
+        var pad = painter.Pad;
+        if (_look.Halo > 0) Pass(pad, isHalo: true);
+        Pass(pad, isHalo: false);
 
-        void Pass(bool isHalo)
+        void Pass(in StampPad pad, bool isHalo)
         {
             foreach (var run in _runs)
                 for (var i = 0; run.Letters is { } letters && i < letters.Glyphs.Length; i++)
@@ -31,7 +32,7 @@ partial class TextBlock
                     var steps = (int)MathF.Floor((left + run.X + letters.Places[i].X) * Steps + 0.5f);
                     var ink = isHalo ? Theme.Void with { A = color.A } : InkOf(run, color);
                     var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & Steps - 1, ink, isHalo ? _look.Halo : 0, painter.Scale);
-                    painter.Stamp(stamp, (int)MathF.Floor((float)steps / Steps), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
+                    pad.Put(stamp, (int)MathF.Floor((float)steps / Steps), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
                 }
         }
     }

@@ -1,0 +1,43 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>Places on the screen that are taken, by the upright strips that they touch, so that a search meets only its neighbours.</summary>
+sealed class TakenPlaces
+{
+    const float StripWidth = 128;
+
+    readonly List<Vector4>[] _strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Vector4>())];
+
+    /// <summary>Left and top, then right and bottom below zero: so one comparison says whether two places meet.</summary>
+    public static Vector4 Box(float left, float top, float right, float bottom) => new(left, top, -right, -bottom);
+
+    public void Clear()
+    {
+        foreach (var strip in _strips) strip.Clear();
+    }
+
+    public void Add(Vector4 box)
+    {
+        foreach (var strip in StripsOf(box)) strip.Add(box);
+    }
+
+    /// <summary>The latest place that a box meets.</summary>
+    public Vector4? Find(Vector4 box)
+    {
+        // Places that merely touch do not meet.
+        var farEdges = new Vector4(-box.Z, -box.W, -box.X, -box.Y) - new Vector4(.5f);
+        foreach (var strip in StripsOf(box))
+        {
+            var taken = CollectionsMarshal.AsSpan(strip);
+            for (var i = taken.Length - 1; i >= 0; i--)
+                if (Vector4.LessThanAll(taken[i], farEdges)) return taken[i];
+        }
+        return null;
+    }
+
+    Span<List<Vector4>> StripsOf(Vector4 box) => _strips.AsSpan(StripOf(box.X)..(StripOf(-box.Z) + 1));
+
+    int StripOf(float x) => (int)Math.Clamp(x / StripWidth, 0, _strips.Length - 1);
+}

@@ -1,0 +1,50 @@
+using SkiaSharp;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What hangs over the world makes way for what lies on the screen, and for the player.</summary>
+public sealed class LabelRoomTests
+{
+    static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
+
+    static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: > 0 });
+
+    static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
+        [.. elements.Where(static element => element.IsOn).Select(static element => element.ScreenBox).Where(static box => !box.IsEmpty)];
+
+    [Fact]
+    public void Names_in_town_are_whole_and_none_runs_through_a_part_of_the_screen()
+    {
+        using var game = TestGame.InTown();
+        foreach (var (x, z) in s_places)
+        {
+            game.Warp(1, x, z);
+            game.Step(1);
+            var parts = BoxesOf(Game.Root.All<Element>().Where(static element => element.RepelsLabels));
+            var names = BoxesOf(Labels.Where(static label => label.Offset.X > -1000));
+            Assert.True(names.Length > 4);
+            Assert.All(names, name =>
+            {
+                Assert.True(name.Left >= 0 && name.Top >= 0 && name.Right <= Window.Width && name.Bottom <= Window.Height, $"{name}");
+                Assert.DoesNotContain(parts, part => part.IntersectsWith(SKRect.Inflate(name, -2, -2)));
+            });
+        }
+    }
+
+    [Fact]
+    public void What_somebody_says_leaves_the_player_behind_him_in_sight()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(1, 134, 132);
+        game.Step(1);
+        var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
+        smith.SetCurrentDialog("Bring me your worn blades. I will make them sharp again.", 10);
+        game.Step(1);
+        var speech = Assert.Single(Labels, static label => label.Node.All<Label>().Any(static text => text.Text.StartsWith("Bring")));
+        var feet = Camera.Main!.ToPicture(ViewportManager.Me!.Position);
+        var name = ViewportManager.Me.Plate!.Node.All<NamePlate>().Single().ScreenBox;
+        Assert.False(speech.ScreenBox.IntersectsWith(new(name.Left + 2, name.Top, name.Right - 2, feet.Y)), $"{speech.ScreenBox} covers {name} or {feet}");
+    }
+}
