@@ -8,7 +8,11 @@ public sealed class BoundTests : IDisposable
 {
     readonly TestDisk _disk = new();
 
-    public void Dispose() => _disk.Dispose();
+    public void Dispose()
+    {
+        Logger.Sink = null;
+        _disk.Dispose();
+    }
 
     static Bundle Pack(params (string, string)[] files) => new("things", MemoryWeb.Zip(files));
     static Node Make(Bundle bundle, string name) => Game.Root.Add(Assets.Get<Func<Node>>(bundle, name)!());
@@ -141,7 +145,6 @@ public sealed class BoundTests : IDisposable
         AssetManager.AddAssetBundle(AssetBundleID.DB,
             Pack(("Text.xml", string.Concat(Enumerable.Repeat("<t id='1'>", 500).Concat(Enumerable.Repeat("</t>", 500))))));
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
-        Logger.Sink = null;
         Assert.IsType<InvalidDataException>(Assert.Single(reported));
     }
 

@@ -20,14 +20,9 @@ public sealed class DesktopTests
     public void Away_from_Windows_its_bindings_only_write_to_the_log()
     {
         if (OperatingSystem.IsWindows()) return;
-        var (usual, log) = (Log.Writer, new StringWriter());
-        Log.Writer = log;
-        try
-        {
-            NativeWinAlert.Error("text", "caption");
-            NativeCreateProcess.Create("program", "arguments");
-        }
-        finally { Log.Writer = usual; }
+        using var log = new TestLog();
+        NativeWinAlert.Error("text", "caption");
+        NativeCreateProcess.Create("program", "arguments");
         Assert.Matches("(?s)user32.dll.*kernel32.dll", $"{log}");
     }
 }

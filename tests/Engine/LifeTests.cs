@@ -138,6 +138,14 @@ public sealed class LifeTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_is_lost_who_joins_a_signal_while_others_do()
+    {
+        var signal = new Signal();
+        Parallel.For(0, 2000, _ => signal.AddListener(static () => { }));
+        Assert.Equal(2000, signal.Count);
+    }
+
+    [Fact]
     public void A_short_press_is_seen_for_one_frame()
     {
         Game.Input.Set(Key.A, true);

@@ -1,22 +1,16 @@
-using System.IO.Compression;
 using System.Numerics;
-using System.Text;
 
 namespace Talveria.Tests.Engine;
 
 public sealed class TemplateTests : IDisposable
 {
-    readonly TextWriter _log = Log.Writer;
+    readonly TestLog _log = new();
 
-    public TemplateTests()
-    {
-        Game.Restart();
-        Log.Writer = TextWriter.Null;
-    }
+    public TemplateTests() => Game.Restart();
 
     public void Dispose()
     {
-        Log.Writer = _log;
+        _log.Dispose();
         Game.Restart();
     }
 
@@ -35,16 +29,7 @@ public sealed class TemplateTests : IDisposable
         public Blend Kind { get; set; }
     }
 
-    static Node Make(string text)
-    {
-        var file = new MemoryStream();
-        using (var zip = new ZipArchive(file, ZipArchiveMode.Create, leaveOpen: true))
-        {
-            using var entry = zip.CreateEntry("Thing.json").Open();
-            entry.Write(Encoding.UTF8.GetBytes(text));
-        }
-        return Assets.Get<Func<Node>>(new Bundle("things", file.ToArray()), "Thing")!();
-    }
+    static Node Make(string text) => Assets.Get<Func<Node>>(new Bundle("things", MemoryWeb.Zip(("Thing.json", text))), "Thing")!();
 
     [Fact]
     public void A_tree_is_made_with_its_places_properties_and_links()

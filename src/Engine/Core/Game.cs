@@ -98,8 +98,11 @@ public static class Game
         Root.Destroy();
     }
 
-    /// <summary>Static state registers here how it returns to its beginning.</summary>
-    public static void OnRestart(Action reset) => s_resets.Add(reset);
+    /// <summary>Static state registers here how it returns to its beginning, on whichever thread it is first used.</summary>
+    public static void OnRestart(Action reset)
+    {
+        lock (s_resets) s_resets.Add(reset);
+    }
 
     /// <summary>Back to the state before the first frame, for tests and for a clean start.</summary>
     public static void Restart()
@@ -113,7 +116,9 @@ public static class Game
         Root = NewRoot();
         Persistent = Root.Add(new Node("Persistent"));
         IsQuitting = WantsToQuit = false;
-        foreach (var reset in s_resets.ToArray()) reset();
+        Action[] resets;
+        lock (s_resets) resets = [.. s_resets];
+        foreach (var reset in resets) reset();
     }
 
     /// <summary>Tells of a fault that the game can go on after.</summary>

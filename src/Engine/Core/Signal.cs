@@ -2,7 +2,8 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// A list of callbacks. Raising it runs over the listeners of that moment, in the order of their coming; exceptions pass on.
-/// Bindings belong to the one who made the signal and stay when the listeners are cleared.
+/// Bindings belong to the one who made the signal and stay when the listeners are cleared. Any thread may join, as static state does
+/// when it is first used there.
 /// </summary>
 public abstract class SignalBase<THandler> where THandler : Delegate
 {
@@ -14,20 +15,32 @@ public abstract class SignalBase<THandler> where THandler : Delegate
 
     public int Count => _handlers.Length;
 
-    public void AddListener(THandler handler) => _handlers = [.. _handlers, handler];
+    public void AddListener(THandler handler)
+    {
+        lock (this) _handlers = [.. _handlers, handler];
+    }
 
-    public void Bind(THandler handler) => _handlers = [.. _handlers[.._bindings], handler, .. _handlers[_bindings++..]];
+    public void Bind(THandler handler)
+    {
+        lock (this) _handlers = [.. _handlers[.._bindings], handler, .. _handlers[_bindings++..]];
+    }
 
     /// <summary>Removes the last occurrence.</summary>
     public void RemoveListener(THandler handler)
     {
-        var place = Array.LastIndexOf(_handlers, handler);
-        if (place < 0) return;
-        if (place < _bindings) _bindings--;
-        _handlers = [.. _handlers[..place], .. _handlers[(place + 1)..]];
+        lock (this)
+        {
+            var place = Array.LastIndexOf(_handlers, handler);
+            if (place < 0) return;
+            if (place < _bindings) _bindings--;
+            _handlers = [.. _handlers[..place], .. _handlers[(place + 1)..]];
+        }
     }
 
-    public void RemoveAllListeners() => _handlers = _handlers[.._bindings];
+    public void RemoveAllListeners()
+    {
+        lock (this) _handlers = _handlers[.._bindings];
+    }
 
     /// <summary>Adds a listener that ends when the returned thing is disposed.</summary>
     public IDisposable Listen(THandler handler)

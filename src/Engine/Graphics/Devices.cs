@@ -10,15 +10,23 @@ static class Devices
 
     /// <summary>What was typed after Tab or Enter within one frame; it is meant for whoever has the focus in the next.</summary>
     static string s_typedAhead = "";
+    static bool s_isLeaving;
+    static long s_frame;
 
+    /// <summary>Runs several times a frame, and one that follows another adds to it.</summary>
     public static void Read(Input input)
     {
+        if (s_frame != Game.Clock.Frame)
+        {
+            if (s_typedAhead != "") input.Type(s_typedAhead);
+            (s_frame, s_typedAhead, s_isLeaving) = (Game.Clock.Frame, "", false);
+        }
         input.MovePointer(Raylib.GetMousePosition());
         input.Scroll(Raylib.GetMouseWheelMove());
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
-        var (letters, lettersHere) = (0, int.MaxValue);
+        var (letters, lettersHere) = (0, s_isLeaving ? 0 : int.MaxValue);
         // The queue also knows keys that were let go before anyone could see them down.
         for (var code = Raylib.GetKeyPressed(); code != 0; code = Raylib.GetKeyPressed())
         {
@@ -33,8 +41,7 @@ static class Devices
             input.Set(key, Raylib.IsKeyDown((KeyboardKey)key));
             if (Raylib.IsKeyPressedRepeat((KeyboardKey)key)) input.Repeat(key);
         }
-        if (s_typedAhead != "") input.Type(s_typedAhead);
-        s_typedAhead = "";
+        s_isLeaving = lettersHere < int.MaxValue;
         for (var character = Raylib.GetCharPressed(); character != 0; character = Raylib.GetCharPressed())
         {
             if (!Rune.IsValid(character)) continue;

@@ -122,8 +122,7 @@ public static class Window
     {
         var now = s_watch.Elapsed.TotalSeconds;
         Statistics.BeginFrame();
-        Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-        if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
+        FollowDesktop();
         Game.Step(seconds ?? now - s_last);
         s_last = now;
 
@@ -167,6 +166,16 @@ public static class Window
         // The library forgets the close button with its next look.
         if (Raylib.WindowShouldClose()) Game.Quit();
         if (ListensToDevices) Devices.Read(Game.Input);
+    }
+
+    static void FollowDesktop()
+    {
+        try
+        {
+            Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
+        }
+        catch (Exception e) { Game.Report(e, "window"); }
     }
 
     static void Draw(Signal phase)

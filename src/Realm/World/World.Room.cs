@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 partial class World
 {
     /// <summary>What stays free around a merchant, so that one can be seen and clicked.</summary>
-    const float COUNTER = 0.9f;
+    const float COUNTER = 1.6f;
 
     /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
     public T Settle<T>(T being, Vector2 near, float reach) where T : Being
@@ -15,10 +15,6 @@ partial class World
         for (var tries = 0; tries < 40 && !HasRoom(being, being.Place); tries++) being.Place = being.Map.Draw(near, reach, realm.Random);
         return being;
     }
-
-    /// <summary>Whether a being would hide a merchant there.</summary>
-    public bool IsAtCounter(Being being, Vector2 place) =>
-        Others(being).Any(other => other is Creature { Role: not null } && Vector2.Distance(place, other.Place) < Room(being, other));
 
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
@@ -45,6 +41,9 @@ partial class World
     }
 
     bool HasRoom(Being being, Vector2 place) => being.Map.IsOpen(place, being.Body) && Others(being).All(other => Gap(place, other) >= Room(being, other));
+
+    /// <summary>Cells between a being at a place and the nearest other; below 0 they would touch, or customers could not reach a merchant.</summary>
+    public float RoomAt(Being being, Vector2 place) => Others(being).Select(other => Gap(place, other) - Room(being, other)).DefaultIfEmpty().Min();
 
     IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);
 

@@ -394,16 +394,11 @@ public sealed class ShopTests : IDisposable
         Assert.Matches($@"/2/a%2Fb%3Fc\?account_id={LoginData.AccountID}&uuid=\w+&device_model=\w+&device_name=[^&]+&isMobile=1&promotion_id=9$",
             _game.Pages.Single());
 
-        var (log, before) = (new StringWriter(), Log.Writer);
-        Log.Writer = log;
-        try
-        {
-            AppHelper.Browser = static url => throw new InvalidOperationException($"cannot start {url}");
-            Click(_game.Look<UIPayment>(), "_packages/1");
-            _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
-            Accept();
-        }
-        finally { Log.Writer = before; }
+        using var log = new TestLog();
+        AppHelper.Browser = static url => throw new InvalidOperationException($"cannot start {url}");
+        Click(_game.Look<UIPayment>(), "_packages/1");
+        _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
+        Accept();
         Assert.Contains("could not be opened", _game.PopUp.Text);
         Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
     }

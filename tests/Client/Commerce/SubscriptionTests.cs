@@ -58,22 +58,17 @@ public sealed class SubscriptionTests : IDisposable
     [Fact]
     public void The_token_of_the_login_is_in_no_log_no_report_and_no_text()
     {
-        var (log, before) = (new StringWriter(), Log.Writer);
+        using var log = new TestLog();
         var token = LoginData.JWT = _game.Player.Account.Token = "k3pt.s3cret";
-        Log.Writer = log;
-        try
+        AppHelper.Browser = static url =>
         {
-            AppHelper.Browser = static url =>
-            {
-                var failure = new InvalidOperationException($"cannot start {url}");
-                Logger.LogException(failure, sendPacket: true, data: url);
-                throw failure;
-            };
-            _game.Open<UISubscription>().Click("0/_buyButton");
-            _game.Accept();
-            _game.Step(0.5);
-        }
-        finally { Log.Writer = before; }
+            var failure = new InvalidOperationException($"cannot start {url}");
+            Logger.LogException(failure, sendPacket: true, data: url);
+            throw failure;
+        };
+        _game.Open<UISubscription>().Click("0/_buyButton");
+        _game.Accept();
+        _game.Step(0.5);
         Assert.Single(_game.TakeErrors());
         Assert.Contains("?jwt=***", Assert.Single(_game.Realm.Reports));
         Assert.Contains("No browser", $"{log}");

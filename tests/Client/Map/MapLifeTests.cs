@@ -10,14 +10,12 @@ public sealed class MapLifeTests : IDisposable
     const float DOOR_X = 144.5f, STREET = 127.5f, TAVERN = 134.5f;
 
     readonly TestGame _game = TestGame.InTown();
-    readonly StringWriter _log = new();
-    readonly TextWriter _lastLog = Log.Writer;
+    readonly TestLog _log = new();
     readonly List<string> _heard = [];
     readonly AudioPlayer _player = Game.Persistent.GetBelow<AudioPlayer>()!;
 
     public MapLifeTests()
     {
-        Log.Writer = _log;
         AudioManager.OnPlayClip.AddListener(Hear);
         GoTo(1, DOOR_X, STREET);
     }
@@ -27,7 +25,7 @@ public sealed class MapLifeTests : IDisposable
     public void Dispose()
     {
         AudioManager.OnPlayClip.RemoveListener(Hear);
-        Log.Writer = _lastLog;
+        _log.Dispose();
         _game.Dispose();
     }
 

@@ -55,35 +55,26 @@ public class HostileTests
     [Fact]
     public void Secrets_are_written_nowhere()
     {
-        var log = new StringWriter();
-        var writer = Log.Writer;
-        Log.Writer = log;
-        try
-        {
-            using var game = new TestGame();
-            var account = game.Realm.Accounts.Add("corva", "seasalt");
-            NetworkManagerCSS.IsReadyForConnection = true;
-            var login = new LoginHandler { RememberMe = true };
-            Game.Root.Add(new Node("login", login));
-            game.Step();
-            (login.Login[LoginField.Account], login.Login[LoginField.Password], login.RememberMe) = ("corva", "seasalt", true);
-            login.Submit();
-            game.Step(0.5);
-            Assert.Equal(account.Token, LoginData.JWT);
+        using var log = new TestLog();
+        using var game = new TestGame();
+        var account = game.Realm.Accounts.Add("corva", "seasalt");
+        NetworkManagerCSS.IsReadyForConnection = true;
+        var login = new LoginHandler { RememberMe = true };
+        Game.Root.Add(new Node("login", login));
+        game.Step();
+        (login.Login[LoginField.Account], login.Login[LoginField.Password], login.RememberMe) = ("corva", "seasalt", true);
+        login.Submit();
+        game.Step(0.5);
+        Assert.Equal(account.Token, LoginData.JWT);
 
-            using var listening = NetworkManagerCSS.Listen(PacketCodeCSS.SERVER_LIST, _ =>
-                throw new InvalidOperationException($"{LoginData.Password} {LoginData.JWT} {LoginData.AccountData}"));
-            game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
-            game.Step(0.2);
-            Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
-            var seen = string.Join("\n", [.. game.Realm.Reports, log.ToString(), Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
-            Assert.Contains("*** *** ***", seen);
-            foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);
-            game.TakeErrors();
-        }
-        finally
-        {
-            Log.Writer = writer;
-        }
+        using var listening = NetworkManagerCSS.Listen(PacketCodeCSS.SERVER_LIST, _ =>
+            throw new InvalidOperationException($"{LoginData.Password} {LoginData.JWT} {LoginData.AccountData}"));
+        game.ReceiveCSS(PacketCodeCSS.SERVER_LIST);
+        game.Step(0.2);
+        Log.Error(new InvalidOperationException($"?jwt={LoginData.JWT}"), "uncaught");
+        var seen = string.Join("\n", [.. game.Realm.Reports, $"{log}", Prefs.GetText("MKQ"), Prefs.GetText("HKQ")]);
+        Assert.Contains("*** *** ***", seen);
+        foreach (var secret in (string[])["seasalt", account.Token, account.Data]) Assert.DoesNotContain(secret, seen);
+        game.TakeErrors();
     }
 }

@@ -90,25 +90,17 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Followers_leave_a_merchant_in_sight()
+    public void The_party_of_a_customer_who_turns_to_go_does_not_stand_before_the_merchant()
     {
         _game.Command("party 4");
-        var (friends, world) = (_game.Realm.Get<Companions>().Following(_game.Player), _game.Realm.World);
-        foreach (var merchant in world.Near<Creature>(Own, 14).Where(static one => one.Role is not null).Take(6))
+        foreach (ushort npc in (ushort[])[300, 304])
         {
-            _game.TalkTo(merchant.Role!.Creature);
-            _game.Step(4);
-            Assert.DoesNotContain(friends, friend => world.IsAtCounter(friend, friend.Place));
+            _game.TalkTo(npc);
+            var merchant = _game.Realm.World.Near<Creature>(Own, 3).Find(one => one.Id == npc)!;
+            _game.Realm.World.Go(Own, merchant.Place + 3 * Vector2.Normalize(Own.Place - merchant.Place));
+            _game.Step(5);
+            Assert.All(_game.Realm.Get<Companions>().Following(_game.Player), friend => Assert.True(friend.DistanceTo(merchant) > 2, $"{friend.Name}, {npc}"));
         }
-    }
-
-    [Fact]
-    public void Windows_leave_two_frames_in_sight()
-    {
-        _game.Command("party 2").Step(1);
-        _game.Open(WindowId.Inventory);
-        _game.Step(1);
-        Assert.InRange(UIWindow.GetWindow(WindowId.Inventory)!.ScreenBox.Top, RowAt(1).Node.Get<Element>()!.ScreenBox.Bottom, 200);
     }
 
     [Fact]

@@ -23,15 +23,12 @@ public sealed class PublisherTests : IDisposable
     }
 
     readonly TestGame _game = TestGame.InTown();
-    readonly TextWriter _usualLog = Log.Writer;
-    readonly StringWriter _log = new();
+    readonly TestLog _log = new();
     readonly List<string> _calls = [];
-
-    public PublisherTests() => Log.Writer = _log;
 
     public void Dispose()
     {
-        Log.Writer = _usualLog;
+        _log.Dispose();
         _game.Dispose();
     }
 

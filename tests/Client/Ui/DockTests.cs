@@ -103,6 +103,40 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void The_menu_makes_way_for_a_window_that_comes_up()
+    {
+        var window = Window();
+        Stand((Dock.Windows, 0, window));
+        var menu = UIWindow.GetWindow<UIMenu>()!;
+        _game.Strike(Key.Escape);
+        Assert.True(menu.IsOpen);
+        window.Show();
+        Assert.Equal((false, window), (menu.IsOpen, UIWindow.FocusedWindow));
+        _game.Strike(Key.Escape);
+        Assert.False(menu.IsOpen || window.IsOpen);
+    }
+
+    [Fact]
+    public void Narrow_windows_leave_the_party_in_sight_until_the_row_needs_its_room()
+    {
+        UIWindow Sized((float, float) size) => new("Window", static _ => new TextField()) { Size = size };
+        var (narrow, wide, full) = (Sized(WindowSize.Narrow), Sized(WindowSize.Wide), Sized(WindowSize.Full));
+        Stand((Dock.Party, 0, Box(264, 111)), (Dock.Windows, 0, narrow), (Dock.Windows, 1, wide), (Dock.Windows, 2, full));
+        // A wide one there would hide the player.
+        wide.Show();
+        _game.Step(0.3);
+        Assert.Equal((24, 108), Corner(wide));
+        wide.Hide();
+
+        narrow.Show();
+        _game.Step(0.3);
+        Assert.Equal((300, 108), Corner(narrow));
+        full.Show();
+        _game.Step(0.3);
+        Assert.Equal([(24, 108), (396, 108)], new[] { narrow, full }.Select(Corner));
+    }
+
+    [Fact]
     public void The_upper_buttons_fold_outside_the_town()
     {
         var button = new HudButton(Icon.Gift, "Gift");

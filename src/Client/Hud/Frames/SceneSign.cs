@@ -10,7 +10,7 @@ abstract class SceneSign : Composite
 
     protected override Element Layout() => new Column
     {
-        Width = 960,
+        MaxWidth = 960,
         BlocksPointer = false,
         AlignChildren = Align.Centre,
         Children =

@@ -103,6 +103,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
         _docks[Dock.Requests].Order = Layers.Requests;
+        s_party = _docks[Dock.Party];
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
@@ -135,7 +136,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     protected override void OnCreate()
     {
-        s_party = _docks[Dock.Party];
         Listen(GameplaySettings.OnMovementType, _ => FollowStick());
         FollowStick();
     }
@@ -151,8 +151,15 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
     }
 
-    /// <summary>Where the frames of the party end, in units from the top; 0 without any.</summary>
-    internal static float EndOfParty => s_party.Live() is { } party ? party.ScreenBox.Bottom / Screen.Scale : 0;
+    /// <summary>Where windows begin, in units, that leave the party's frames in sight; the margin when none reaches down to them.</summary>
+    internal static float BesideParty(float top)
+    {
+        var right = Theme.Margin;
+        if (s_party.Live() is not { } party) return right;
+        foreach (var part in party.Children)
+            if (part.IsOn && part.ScreenBox.Bottom > top * Screen.Scale) right = Math.Max(right, part.ScreenBox.Right / Screen.Scale + Theme.Wide);
+        return right;
+    }
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;
 

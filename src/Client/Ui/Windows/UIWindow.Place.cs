@@ -29,11 +29,11 @@ public enum WindowKind
 // Where a window stands, and with whom it comes and goes.
 partial class UIWindow : IPointerDrag
 {
-    /// <summary>
-    /// Windows begin below the upper buttons and end before the signs and the map. Under a party they begin lower, as far as that
-    /// leaves them above the chat.
-    /// </summary>
-    const float TOP = 108, LOWEST_TOP = 162, RIGHT = 324;
+    /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
+    const float TOP = 108, RIGHT = 324;
+
+    /// <summary>Room for the own character on each side of the middle. It must not vanish behind a window for the party's sake.</summary>
+    const float HERO = 84;
 
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
@@ -126,13 +126,16 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
-    /// side and any other against the right end, and so much lower that their headers stay in sight.
+    /// The first gap that is wide enough, from the left or from its owner. Narrow windows begin beside the party's frames, unless the row needs
+    /// their room. Without a gap it lies over the others, a card at its owner's side and any other against the right end, and so much lower
+    /// that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, Math.Clamp(Docks.EndOfParty, TOP, LOWEST_TOP));
+        var left = Docks.BesideParty(TOP);
+        if (left + width > Screen.Size.X / 2 - HERO) left = Theme.Margin;
+        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (left, TOP);
         var others = from other in s_all
                      where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
                      orderby other.Area.Left
@@ -140,6 +143,7 @@ partial class UIWindow : IPointerDrag
         foreach (var other in others)
             if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
         var last = Screen.Size.X - RIGHT - width;
+        if (x > last) x -= MoveRowLeft(x - last);
         if (x > last)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -147,6 +151,16 @@ partial class UIWindow : IPointerDrag
                 if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
         }
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
+    }
+
+    /// <summary>Moves the windows that found their places over to the margin, if that makes enough room; says how far.</summary>
+    static float MoveRowLeft(float least)
+    {
+        var row = s_all.FindAll(static window => window is { IsOpen: true, _findsItsPlace: true, IsInMiddle: false });
+        var way = row.Count > 0 ? row.Min(static window => window.Area.Left) - Theme.Margin : 0;
+        if (way < least) return 0;
+        foreach (var window in row) window.Place = Place.At(window.Area.Left - way, window.Area.Top);
+        return way;
     }
 
     /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>

@@ -9,7 +9,7 @@ static unsafe class Gl
     // Set by name when the window opens.
 #pragma warning disable CS0649
     public static delegate* unmanaged<uint, void> Enable, Disable, Clear, DepthFunc, FrontFace, ActiveTexture,
-        UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, GenerateMipmap, DrawBuffer, ReadBuffer;
+        UseProgram, CompileShader, LinkProgram, DeleteShader, BindVertexArray, EnableVertexAttribArray, DrawBuffer, ReadBuffer;
     public static delegate* unmanaged<byte, void> DepthMask;
     public static delegate* unmanaged<float, float, float, float, void> ClearColor;
     public static delegate* unmanaged<float, float, void> PolygonOffset;

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Talveria.Engine;
@@ -11,15 +12,38 @@ public sealed unsafe class Texture
 {
     static readonly ConcurrentQueue<uint> s_forgotten = new();
 
-    byte[]? _pixels;
-    internal bool Tiles { get; set; }
+    /// <summary>The picture and its halves, down to a single point; none once the device has them.</summary>
+    byte[][] _levels;
     uint _id;
 
     /// <summary>Takes straight RGBA, the top row first.</summary>
     public Texture(int width, int height, byte[] pixels)
     {
         if (pixels.Length != width * height * 4) throw new ArgumentException("The pixels don't fill the picture.", nameof(pixels));
-        (Width, Height, _pixels) = (width, height, pixels);
+        (Width, Height, _levels) = (width, height, [pixels]);
+        // The device could do this too, but where the processor draws, that takes many times as long.
+        for (; width > 1 || height > 1; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
+            _levels = [.. _levels, Halve(_levels[^1], width, height)];
+    }
+
+    static byte[] Halve(byte[] pixels, int width, int height)
+    {
+        const uint Even = 0x00FF00FF, Round = 0x00020002;
+        var (half, rows, right, below) = (Math.Max(1, width / 2), Math.Max(1, height / 2), width > 1 ? 1 : 0, height > 1 ? width : 0);
+        var result = new byte[half * rows * 4];
+        var from = MemoryMarshal.Cast<byte, uint>(pixels.AsSpan());
+        var to = MemoryMarshal.Cast<byte, uint>(result.AsSpan());
+        for (var y = 0; y < rows; y++)
+            for (var x = 0; x < half; x++)
+            {
+                var at = 2 * y * width + 2 * x;
+                var (a, b, c, d) = (from[at], from[at + right], from[at + below], from[at + below + right]);
+                // Two channels at once.
+                var even = (a & Even) + (b & Even) + (c & Even) + (d & Even) + Round;
+                var odd = (a >> 8 & Even) + (b >> 8 & Even) + (c >> 8 & Even) + (d >> 8 & Even) + Round;
+                to[y * half + x] = even >> 2 & Even | (odd >> 2 & Even) << 8;
+            }
+        return result;
     }
 
     ~Texture()
@@ -29,6 +53,9 @@ public sealed unsafe class Texture
 
     public int Width { get; }
     public int Height { get; }
+
+    /// <summary>Whether it begins again beyond its edges.</summary>
+    internal bool Tiles { get; set; }
 
     /// <summary>Reads a PNG file. Alpha may be data like the rest, so the colours are kept as they stand.</summary>
     public static Texture Read(byte[] file)
@@ -54,10 +81,10 @@ public sealed unsafe class Texture
         Gl.GenTextures(1, &id);
         _id = id;
         Gl.BindTexture(Gl.Texture2D, id);
-        fixed (byte* pixels = _pixels)
-            Gl.TexImage2D(Gl.Texture2D, 0, (int)Gl.Rgba8, Width, Height, 0, Gl.Rgba, Gl.UnsignedByte, pixels);
-        _pixels = null;
-        Gl.GenerateMipmap(Gl.Texture2D);
+        for (var level = 0; level < _levels.Length; level++)
+            fixed (byte* pixels = _levels[level])
+                Gl.TexImage2D(Gl.Texture2D, level, (int)Gl.Rgba8, Math.Max(1, Width >> level), Math.Max(1, Height >> level), 0, Gl.Rgba, Gl.UnsignedByte, pixels);
+        _levels = [];
         Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
         Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));

@@ -12,9 +12,9 @@ partial class Companions
     /// <summary>Cells: near enough to stand still, and so far that it catches up unseen.</summary>
     const float NEAR = 3.2f, FAR_BEHIND = 24;
 
-    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where that place is closed.</summary>
-    const float BEHIND = 1.7f;
-    static readonly float[] s_turns = [130, 230, 180, 80, 280], s_detours = [0, 180, 155, 205, 90, 270];
+    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where that place is closed or taken.</summary>
+    const float BEHIND = 2.2f;
+    static readonly float[] s_turns = [130, 230, 180, 80, 280], s_detours = [0, 180, 155, 205, 90, 270, 45, 315];
 
     const int TRAIL = 60;
 
@@ -49,14 +49,16 @@ partial class Companions
         // It aims at where the player will be, or it would stop between any two thoughts.
         var middle = leader.Place + (leader.Target is null ? default : Map.Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
         return s_detours.Select(detour => middle + Map.Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
-            .FirstOrDefault(place => leader.Map.IsClear(leader.Place, place) && !World.IsAtCounter(person, place), leader.Place);
+            .Where(place => leader.Map.IsClear(leader.Place, place)).DefaultIfEmpty(leader.Place)
+            .MaxBy(place => MathF.Min(0, World.RoomAt(person, place)));
     }
 
     void KeepUp(Person person, Person leader)
     {
         var (place, distance) = (PlaceOf(person, leader), person.DistanceTo(leader));
         var bodies = person.Body + leader.Body;
-        if (distance < NEAR + leader.Body && (place == leader.Place || leader.Target is null && distance >= bodies && !World.IsAtCounter(person, person.Place)))
+        var mayStay = leader.Target is null && (World.RoomAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
+        if (distance < NEAR + leader.Body && (mayStay || place == leader.Place))
         {
             if (person.Target is { } goal && Vector2.Distance(goal, leader.Place) < bodies) World.Halt(person);
             return;
