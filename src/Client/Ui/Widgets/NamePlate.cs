@@ -32,7 +32,7 @@ public sealed class NamePlate : WorldLabel
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
 
-    /// <summary>The kind of monster that the bar at the top names; its plate would only lie under that.</summary>
+    /// <summary>The kind of monster whose name and health the bar at the top shows; a plate would say them twice.</summary>
     public static ushort? Boss { get; set; }
 
     static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
