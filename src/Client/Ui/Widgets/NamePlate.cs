@@ -141,7 +141,7 @@ public sealed class NamePlate : WorldLabel
     sealed class SpeechBubble : WorldLabel
     {
         const int MOST_LINES = 4;
-        const float TIP = 6, STEP = 12;
+        const float TIP = 6, SHOULDERS = 24;
 
         readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
         float _tip;
@@ -159,11 +159,11 @@ public sealed class NamePlate : WorldLabel
         protected override void OnLateUpdate()
         {
             var most = Math.Max(0, Extent.X / 2 - TIP * 3);
-            // In steps, for every one of them draws the bubble anew.
-            var tip = Math.Clamp(MathF.Round(-Aside / STEP) * STEP, -most, most);
-            if (tip == _tip) return;
+            var tip = Math.Clamp(-Aside, -most, most);
+            // It need not follow every step, for each time the bubble's lower edge is drawn anew.
+            if (Math.Abs(tip - _tip) < SHOULDERS) return;
             _tip = tip;
-            Redraw();
+            Redraw(Box with { Top = Box.Bottom - TIP * 2 - 2 });
         }
 
         protected override void Draw(Painter painter)
