@@ -74,7 +74,9 @@ public sealed class BoundTests : IDisposable
     {
         _disk.Web["http://realm/things"] = MemoryWeb.Zip(("A.txt", "salt"));
         Load();
-        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories));
+        // What an earlier test has asked for may still arrive.
+        var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories),
+            static file => File.ReadAllBytes(file).AsSpan().IndexOf("A.txt"u8) >= 0);
         var archive = File.ReadAllBytes(copy);
         archive[archive.AsSpan().IndexOf("A.txt"u8) + 7] ^= 1;
         File.WriteAllBytes(copy, archive);

@@ -9,7 +9,7 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    sealed class PotionBar
+    public sealed class PotionBar
     {
         /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
         public Dictionary<byte, ushort> Items { get; set; } =

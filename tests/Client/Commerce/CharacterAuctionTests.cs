@@ -79,6 +79,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Account.Characters.RemoveAt(0);
         _game.Restart();
         Assert.Equal(("Halvard", 520), (UserManager.Name, CharacterManager.Level));
+        Assert.Equal("520", _game.Find<UIItemSlot>("ActionBarPotions/_potionBind0").Count);
         Assert.NotNull(WardrobeManager.Instance.GetItem(EquipmentType.ARMOR));
     }
 

@@ -92,6 +92,22 @@ public class SiegeTests
         Assert.StartsWith("Break the outer gate", Assert.Single(told));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_clerk_tells_that_a_guild_is_ready_but_not_whoever_has_turned_away(bool isLeaving)
+    {
+        using var game = TestGame.InTown();
+        game.Command("found").TalkTo(CLERK);
+        var clerk = game.Look<UICastleSiegeNPC>();
+        clerk.Tab(1).Click("_registerGuildButton");
+        game.Accept();
+        game.Step(0.5).Accept();
+        if (isLeaving) game.Strike(Key.Escape);
+        game.Step(65);
+        Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
+    }
+
     [Fact]
     public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
     {

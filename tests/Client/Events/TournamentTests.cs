@@ -52,7 +52,7 @@ public class TournamentTests
 
         game.Restart();
         game.Until(static () => IsCalled, seconds: 100);
-        Open(game, DUELS, EnterTab).Click("_enterButton");
+        Open(game, DUELS).Click("_enterButton");
         game.Accept();
         game.AwaitMap(Grounds.DRY_DOCK);
         Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown);

@@ -26,6 +26,7 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
         character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
         (character.Level, character.Points, character.HasBegun) = (Level, points - StatAnswers.Spent(character), true);
         Outfit(character.Bags);
+        character.Kept<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
         foreach (var (place, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
             SkillAnswers.Learn(character.Kept<SkillBook>(), skill.Id, (byte)Math.Max(0, Level / 120 - place % 3));
         if (Level > MASTER_FROM) MasterTreeAnswers.Grow(character);

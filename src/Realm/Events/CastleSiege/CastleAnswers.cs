@@ -109,7 +109,8 @@ sealed class CastleAnswers : Answers
         (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
         SendInformation(player);
         player.Tell("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them.");
-        Realm.Later(SIGN_SECONDS + 0.1, () => { if (Realm.Playing.Contains(player) && player.IsAt(CLERK)) SendInformation(player); });
+        // The game shows the window with every news, so who has closed it gets none.
+        Realm.Later(SIGN_SECONDS + 0.1, () => { if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player); });
     }
 
     void HandIn(Session player, int amount)

@@ -186,7 +186,9 @@ sealed partial class SiegeAnswers : EventAnswers
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
         if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
-        if (!_isDefence && bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
+        if (_isDefence) return;
+        if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
+        else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell($"Statues left: {left}.");
     }
 
     // The end

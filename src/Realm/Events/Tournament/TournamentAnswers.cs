@@ -25,7 +25,9 @@ sealed partial class TournamentAnswers : Answers
         });
         On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
         {
-            if (packet.GetBool() && Read(packet) is { } cup) Show(player, cup, (TournamentTab)packet.GetUInt8());
+            // Who is called to a match comes for that.
+            if (packet.GetBool() && Read(packet) is { } cup)
+                Show(player, cup, Tournaments.Of(player, cup).Calls() ? EnterTab : (TournamentTab)packet.GetUInt8());
             else _atCup.Remove(player);
         });
         Left(player =>

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class ChatAnswers : Answers
 {
     const uint NOBODY = uint.MaxValue;
-    const int LONGEST_LINE = 300, GREAT_FOE = 200;
+    const int LONGEST_LINE = 300;
 
     /// <summary>Seconds for which the chat keeps a line, so that it can still be read after a long fight.</summary>
     const int LIFETIME = 3600;
@@ -46,7 +46,7 @@ sealed class ChatAnswers : Answers
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
         Killed((player, creature) =>
         {
-            if (creature.Level < GREAT_FOE) return;
+            if (!BossAnswers.IsBoss(creature)) return;
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System)))
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
