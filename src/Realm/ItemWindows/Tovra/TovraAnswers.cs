@@ -22,6 +22,12 @@ sealed class TovraAnswers : Answers
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
             packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
+        // It comes into no bag that anybody looks at.
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind == Deed.GET && Bags.Home(new((ushort)deed.Id)) == StorageType.Tovra)
+                player.Tell($"{new Thing((ushort)deed.Id).Info.Name} waits among your tovras. N shows it.");
+        });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
         Serve(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
