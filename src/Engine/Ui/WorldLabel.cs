@@ -23,7 +23,7 @@ public class WorldLabel : Canvas
     const float TopMargin = 12, SideMargin = 6, Endless = 1e5f;
 
     Vector2? _corner;
-    float _lift, _nearness;
+    float _lift, _aside, _nearness;
     bool _isPlaced, _isRider;
 
     static WorldLabel() => Game.OnRestart(s_shown.Clear);
@@ -56,7 +56,10 @@ public class WorldLabel : Canvas
     /// <summary>The others make room for it, and it never fades because of them.</summary>
     public bool ComesFirst { get; set; }
 
-    /// <summary>It makes room for all others, and for the figures of those who come first.</summary>
+    /// <summary>What it names stays in sight, from <see cref="Foot"/> up.</summary>
+    public bool ShowsFigure { get; set; }
+
+    /// <summary>It makes room for all others, and for every figure that stays in sight.</summary>
     public bool SparesFigures { get; init; }
 
     /// <summary>Stands on top of it, and may go aside farther than others.</summary>
@@ -70,7 +73,7 @@ public class WorldLabel : Canvas
         }
     }
 
-    /// <summary>Units that it has gone aside, to the right.</summary>
+    /// <summary>Units that it goes aside, to the right.</summary>
     protected float Aside { get; private set; }
 
     internal override void Switched()
@@ -124,12 +127,12 @@ public class WorldLabel : Canvas
     {
         var point = Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
         var (highest, ground) = ((Extent.Y - Shift.Y + TopMargin) * Screen.Scale, point.Y);
-        if (point.Z > 0 && (ComesFirst || point.Y < highest) && Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
+        if (point.Z > 0 && (ShowsFigure || point.Y < highest) && Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
         point.Y = Math.Max(point.Y, Math.Min(highest, ground));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + Shift - new Vector2(Extent.X / 2, Extent.Y) : null;
         _nearness = ComesFirst ? float.MaxValue : _corner?.Y + Extent.Y - (SparesFigures ? Endless : 0) ?? float.MinValue;
-        if (!ComesFirst || _corner is not { } corner) return;
+        if (!ShowsFigure || _corner is not { } corner) return;
         var (middle, low) = (point.X / Screen.Scale, ground / Screen.Scale);
         var half = (low - corner.Y) * FigureWidth;
         s_figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
@@ -148,7 +151,7 @@ public class WorldLabel : Canvas
     void Settle(float pace)
     {
         if (KeepsClear) FindRoom(pace);
-        Offset = _corner + new Vector2(Aside, -_lift) ?? s_away;
+        Offset = _corner + new Vector2(_aside, -_lift) ?? s_away;
     }
 
     void FindRoom(float pace)
@@ -160,7 +163,8 @@ public class WorldLabel : Canvas
         var aside = FindWayAside(place);
         place = Moved(place, aside ?? 0, 0);
         var lift = 0f;
-        while (lift <= MostLift && s_labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + Extent.Y - other.Y;
+        // What stands on a label stays on it, and whoever comes later makes room.
+        while (!_isRider && lift <= MostLift && s_labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + Extent.Y - other.Y;
         if (ComesFirst) lift = Math.Min(lift, MostLift);
         place = Moved(place, 0, lift);
         var hasRoom = aside is not null && lift <= MostLift && (lift == 0 || FindObstacle(place) is null);
@@ -168,7 +172,8 @@ public class WorldLabel : Canvas
         {
             s_labels.Add(place);
             _lift = Approach(_lift, lift, pace * MostLift);
-            Aside = Approach(Aside, aside!.Value, pace * MostAside);
+            Aside = aside!.Value;
+            _aside = Approach(_aside, Aside, pace * MostAside);
         }
         Alpha = Approach(Alpha, hasRoom ? 1 : 0, pace);
     }

@@ -98,13 +98,13 @@ static class Ratings
     static Thing Weapon(Thing thing, int tier)
     {
         var isHeavy = thing.Info.Hands == 2;
-        var least = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / 3);
+        var force = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / 3);
         var power = 5 + 15 * tier + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
         return thing.Info.Slot != WEAPON_01 ? thing
-            : thing with { Damage = thing.Damage ?? (least / 2, least * 2 / 3 + 1), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 20 : 30) + 5 * tier };
+            : thing with { Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 20 : 30) + 5 * tier };
     }
 
     static Thing Armour(Thing thing, int tier)

@@ -89,6 +89,8 @@ public sealed class BarTests : IDisposable
         var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
         foreach (var other in Game.Root.All<Element>().Where(one => one.Parent is null && !one.Node.IsBelow(hud))) other.Alpha = 0;
         _game.Find<Element>("UIMiniMap").Visible = false;
+        // Those who walk by show their names when they come out from behind the HUD.
+        foreach (var label in Game.Root.All<WorldLabel>()) label.Visible = false;
         Screen.Device = new BitmapDevice(1, 1);
         _game.Step(9);
 

@@ -50,19 +50,6 @@ public sealed class LootTests
     }
 
     [Fact]
-    public void Coins_join_those_that_have_lain_there_for_a_moment()
-    {
-        using var game = InField();
-        Lay(game, Thing.Coins(70));
-        game.Step(1);
-        var (pile, coins) = (Lay(game, Thing.Coins(30)), game.Player.Purse.Coins);
-        Assert.Single(LootManager.ItemList);
-        LootManager.Loot(pile.Index, checkDistance: true);
-        game.Step(1);
-        Assert.Equal(coins + 100, game.Player.Purse.Coins);
-    }
-
-    [Fact]
     public void A_full_bag_loses_nothing_takes_coins_and_keeps_the_hunt_quiet()
     {
         using var game = InField();

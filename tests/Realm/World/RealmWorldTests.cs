@@ -67,34 +67,27 @@ public sealed class RealmWorldTests : IDisposable
         Assert.NotEqual(starts, others.ConvertAll(one => one.Place));
     }
 
-    sealed class DeafWire : IWire
-    {
-        public void Send(byte[] data) { }
-        public void Close() { }
-    }
-
     [Fact]
     public void Others_see_how_fast_a_player_strikes_and_that_it_grows()
     {
         _game.Command("warp 1");
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
-        _game.Step();
-        var (world, own) = (_game.Realm.World, _game.Player);
-        var other = new Session(own.Server) { Wire = new DeafWire(), Index = 7, Account = own.Account, Character = own.Character };
-        var person = world.Spawn(new Person(7, own.Person!.Map, own.Person.Place, 0, "Pell", own.Character.ClassData, []) { Player = other });
+        var other = new OtherPlayer(_game, "Pell").Session;
         _game.Step(0.5);
+        var (world, person) = (_game.Realm.World, other.Person!);
+        WorldPlayer Seen() => ViewportManager.FindPlayer(person.Index)!;
         var speed = Might.AttackSpeed(person);
-        Assert.Equal(speed, ViewportManager.FindPlayer(7)!.AttackSpeed);
+        Assert.Equal(speed, Seen().AttackSpeed);
 
         world.Buff(person, Buffs.HASTE, seconds: 9);
         _game.Step(2);
         Assert.True(Might.AttackSpeed(person) > speed);
-        Assert.Equal(Might.AttackSpeed(person), ViewportManager.FindPlayer(7)!.AttackSpeed);
+        Assert.Equal(Might.AttackSpeed(person), Seen().AttackSpeed);
 
         world.Hurt(person, person.MaxLife / 2);
         Sheet.SetLevel(other, 30);
         _game.Step(0.5);
-        Assert.Equal((30, 100), (ViewportManager.FindPlayer(7)!.Level, ViewportManager.FindPlayer(7)!.HP));
+        Assert.Equal((30, 100), (Seen().Level, Seen().HP));
     }
 
     [Fact]

@@ -33,7 +33,7 @@ public sealed class AI_SimpleDoor : Component
         var isNear = Vector2.Distance(WorldData.Vector3toVector2(Node.Position), position) <= Distance;
         if (isNear && _currentAction == Action.Closed)
         {
-            // Which way it opens the door says, which may stand still while its leaf turns.
+            // The door itself may stand still, but its heading says which way the leaf opens.
             _rotation = ObjectUtil.Heading((YawOf(Node.LocalRotation) > 0 ? 90 : -90) - YawOf(_closed)) * _closed;
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);

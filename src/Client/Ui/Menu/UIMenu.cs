@@ -50,8 +50,8 @@ public sealed class UIMenu(UIWindow window) : Panel
         WhenOpened(window, Fill);
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
-        // It lies above all windows, and would cover the one that the player wants now.
-        Listen(UIWindow.OnFront, other => { if (other != window) window.Hide(); });
+        // It would cover the window that the player wants now. Message boxes lie above it, and leave it where it is.
+        Listen(UIWindow.OnFront, other => { if (other != window && other is not UIPopUp) window.Hide(); });
     }
 
     void Fill() => _groups.Fill(MenuTile.All.OrderBy(static tile => (tile.Entry.Group, tile.Entry.Order)).GroupBy(static tile => tile.Entry.Group));

@@ -21,7 +21,11 @@ public sealed class UIPopUpManager : Panel
 
     protected override Element Layout() => new Stack
     {
-        Children = [_popUps = new Stack(), _notices = new Column { Gap = 9, OwnLayer = true, RepelsLabels = true, Place = Place.OnScreen(Corner.Top, 744, 168) }],
+        Children =
+        [
+            _popUps = new Stack(),
+            _notices = new Column { Gap = 9, OwnLayer = true, RepelsLabels = true, Place = Place.OnScreen(Corner.Top, 744, 168) },
+        ],
     };
 
     /// <summary>The column of the short notices.</summary>

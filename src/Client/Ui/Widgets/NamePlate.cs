@@ -25,7 +25,7 @@ public sealed class NamePlate : WorldLabel
     readonly Picture _element, _emblem;
     readonly Bar _health;
     readonly Sign _target, _quest;
-    SpeechBubble? _speech;
+    readonly SpeechBubble _speech = new();
 
     /// <summary>Units and gates of the world show their names from now on.</summary>
     [Wakes]
@@ -35,7 +35,7 @@ public sealed class NamePlate : WorldLabel
         GateObject.Picture = static gate => new GatePlate(gate).Node;
     }
 
-    /// <summary>The kind of monster that the bar at the top names; its plate would only lie under that.</summary>
+    /// <summary>The kind of monster whose name and health the bar at the top shows; a plate would say them twice.</summary>
     public static ushort? Boss { get; set; }
 
     static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
@@ -53,6 +53,7 @@ public sealed class NamePlate : WorldLabel
         // A little air over hats and crests.
         (KeepsClear, Shift) = (true, new(0, -6));
         Foot = () => plate.ToFollow.Live()?.Position;
+        Rider = plate.Node.Add(_speech);
         Add(new Column
         {
             AlignChildren = Align.Centre,
@@ -97,8 +98,7 @@ public sealed class NamePlate : WorldLabel
         _health.Value = _plate.HP / 100f;
         _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
-        if (_plate.Dialog != "") Rider = _speech ??= _plate.Node.Add(new SpeechBubble());
-        _speech?.Say(_plate.Dialog);
+        _speech.Say(_plate.Dialog);
         ShowTarget();
     }
 
@@ -107,7 +107,8 @@ public sealed class NamePlate : WorldLabel
         var isTarget = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
         if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
         _target.Visible = isTarget;
-        ComesFirst = isTarget || _plate.Dialog != "" || _plate.ToFollow is { IsMe: true };
+        ShowsFigure = _plate.ToFollow is { IsMe: true };
+        ComesFirst = isTarget || ShowsFigure || _plate.Dialog != "";
     }
 
     /// <summary>A name that the server left white takes the colour of its kind.</summary>
@@ -145,7 +146,7 @@ public sealed class NamePlate : WorldLabel
     sealed class SpeechBubble : WorldLabel
     {
         const int MOST_LINES = 4;
-        const float TIP = 6;
+        const float TIP = 6, STEP = 12;
 
         readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
         float _tip;
@@ -155,6 +156,7 @@ public sealed class NamePlate : WorldLabel
             (KeepsClear, ComesFirst, SparesFigures) = (true, true, true);
             (MaxWidth, Padding) = (264, (12, 6, 12, 6 + TIP));
             Add(_text);
+            Visible = false;
         }
 
         public void Say(string text) => (_text.Text, Visible) = (text, text != "");
@@ -162,7 +164,8 @@ public sealed class NamePlate : WorldLabel
         protected override void OnLateUpdate()
         {
             var most = Math.Max(0, Extent.X / 2 - TIP * 3);
-            var tip = Math.Clamp(MathF.Round(-Aside), -most, most);
+            // In steps, for every one of them draws the bubble anew.
+            var tip = Math.Clamp(MathF.Round(-Aside / STEP) * STEP, -most, most);
             if (tip == _tip) return;
             _tip = tip;
             Redraw();

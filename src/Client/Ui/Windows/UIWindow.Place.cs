@@ -101,6 +101,9 @@ partial class UIWindow : IPointerDrag
 
     void Veil() => Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && other._below == this);
 
+    /// <summary>Whether others stand beside it: it has found its place, or the player has moved it.</summary>
+    bool IsInRow => IsOpen && (_findsItsPlace || Place == _movedTo) && !IsInMiddle;
+
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
     /// <summary>In units, where it stands once it has come; the last layout may not know that yet.</summary>
@@ -137,7 +140,7 @@ partial class UIWindow : IPointerDrag
         if (left + width > Screen.Size.X / 2 - HERO) left = Theme.Margin;
         var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (left, TOP);
         var others = from other in s_all
-                     where other != this && other.IsOpen && (other._findsItsPlace || other.Place == other._movedTo) && !other.IsInMiddle
+                     where other != this && other.IsInRow
                      orderby other.Area.Left
                      select other.Area;
         foreach (var other in others)
@@ -153,11 +156,11 @@ partial class UIWindow : IPointerDrag
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
     }
 
-    /// <summary>Moves the windows that found their places over to the margin, if that makes enough room; says how far.</summary>
+    /// <summary>Moves the row over to the margin, if that makes enough room; says how far. What the player has moved stays, and the rest with it.</summary>
     static float MoveRowLeft(float least)
     {
-        var row = s_all.FindAll(static window => window is { IsOpen: true, _findsItsPlace: true, IsInMiddle: false });
-        var way = row.Count > 0 ? row.Min(static window => window.Area.Left) - Theme.Margin : 0;
+        var row = s_all.FindAll(static window => window.IsInRow);
+        var way = row.Count > 0 && row.TrueForAll(static window => window._findsItsPlace) ? row.Min(static window => window.Area.Left) - Theme.Margin : 0;
         if (way < least) return 0;
         foreach (var window in row) window.Place = Place.At(window.Area.Left - way, window.Area.Top);
         return way;

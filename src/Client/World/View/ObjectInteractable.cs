@@ -49,7 +49,7 @@ public sealed class ObjectInteractable : Component
         if (ViewportManager.Me is not { } me) return;
         var index = _index;
         if (WorldData.DistanceFloor(Node.Position, me.Position) > DISTANCE) Channels.Complain(Phrase.WalkCloser);
-        // The press is taken from the ground, so it must lead there itself, and has then done what it was for.
+        // The press is taken from the ground, so it leads there itself, and then uses the thing.
         AutoAttackProc.BeingFollowObject(Node, DISTANCE, () => Interact(index, isConfirmed: false));
     }
 

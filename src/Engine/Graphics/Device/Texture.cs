@@ -83,7 +83,8 @@ public sealed unsafe class Texture
         Gl.BindTexture(Gl.Texture2D, id);
         for (var level = 0; level < _levels.Length; level++)
             fixed (byte* pixels = _levels[level])
-                Gl.TexImage2D(Gl.Texture2D, level, (int)Gl.Rgba8, Math.Max(1, Width >> level), Math.Max(1, Height >> level), 0, Gl.Rgba, Gl.UnsignedByte, pixels);
+                Gl.TexImage2D(Gl.Texture2D, level, (int)Gl.Rgba8, Math.Max(1, Width >> level), Math.Max(1, Height >> level), 0,
+                    Gl.Rgba, Gl.UnsignedByte, pixels);
         _levels = [];
         Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
         Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);

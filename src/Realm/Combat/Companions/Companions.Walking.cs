@@ -12,7 +12,7 @@ partial class Companions
     /// <summary>Cells: near enough to stand still, and so far that it catches up unseen.</summary>
     const float NEAR = 3.2f, FAR_BEHIND = 24;
 
-    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where that place is closed or taken.</summary>
+    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where a place is closed or taken.</summary>
     const float BEHIND = 2.2f;
     static readonly float[] s_turns = [130, 230, 180, 80, 280], s_detours = [0, 180, 155, 205, 90, 270, 45, 315];
 

@@ -89,7 +89,8 @@ sealed class SkillAnswers : Answers
         var book = player.Character.Kept<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
-        if (due.Count > 0 && book.Ranks.Count > 0) player.Tell(due.Count == 1 ? "You have learned a new skill. K shows it." : $"You have learned {due.Count} new skills. K shows them.");
+        if (due.Count > 0 && book.Ranks.Count > 0)
+            player.Tell(due.Count == 1 ? "You have learned a new skill. K shows it." : $"You have learned {due.Count} new skills. K shows them.");
         foreach (var skill in due) Learn(book, skill.Id);
         Send(player);
     }

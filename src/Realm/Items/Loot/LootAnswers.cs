@@ -12,10 +12,6 @@ sealed class LootAnswers : Answers
     /// <summary>Cells. The realm's picture of a walker is a step behind the game's.</summary>
     const float REACH = 4;
 
-    /// <summary>Seconds after which coins join the next ones that fall within so many cells. A hunt would bury its place in them.</summary>
-    const double LOOSE = 1;
-    const float PILE = 3;
-
     const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
@@ -39,12 +35,6 @@ sealed class LootAnswers : Answers
     /// <param name="owner">Has it to itself for a while.</param>
     public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
-        if (thing.Id == Purse.COINS && owner is not null && _lying.Find(loot => loot.Thing.Id == Purse.COINS && loot.Owner == owner.Character
-            && loot.Map == from.Map && Vector2.Distance(loot.Place, from.Place) < PILE && Realm.Now > loot.Fell + LOOSE) is { } pile)
-        {
-            Remove(pile);
-            thing = Thing.Coins(pile.Thing.Count + thing.Count);
-        }
         var loot = new Loot(World.NextIndex(), from.Map, FindRoom(from, reach), thing, owner?.Character, Realm.Now, isRare);
         _lying.Add(loot);
         foreach (var person in World.Players) Look(loot, person, hasFallen: true);

@@ -94,7 +94,7 @@ sealed class TutorialAnswers : Answers
         else if (player.RewardOrExplain(step.Rewards))
         {
             ahead.Remove(errand);
-            // Before a new level, which counts for what shows next.
+            // Before the experience: a new level shows the next quest, which this would take away again.
             SendStep(player);
             Sheet.Gain(player, step.Experience);
             if (player.Account.IsTaught) return;
