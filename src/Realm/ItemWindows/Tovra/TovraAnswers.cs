@@ -26,7 +26,7 @@ sealed class TovraAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
-                player.ShowBox($"{thing.Info.Name} waits among your tovras. N shows it.");
+                player.ShowBox($"Your {thing.Info.Name} waits among your tovras. N shows it.");
         });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
