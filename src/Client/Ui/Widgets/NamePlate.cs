@@ -11,6 +11,9 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
+    /// <summary>The plate keeps its height when somebody sits down on the ground or on a bench.</summary>
+    static readonly Vector3 s_seated = new(0, -.65f, 0), s_benched = new(0, -.4f, 0);
+
     /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
     static readonly Look s_name = Look.Value with { Line = 18, Halo = 1.75f }, s_guild = Look.Text with { Line = 18, Halo = 1.75f };
 
@@ -38,6 +41,8 @@ public sealed class NamePlate : WorldLabel
     static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
     {
         WorldCreature creature when creature.CreatureId == Boss => null,
+        WorldPlayer { State: PlayerState.Sit } => plate.Node.Position + s_seated,
+        WorldPlayer { State: PlayerState.SitChair } => plate.Node.Position + s_benched,
         WorldPlayer player when player.IsMount() => plate.Node.Position + s_saddle,
         _ => plate.Node.Position,
     };
