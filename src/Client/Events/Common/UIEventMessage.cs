@@ -17,9 +17,9 @@ public sealed class UIEventMessage : Panel
         return visitor.Look<UIEventMessage>();
     }
 
-    readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Plate
+    readonly UIFixedContent<(string Message, Color Color, bool HasGround)> _fixedContent = new(static entry => new Plate
     {
-        Fill = IsRefusal(entry.Color) ? Theme.Glass : default, Padding = (Theme.Wide, 0), Align = Align.Centre, MaxWidth = 720,
+        Fill = entry.HasGround ? Theme.Glass : default, Padding = (Theme.Wide, 0), Align = Align.Centre, MaxWidth = 720,
         Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = entry.Color, TextAlign = Align.Centre, Lines = 2 }],
     })
     {
@@ -27,8 +27,6 @@ public sealed class UIEventMessage : Panel
     };
 
     Routine? _sinking;
-
-    static bool IsRefusal(Color color) => color == Theme.Bad;
 
     protected override Element Layout() => _fixedContent;
 
@@ -43,9 +41,10 @@ public sealed class UIEventMessage : Panel
 
     void Show(string message, Color color)
     {
-        _fixedContent.AddItem((message, color));
-        if (!IsRefusal(color) || Parent is not { } lane) return;
-        // It stands nowhere else, and what was refused was often tried in a window.
+        // Who looks at a window must not miss it, for it often tells what came of a click there.
+        var isOverWindows = color == Theme.Bad || UIWindow.FocusedWindow is not null;
+        _fixedContent.AddItem((message, color, HasGround: isOverWindows));
+        if (!isOverWindows || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
         _sinking?.Stop();
         _sinking = Later(STAYS, () => lane.Order = Layers.Hud, evenHidden: true);

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using static Talveria.Client.World.GuildEmblemColor;
@@ -12,9 +11,6 @@ partial class UIGuildCreate
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
-
-    int _strokeField;
-    double _strokeTime;
 
     Rows<int> _emblem = null!;
     Rows<byte> _color = null!;
@@ -56,25 +52,6 @@ partial class UIGuildCreate
         _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static place => (SIDE - 1 - place / SIDE) * SIDE + place % SIDE));
         _color.Fill(Enumerable.Range(0, COLORS).Select(static id => (byte)id));
         _color.Select(WHITE);
-    }
-
-    /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>
-    void Paint(int field, MouseButton button, bool begins)
-    {
-        const double PAUSE = 0.25;
-
-        if (button == MouseButton.Middle) return;
-        var color = button == MouseButton.Left ? _color.Selected : (byte)0;
-        var from = begins || Game.Clock.Now - _strokeTime > PAUSE ? field : _strokeField;
-        var (way, start) = (new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE), new Vector2(from % SIDE, from / SIDE));
-        var steps = Math.Max(1, Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
-        for (var step = 0; step <= steps; step++)
-        {
-            var place = start + way * step / steps;
-            _fields[(int)MathF.Round(place.Y) * SIDE + (int)MathF.Round(place.X)] = color;
-        }
-        (_strokeField, _strokeTime) = (field, Game.Clock.Now);
-        _emblem.Redraw();
     }
 
     [Gallery]

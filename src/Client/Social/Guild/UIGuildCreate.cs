@@ -1,5 +1,6 @@
+using System.Numerics;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
+using static Talveria.Client.World.GuildEmblemColor;
 
 namespace Talveria.Client.Social;
 
@@ -19,7 +20,10 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     };
 
     /// <summary>The emblem, from its lower left corner.</summary>
-    readonly byte[] _fields = new byte[GuildEmblemColor.FIELDS];
+    readonly byte[] _fields = new byte[FIELDS];
+
+    /// <summary>Where and when the brush was last.</summary>
+    (int Field, double Time) _stroke;
 
     protected override void OnCreate()
     {
@@ -38,6 +42,25 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         _nameInput.Limit = GuildManager.NameLenghtMax;
         _nameInput.Placeholder = T("Name, {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
+    }
+
+    /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>
+    void Paint(int field, MouseButton button, bool begins)
+    {
+        const double PAUSE = 0.25;
+
+        if (button == MouseButton.Middle) return;
+        var color = button == MouseButton.Left ? _color.Selected : (byte)0;
+        var from = begins || Game.Clock.Now - _stroke.Time > PAUSE ? field : _stroke.Field;
+        var (way, start) = (new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE), new Vector2(from % SIDE, from / SIDE));
+        var steps = Math.Max(1, Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
+        for (var step = 0; step <= steps; step++)
+        {
+            var place = start + way * step / steps;
+            _fields[(int)MathF.Round(place.Y) * SIDE + (int)MathF.Round(place.X)] = color;
+        }
+        _stroke = (field, Game.Clock.Now);
+        _emblem.Redraw();
     }
 
     bool IsValid(string name, byte[] emblem)

@@ -7,7 +7,10 @@ namespace Talveria.Client.Ui;
 public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 {
     readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre, IsResult = true };
-    readonly Label _nameText = new() { Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = isAlone ? 2 : 3, Squeezes = true };
+    readonly Label _nameText = new()
+    {
+        Look = isAlone ? Look.Name.OnScene : Look.Text.OnScene, TextAlign = Align.Centre, Lines = isAlone ? 2 : 3, Squeezes = true,
+    };
 
     protected override Element Layout() => new Column { Gap = isAlone ? Theme.Wide : 3, Children = [_slot, _nameText] };
 
