@@ -53,6 +53,20 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void The_hunt_is_closed_where_only_players_fight()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.World.Warp(game.Player, Grounds.CHAOS_HOLD);
+        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle && SceneLoader.IsGameplay, 20);
+        game.Step(1);
+        Start(game);
+        Assert.False(AutoAttack.IsAutoAttack);
+        game.Warp(2, 70, 129);
+        Start(game);
+        Assert.True(AutoAttack.IsAutoAttack);
+    }
+
+    [Fact]
     public void A_new_wizard_hunts_with_a_spell()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);

@@ -92,7 +92,7 @@ public sealed class BarTests : IDisposable
         // Those who walk by show their names when they come out from behind the HUD.
         foreach (var label in Game.Root.All<WorldLabel>()) label.Visible = false;
         Screen.Device = new BitmapDevice(1, 1);
-        _game.Step(9);
+        _game.Step(6);
 
         long Drawn()
         {

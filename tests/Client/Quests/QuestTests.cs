@@ -70,7 +70,9 @@ public sealed class QuestTests : IDisposable
         var (player, ring) = (_game.Player, _game.Realm.Get<Ring>());
         player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
         player.Bags.Give(new Thing(ORE, 3));
-        _game.Command("peace").Command("level 14").TalkTo(BOILER);
+        _game.Command("peace").Command("level 14").Command("deed mix 1 1");
+        Assert.Equal(Deed.MIX, QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == 13).Next()?.Deed);
+        _game.TalkTo(BOILER);
         _game.Click(_game.Look<UIMix>().Node.All<Terms>().Single(static terms => terms.IsOn).Button);
 
         _game.Step(1).Command("duel").Look<UIPlayerRequest>().Click("_acceptButton");
@@ -83,8 +85,8 @@ public sealed class QuestTests : IDisposable
         _game.Step(1).Command("event keep").Step(3).Command("verdict won").Step(1);
 
         var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
-        foreach (var (quest, achievement) in new[] { (13, 10), (14, 11), (15, 12) })
-            Assert.Equal((Deed.TALK, 1), (QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed, stands[achievement].Amount));
+        foreach (var (quest, achievement, amount) in new[] { (13, 10, 2), (14, 11, 1), (15, 12, 1) })
+            Assert.Equal((Deed.TALK, amount), (QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed, stands[achievement].Amount));
     }
 
     [Fact]

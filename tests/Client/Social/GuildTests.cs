@@ -68,7 +68,9 @@ public sealed class GuildTests : IDisposable
 
         _game.Restart();
         Assert.Equal(("<Gulls>", true), (Me.Plate!.Guild, GuildManager.IsGuildMaster()));
-        Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[62], 4]), Me.Plate.GuildInfo!.EmblemSprite);
+        // The whole stroke from corner to corner, but for the field that was wiped out again.
+        byte[] emblem = [.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static field => (byte)(field % 9 == 0 && field != 9 ? 4 : 0))];
+        Assert.Same(GuildEmblemColor.CreateEmblemSprite(emblem), Me.Plate.GuildInfo!.EmblemSprite);
     }
 
     [Fact]

@@ -55,6 +55,15 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void A_letter_that_arrives_joins_the_open_list_and_leaves_the_selection()
+    {
+        Open(SocialTab.Mail).Click("_mailboxes0/SelectAll");
+        MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
+        _game.Step(0.3);
+        Assert.Equal([("Tar", false), ("Welcome ashore", true)], Mailbox.Models.Select(static mail => ($"{mail.Subject}", mail.IsSelected)));
+    }
+
+    [Fact]
     public void An_attachment_waits_for_room_and_is_taken_once()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));

@@ -51,7 +51,7 @@ public static partial class AutoAttack
     {
         if (value && !IsEnabled)
         {
-            Channels.Complain(T(1659, "Auto hunt is closed right now."));
+            Channels.Complain(T(1659, "Auto hunt is closed here for now."));
             return;
         }
         IsAutoAttack = value;

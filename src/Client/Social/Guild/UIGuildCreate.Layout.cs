@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using static Talveria.Client.World.GuildEmblemColor;
@@ -11,6 +12,9 @@ partial class UIGuildCreate
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
+
+    int _strokeField;
+    double _strokeTime;
 
     Rows<int> _emblem = null!;
     Rows<byte> _color = null!;
@@ -27,7 +31,7 @@ partial class UIGuildCreate
                 Gap = 9,
                 Children =
                 [
-                    new Card(_emblem = new(id => new UIGuildCreateEmblem(_fields, id, () => _color.Selected) { Name = $"{id}" }) { Columns = SIDE, Gap = 1 })
+                    new Card(_emblem = new(id => new UIGuildCreateEmblem(_fields, id, Paint) { Name = $"{id}" }) { Columns = SIDE, Gap = 1 })
                     {
                         Size = (259, 259), Padding = Theme.Gap,
                     },
@@ -54,6 +58,25 @@ partial class UIGuildCreate
         _color.Select(WHITE);
     }
 
+    /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>
+    void Paint(int field, MouseButton button, bool begins)
+    {
+        const double PAUSE = 0.25;
+
+        if (button == MouseButton.Middle) return;
+        var color = button == MouseButton.Left ? _color.Selected : (byte)0;
+        var from = begins || Game.Clock.Now - _strokeTime > PAUSE ? field : _strokeField;
+        var (way, start) = (new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE), new Vector2(from % SIDE, from / SIDE));
+        var steps = Math.Max(1, Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
+        for (var step = 0; step <= steps; step++)
+        {
+            var place = start + way * step / steps;
+            _fields[(int)MathF.Round(place.Y) * SIDE + (int)MathF.Round(place.X)] = color;
+        }
+        (_strokeField, _strokeTime) = (field, Game.Clock.Now);
+        _emblem.Redraw();
+    }
+
     [Gallery]
     static Sight Sample(Visitor visitor)
     {
@@ -70,25 +93,21 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
 {
     readonly byte[] _fields;
     readonly int _id;
-    readonly Func<byte> _brush;
+    readonly Action<int, MouseButton, bool> _paint;
     bool _isHovered;
 
-    public UIGuildCreateEmblem(byte[] fields, int id, Func<byte> brush) => (_fields, _id, _brush, Height, TakesPointer) = (fields, id, brush, 30, true);
+    /// <param name="paint">Takes the field, the button, and whether it was pressed just now.</param>
+    public UIGuildCreateEmblem(byte[] fields, int id, Action<int, MouseButton, bool> paint) =>
+        (_fields, _id, _paint, Height, TakesPointer) = (fields, id, paint, 30, true);
 
-    void Paint(MouseButton button)
-    {
-        if (button != MouseButton.Middle) _fields[_id] = button == MouseButton.Left ? _brush() : (byte)0;
-        Redraw();
-    }
-
-    void IPointerPress.OnPointerDown(PointerEvent e) => Paint(e.Button);
+    void IPointerPress.OnPointerDown(PointerEvent e) => _paint(_id, e.Button, true);
     void IPointerPress.OnPointerUp(PointerEvent e) { }
 
     void IPointerOver.OnPointerEnter(PointerEvent e)
     {
         Change(ref _isHovered, true);
-        if (Game.Input.IsDown(MouseButton.Right)) Paint(MouseButton.Right);
-        else if (Game.Input.IsDown(MouseButton.Left)) Paint(MouseButton.Left);
+        if (Game.Input.IsDown(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
+        else if (Game.Input.IsDown(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => Change(ref _isHovered, false);

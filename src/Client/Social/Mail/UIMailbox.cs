@@ -48,14 +48,21 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     public void RequestList()
     {
         if (IsRequested) return;
-        IsRequested = true;
         Fill([]);
         // Whether there is none, only the answer says.
         EmptyText.Visible = false;
+        Refresh();
+    }
+
+    /// <summary>Asks for the list while the old one still stands.</summary>
+    public void Refresh()
+    {
+        IsRequested = true;
         Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
     }
 
-    public void Show(IEnumerable<MailModel> mails) => Fill(mails);
+    /// <summary>What was selected stays so.</summary>
+    public void Show(IEnumerable<MailModel> mails) => Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
 
     public void ShowCount(Caption text, bool isFull) => (_mailCountText.Caption, _mailCountText.Color) = (text, isFull ? Theme.Bad : Theme.Bone);
 

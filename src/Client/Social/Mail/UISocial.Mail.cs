@@ -78,6 +78,8 @@ partial class UISocial
             case NEW_MAIL:
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
+                // It does not say which mailbox; a list that nobody has seen yet is asked for when its page opens.
+                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsRequested)) mailbox.Refresh();
                 break;
             case (FULL or NO_LONGER_FULL) and var kind:
                 _full = kind == FULL;

@@ -11,6 +11,9 @@ public sealed class NamePlate : WorldLabel
     /// <summary>Our saddles are higher than the plate allows for.</summary>
     static readonly Vector3 s_saddle = new(0, .3f, 0);
 
+    /// <summary>The plate keeps its height when somebody sits down on the ground or on a bench.</summary>
+    static readonly Vector3 s_seated = new(0, -.65f, 0), s_benched = new(0, -.4f, 0);
+
     /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
     static readonly Look s_name = Look.Value with { Line = 18, Halo = 1.75f }, s_guild = Look.Text with { Line = 18, Halo = 1.75f };
 
@@ -38,6 +41,8 @@ public sealed class NamePlate : WorldLabel
     static Vector3? PlaceOf(Name3D plate) => plate.ToFollow switch
     {
         WorldCreature creature when creature.CreatureId == Boss => null,
+        WorldPlayer { State: PlayerState.Sit } => plate.Node.Position + s_seated,
+        WorldPlayer { State: PlayerState.SitChair } => plate.Node.Position + s_benched,
         WorldPlayer player when player.IsMount() => plate.Node.Position + s_saddle,
         _ => plate.Node.Position,
     };
@@ -141,7 +146,7 @@ public sealed class NamePlate : WorldLabel
     sealed class SpeechBubble : WorldLabel
     {
         const int MOST_LINES = 4;
-        const float TIP = 6, STEP = 12;
+        const float TIP = 6, SHOULDERS = 24;
 
         readonly Label _text = new() { Plain = true, Lines = MOST_LINES, TextAlign = Align.Centre };
         float _tip;
@@ -159,11 +164,11 @@ public sealed class NamePlate : WorldLabel
         protected override void OnLateUpdate()
         {
             var most = Math.Max(0, Extent.X / 2 - TIP * 3);
-            // In steps, for every one of them draws the bubble anew.
-            var tip = Math.Clamp(MathF.Round(-Aside / STEP) * STEP, -most, most);
-            if (tip == _tip) return;
+            var tip = Math.Clamp(-Aside, -most, most);
+            // It need not follow every step, for each time the bubble's lower edge is drawn anew.
+            if (Math.Abs(tip - _tip) < SHOULDERS) return;
             _tip = tip;
-            Redraw();
+            Redraw(Box with { Top = Box.Bottom - TIP * 2 - 2 });
         }
 
         protected override void Draw(Painter painter)

@@ -100,7 +100,8 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     float IconRoom => Icon == Icon.None ? 0 : 15 + 9;
     float Content => IconRoom + Block.Width + Painter.RoomOfCount(Count);
 
-    protected override Vector2 MeasureContent(Vector2 room) => new(Content + 30, 36);
+    /// <summary>With little room it gives up the air around its words first.</summary>
+    protected override Vector2 MeasureContent(Vector2 room) => new(Math.Clamp(room.X, Content, Content + 30), 36);
 
     protected override void Draw(Painter painter)
     {

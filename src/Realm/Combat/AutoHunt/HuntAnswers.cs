@@ -38,6 +38,11 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
+        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already.
+        Entered(static player =>
+        {
+            if (player.Entries > 1) SendState(player, false, isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
+        });
         Left(player => _hunting.Remove(player));
         // It is not echoed: the game follows every answer, and two quick clicks would chase each other for ever.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) => _ = packet.GetBool() ? _hunting.Add(player) : _hunting.Remove(player));

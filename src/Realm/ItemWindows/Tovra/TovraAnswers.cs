@@ -22,6 +22,12 @@ sealed class TovraAnswers : Answers
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
             packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
+        // It does not come into the bag that stands beside the wares.
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
+                player.ShowBox($"Your {thing.Info.Name} waits among your tovras. N shows it.");
+        });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
         Serve(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>
