@@ -95,7 +95,7 @@ public class SiegeTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void The_clerk_tells_that_a_guild_is_ready_but_not_whoever_has_turned_away(bool isLeaving)
+    public void The_clerk_shows_that_a_guild_is_ready_and_calls_after_whoever_has_turned_away(bool isLeaving)
     {
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
@@ -104,7 +104,10 @@ public class SiegeTests
         game.Accept();
         game.Step(0.5).Accept();
         if (isLeaving) game.Strike(Key.Escape);
+        var told = new List<string>();
+        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
         game.Step(65);
+        Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
     }
 

@@ -109,8 +109,13 @@ sealed class CastleAnswers : Answers
         (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
         SendInformation(player);
         player.Tell("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them.");
-        // The game shows the window with every news, so who has closed it gets none.
-        Realm.Later(SIGN_SECONDS + 0.1, () => { if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player); });
+        Realm.Later(SIGN_SECONDS + 0.1, () =>
+        {
+            // The game opens the window with every news, so whoever has closed it gets a line instead.
+            if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
+            else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild!).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
+                player.Tell("Your guild is ready for the siege. Press O and look under \"Guild wars\".");
+        });
     }
 
     void HandIn(Session player, int amount)
