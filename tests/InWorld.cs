@@ -1,4 +1,3 @@
-using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Tests;

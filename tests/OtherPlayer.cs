@@ -1,5 +1,3 @@
-using Talveria.Client.Network;
-using Talveria.Client.Startup;
 using Talveria.Client.World;
 using Talveria.Realm;
 

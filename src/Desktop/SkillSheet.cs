@@ -1,6 +1,5 @@
 using System.Numerics;
 using SkiaSharp;
-using Talveria.Client;
 using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;

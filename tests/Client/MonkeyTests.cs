@@ -3,7 +3,6 @@ using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
-using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Social;
 
 namespace Talveria.Realm;

@@ -1,7 +1,6 @@
 using System.Reflection;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
-using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 

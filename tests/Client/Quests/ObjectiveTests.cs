@@ -1,5 +1,4 @@
 using Talveria.Client.Quests;
-using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 

@@ -1,5 +1,4 @@
 using Talveria.Client.Combat;
-using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 

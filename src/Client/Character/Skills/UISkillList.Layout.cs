@@ -1,5 +1,4 @@
 using Talveria.Client.Combat;
-using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 

@@ -26,7 +26,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     const byte DONE = 0;
     const int MIN_LEVEL = 1, CLASS_BITS = 16;
 
-    internal static readonly Caption Title = T(2260, "Character auction"), Unavailable = T(2279, "The character auction cannot serve you right now.");
+    internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character auction cannot serve you right now.");
 
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
     int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;

@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 

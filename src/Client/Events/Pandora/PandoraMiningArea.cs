@@ -1,6 +1,5 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Map;
-using Talveria.Client.Social;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Events;

@@ -1,5 +1,3 @@
-using Talveria.Client.Ui;
-
 namespace Talveria.Client.Hud;
 
 // The manager, who hunts on while the player is away

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 

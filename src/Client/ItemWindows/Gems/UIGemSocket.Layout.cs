@@ -1,4 +1,3 @@
-using Talveria.Client.Items;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Ui;
 using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;

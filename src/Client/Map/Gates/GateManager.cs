@@ -1,5 +1,3 @@
-using Talveria.Client.Items;
-
 namespace Talveria.Client.Map;
 
 /// <param name="Type">The model; 0 is no gate that one could ask for.</param>

@@ -1,5 +1,4 @@
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 

@@ -1,5 +1,3 @@
-using Talveria.Client.Ui;
-
 namespace Talveria.Client.Startup;
 
 /// <summary>Shows how far the update is, where the login form will stand, or what the player has to do first.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Client.Combat;
-
 namespace Talveria.Realm;
 
 /// <summary>A skill rises rank by rank, each for runes of its own kind and some levels after the one before.</summary>

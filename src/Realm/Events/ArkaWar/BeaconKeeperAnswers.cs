@@ -1,4 +1,3 @@
-using Talveria.Client.Events;
 using Talveria.Client.Items;
 using static Talveria.Client.Events.ArkaWarState;
 
