@@ -35,19 +35,27 @@ static class Samples
                     [.. Enumerable.Range(0, 64).Select(static i => (byte)(i % 8 == i / 8 || i % 8 == 7 - i / 8 ? 4 : 3))]);
             }),
             Name(384, "Brenna", 0, static plate => plate.SetQuestMarkerState(true)),
-            Name(564, "Odrec", 0, static plate => plate.SetDialog("The bridge is out. Take the lower road, and keep your lamp lit.", 0)),
+            Name(564, "Odrec", 0, static _ => { }),
+            Speech(465, 0, "The bridge is out. Take the lower road, and keep your lamp lit."),
         ],
     };
 
     static NamePlate Name(float x, string name, byte health, Action<Name3D> say)
     {
-        var plate = new Name3D();
+        var plate = new Node(name).Add(new Name3D());
         plate.SetName(name);
         plate.SetDisplayName(true);
         plate.SetHP(health);
         plate.SetDisplayHP(health > 0);
         say(plate);
         return new(plate) { Place = Place.At(x, 60), Offset = default };
+    }
+
+    static NamePlate.SpeechBubble Speech(float x, float y, string text)
+    {
+        var speech = new NamePlate.SpeechBubble { Place = Place.At(x, y), Offset = default };
+        speech.Say(text);
+        return speech;
     }
 
     [Gallery]

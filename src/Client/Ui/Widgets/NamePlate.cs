@@ -143,7 +143,7 @@ public sealed class NamePlate : WorldLabel
     }
 
     /// <summary>What the unit speaks, with a tip that points to it also when the bubble has gone aside.</summary>
-    sealed class SpeechBubble : WorldLabel
+    internal sealed class SpeechBubble : WorldLabel
     {
         const int MOST_LINES = 4;
         const float TIP = 6, SHOULDERS = 24;
