@@ -32,9 +32,6 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    /// <summary>Room for the own character on each side of the middle. It must not vanish behind a window for the party's sake.</summary>
-    const float HERO = 84;
-
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
     UIWindow? _below;
@@ -129,16 +126,13 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Narrow windows begin beside the party's frames, unless the row needs
-    /// their room. Without a gap it lies over the others, a card at its owner's side and any other against the right end, and so much lower
-    /// that their headers stay in sight.
+    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
+    /// side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var left = Docks.BesideParty(TOP);
-        if (left + width > Screen.Size.X / 2 - HERO) left = Theme.Margin;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (left, TOP);
+        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
         var others = from other in s_all
                      where other != this && other.IsInRow
                      orderby other.Area.Left
@@ -146,7 +140,6 @@ partial class UIWindow : IPointerDrag
         foreach (var other in others)
             if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
         var last = Screen.Size.X - RIGHT - width;
-        if (x > last) x -= MoveRowLeft(x - last);
         if (x > last)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -156,14 +149,12 @@ partial class UIWindow : IPointerDrag
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
     }
 
-    /// <summary>Moves the row over to the margin, if that makes enough room; says how far. What the player has moved stays, and the rest with it.</summary>
-    static float MoveRowLeft(float least)
+    /// <summary>Whether a window lies over a part of the screen, in pixels.</summary>
+    public static bool IsOver(SKRect area)
     {
-        var row = s_all.FindAll(static window => window.IsInRow);
-        var way = row.Count > 0 && row.TrueForAll(static window => window._findsItsPlace) ? row.Min(static window => window.Area.Left) - Theme.Margin : 0;
-        if (way < least) return 0;
-        foreach (var window in row) window.Place = Place.At(window.Area.Left - way, window.Area.Top);
-        return way;
+        foreach (var window in s_activeWindows)
+            if (window is { Frame: not null, _isInHud: false } && window.ScreenBox.IntersectsWith(area)) return true;
+        return false;
     }
 
     /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>
