@@ -32,6 +32,9 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
+    /// <summary>Where the row of windows ends, for one that shall take no room in it.</summary>
+    public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
+
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
     UIWindow? _below;
