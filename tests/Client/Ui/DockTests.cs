@@ -265,6 +265,16 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void Boxes_that_come_together_stand_side_by_side()
+    {
+        var reward = Add(kind: WindowKind.Dialog);
+        reward.Show();
+        PopUp.Show("Welcome", "The harbour sends you a few things.");
+        _game.Step(0.3);
+        Assert.Equal((780, reward.ScreenBox.Right + 12), (reward.ScreenBox.Left, _game.PopUp.ScreenBox.Left));
+    }
+
+    [Fact]
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
         var (gone, owner) = (Add(360), Add(360));

@@ -55,7 +55,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
 
-        new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24) },
+        new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24), RepelsLabels = true },
         Down(Dock.Signs, Hung(Corner.TopRight, 1644, 72), Align.End, gap: 9),
         Down(Dock.Map, Hung(Corner.TopRight, 1896, 24), width: 240),
         Up(Dock.LootList, Hung(Corner.BottomRight, 1896, 930), width: 240),

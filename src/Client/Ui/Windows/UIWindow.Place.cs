@@ -122,10 +122,19 @@ partial class UIWindow : IPointerDrag
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
     Place MiddleOf(UIWindow? parent)
     {
-        if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
+        if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre, BesideBoxes());
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
         var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
+    }
+
+    /// <summary>How far right of the middle a box stands, so that it leaves those in sight that came there before.</summary>
+    float BesideBoxes()
+    {
+        var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
+        if (boxes.Count == 0) return 0;
+        var (left, width) = (boxes.Max(static box => box.Area.Right) + Theme.Wide, Measure(Screen.Size).X);
+        return left + width > Screen.Size.X ? 0 : left + width / 2 - Screen.Size.X / 2;
     }
 
     /// <summary>
