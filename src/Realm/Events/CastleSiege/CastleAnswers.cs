@@ -76,7 +76,7 @@ sealed class CastleAnswers : Answers
 
     void SendInformation(Session player) => player.Send(PacketCode.CASTLE_SIEGE_INFORMATION, packet =>
     {
-        var (guild, now) = (Guilds.Of(player), DateTime.Now);
+        var (guild, now) = (Guilds.Of(player), RealTime.Clock);
         var state = StateOf(guild);
         var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SignSeconds(guild)) : now.Date.AddDays(1);
         packet.AddString(Owner.Name).AddString(Owner.Master.Name).AddUInt8(state)

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 // The pages of a tournament's window. Over the wire, entrants and matches count from 1.
 partial class TournamentAnswers
 {
-    static string Clock(long seconds) => DateTime.Now.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
+    static string Clock(long seconds) => RealTime.Clock.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
 
     static int IdOf(Bracket bracket, Entrant? entrant) => entrant is null ? 0 : bracket.Entrants.IndexOf(entrant) + 1;
 
