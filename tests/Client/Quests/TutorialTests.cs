@@ -158,6 +158,7 @@ public sealed class TutorialTests
         game.Step(0.1);
         Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
         Assert.True(IsDone(game));
+        Assert.False(game.Command("hero").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]
