@@ -122,7 +122,7 @@ public sealed class KitTests : IDisposable
         _game.Drag(slot, bag.Slots.Find(29));
         _game.Drag(bag.Slots.Find(0)!, slot);
         Assert.Same(Item.Coins, slot.GetItem());
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.STORAGE_ITEM_MOVE);
+        Assert.Equal(0, _game.CountSent(PacketCode.STORAGE_ITEM_MOVE));
     }
 
     [Fact]

@@ -15,7 +15,7 @@ public sealed class GearLookTests : IDisposable
 
     public GearLookTests()
     {
-        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_ITEM, new Bundle(AssetBundleID.EFFECT_ITEM, MemoryWeb.Zip(("Spark.json", "{}"))));
+        TestBundle.Add(AssetBundleID.EFFECT_ITEM, ("Spark.json", "{}"));
         DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table),
             static (e, _) => throw e);
     }
@@ -74,7 +74,7 @@ public sealed class GearLookTests : IDisposable
         var known = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.Node.GetBelow<Model>()?.Bone("Bip01 L UpperArm") is not null);
         var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
         var top = limb[0].Name;
-        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_MONSTER, new Bundle(AssetBundleID.EFFECT_MONSTER, MemoryWeb.Zip(("Effect_7.json", "{}"))));
+        TestBundle.Add(AssetBundleID.EFFECT_MONSTER, ("Effect_7.json", "{}"));
         var row = $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}";
         DatabaseManager.Load(table => table == "MonsterEffect" ? row : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
 
