@@ -48,6 +48,24 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
+    public void One_question_takes_everything_page_by_page_until_the_bag_is_full()
+    {
+        var bags = _game.Player.Bags;
+        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 4));
+        _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
+        _game.Accept();
+        _game.Step(1);
+        Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, Waiting is > 0 and < 19));
+        _game.Accept();
+        Assert.Throws<VisitException>(() => _game.PopUp);
+
+        bags.Take(new Thing(21, 8));
+        _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        _game.Accept();
+        _game.Until(() => Waiting == 0);
+    }
+
+    [Fact]
     public void The_question_keeps_its_thing_and_an_emptied_page_turns_back()
     {
         _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").Wanted!(2);

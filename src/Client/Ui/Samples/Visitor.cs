@@ -260,7 +260,7 @@ public abstract class Visitor
         foreach (var height in (float[])[0.5f, 0.8f, 0.2f])
         {
             var place = min + (max - min) * new Vector3(0.5f, height, 0.5f);
-            if (Screen.Hit(PixelOf(place)) is null && Picking.Cast(Camera.Main!.RayThrough(PixelOf(place)))?.Collider == collider) return place;
+            if (Screen.Hit(PixelOf(place)) is null && Picking.Find(PixelOf(place)) == collider) return place;
         }
         return null;
     }
