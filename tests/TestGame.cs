@@ -64,6 +64,15 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     /// <summary>The message boxes that are open.</summary>
     public static List<UIPopUp> Boxes => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);
 
+    /// <summary>Puts an element by itself onto the screen.</summary>
+    public T Show<T>(T element) where T : Element
+    {
+        element.Place = Place.At(600, 200);
+        Game.Root.Add(element);
+        Step(0.3);
+        return element;
+    }
+
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()
     {

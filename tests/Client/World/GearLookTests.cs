@@ -16,8 +16,7 @@ public sealed class GearLookTests : IDisposable
     public GearLookTests()
     {
         TestBundle.Add(AssetBundleID.EFFECT_ITEM, ("Spark.json", "{}"));
-        DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table),
-            static (e, _) => throw e);
+        TestTables.Load(("ItemEffect", "8\t3\tSpark\tBip01 L UpperArm\t1"));
     }
 
     public void Dispose() => _game.Dispose();
@@ -75,8 +74,7 @@ public sealed class GearLookTests : IDisposable
         var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
         var top = limb[0].Name;
         TestBundle.Add(AssetBundleID.EFFECT_MONSTER, ("Effect_7.json", "{}"));
-        var row = $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}";
-        DatabaseManager.Load(table => table == "MonsterEffect" ? row : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
+        TestTables.Load(("MonsterEffect", $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}"));
 
         _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(NEWCOMER).AddFloat(known.Position.X).AddFloat(known.Position.Z).AddFloat(0)
             .AddUInt8(100).AddInt32(1).AddUInt16(known.CreatureId).AddUInt8(1).AddFloat(1).AddUInt8((byte)known.Type));
