@@ -158,6 +158,7 @@ public sealed class TutorialTests
         game.Step(0.1);
         Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
         Assert.True(IsDone(game));
+        Assert.False(game.Command("hero").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]
@@ -166,7 +167,7 @@ public sealed class TutorialTests
         using var game = TestGame.InTown();
         void Tip(string control, uint id) =>
             game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddUInt32(id).AddInt32(9999).AddString("Look"));
-        uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
+        uint[] Reports() => [.. game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
         Assert.False(TestGame.IsOpen<UITutorialTip>());

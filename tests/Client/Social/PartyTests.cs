@@ -264,7 +264,7 @@ public sealed class PartyTests : IDisposable
     {
         _game.Command("invite").Step(21);
         Assert.False(UIPopUpManager.IsActiveInstance());
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.PARTY_ANSWER);
+        Assert.Equal(0, _game.CountSent(PacketCode.PARTY_ANSWER));
         _game.Command("invite").Accept();
         Assert.Equal((true, false), (PartyManager.IsParty, PartyManager.IsAllowedToInvite()));
     }
