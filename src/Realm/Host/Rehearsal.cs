@@ -69,6 +69,8 @@ public class Rehearsal : Visitor, IDisposable
     {
         Realm = new(_artFolder);
         Game.Restart();
+        // Whatever this machine speaks.
+        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
         Screen.Resize(_size.Width, _size.Height);
         Realm.ErrorSink = Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Logger.Sink = static (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
@@ -143,7 +145,6 @@ public class Rehearsal : Visitor, IDisposable
         foreach (var bundle in Realm.Web.Bundles.All)
             if (AssetBundleID.KeepInMemory(bundle.Id)) AssetManager.AddAssetBundle(bundle.Id, Open(bundle.Id));
         DataFolder.Open(_dataFolder);
-        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
         LanguageManager.AddLanguage(SystemLanguage.English);
         InitScene.SuggestSettings();
         UICheckUpdate.LoadDatabase();

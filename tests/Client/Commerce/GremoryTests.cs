@@ -28,7 +28,7 @@ public sealed class GremoryTests : IDisposable
     {
         Assert.Equal(0, Waiting);
         _game.Command("held 3").Step();
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.GREMORY_OPEN);
+        Assert.Equal(0, _game.CountSent(PacketCode.GREMORY_OPEN));
         _game.Restart();
         Assert.Equal(3, Waiting);
 

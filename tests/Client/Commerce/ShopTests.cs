@@ -74,7 +74,7 @@ public sealed class ShopTests : IDisposable
         Click(Shop, $"_packages/{WINGS}/SignToggle");
         Pick(WINGS).DoubleClick("_purchaseButton");
         _game.Step(0.5);
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
         Assert.Contains("1.500 Talverians", _game.PopUp.Text);
         Accept();
         Assert.Equal((1, 500), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));

@@ -414,7 +414,7 @@ public class SiegeTests
         game.Command("atoll");
         game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
         game.Cancel();
-        Assert.DoesNotContain(game.Sent, static packet => packet.Code == PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        Assert.Equal(0, game.CountSent(PacketCode.CASTLE_SIEGE_LOT_ENTER));
         game.Step(0.5);
         game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
         game.Accept();

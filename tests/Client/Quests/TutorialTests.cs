@@ -125,6 +125,23 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
+    {
+        using var game = Newcomer();
+        game.TalkTo(300);
+        Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
+        Assert.True(game.Look<UITutorialMessage>().IsShown);
+
+        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        game.Command("steps 4").Click("UITutorialQuest/_selectButton");
+        game.Command("loot 6").Step(0.3);
+        game.Click("LootButton");
+        var (tip, finds) = (game.Look<UITutorialTip>(), game.Look<UILoot>());
+        Assert.True(tip.IsShown && finds.IsShown);
+        Assert.False(tip.Node.Get<Element>()!.ScreenBox.IntersectsWith(finds.Node.Get<Element>()!.ScreenBox));
+    }
+
+    [Fact]
     public void Who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
     {
         using var game = Newcomer();
@@ -150,7 +167,7 @@ public sealed class TutorialTests
         using var game = TestGame.InTown();
         void Tip(string control, uint id) =>
             game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddUInt32(id).AddInt32(9999).AddString("Look"));
-        uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
+        uint[] Reports() => [.. game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
         Assert.False(TestGame.IsOpen<UITutorialTip>());

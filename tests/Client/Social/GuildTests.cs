@@ -81,7 +81,7 @@ public sealed class GuildTests : IDisposable
         Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
         Assert.Equal((false, false), (TestGame.IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]
@@ -268,6 +268,6 @@ public sealed class GuildTests : IDisposable
         disband.Click();
         disband.Click();
         _game.Step(0.5);
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
     }
 }

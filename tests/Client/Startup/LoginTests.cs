@@ -51,7 +51,7 @@ public sealed class LoginTests : IDisposable
         Assert.False(_login.Login.CanSubmit);
         LogIn("corva", "wrong!");
         Assert.Equal(LOGIN, _login.CurrentState);
-        Assert.Equal("Account or password is wrong.", Assert.Single(_game.PopUps).Content.Words);
+        Assert.Equal("Account or password is wrong.", $"{Assert.Single(_game.PopUps).Content}");
 
         LogIn("corva", "seasalt");
         Assert.Equal(PLAY_NOW, _login.CurrentState);
@@ -60,7 +60,7 @@ public sealed class LoginTests : IDisposable
         _login.PlayStoredChannel();
         _game.Step(0.5);
         Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
-        Assert.Equal([26, 27, 28], _waits.TakeLast(3).Select(text => text?.Id));
+        Assert.Equal(["Connecting to the game server", "Signing in", "Loading your characters"], _waits.TakeLast(3).Select(static text => $"{text}"));
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 
@@ -78,7 +78,7 @@ public sealed class LoginTests : IDisposable
         _login.Submit();
         form[Repeated] = "abcde";
         _login.Submit();
-        Assert.Equal([1385, 2439], _game.PopUps.Select(popUp => popUp.Content.Id));
+        Assert.Equal(["The two passwords are not the same.", "Please check the e-mail address."], _game.PopUps.Select(static box => $"{box.Content}"));
         Assert.DoesNotContain(_game.SentCSS, packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
         form[Email] = "new@comer.example";
@@ -113,7 +113,7 @@ public sealed class LoginTests : IDisposable
     {
         _game.Realm.ConnectServer.IsSilent = true;
         LogIn("corva", "sealast");
-        Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]?.Id));
+        Assert.Equal((WAITING, "Logging in"), (_login.CurrentState, $"{_waits[^1]}"));
 
         var slow = _game.Realm.ConnectServer.Sessions[^1];
         Channels.ClickCancelWait.Invoke();

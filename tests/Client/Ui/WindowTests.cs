@@ -110,7 +110,7 @@ public sealed class WindowTests : IDisposable
         string Answers()
         {
             _game.Step();
-            var answers = _game.Sent.Where(static packet => packet.Code == PacketCode.UI_INTERACTIVE)
+            var answers = _game.AllSent(PacketCode.UI_INTERACTIVE)
                 .Select(static packet => string.Join(' ', packet.GetArray(packet.Left))).ToArray();
             _game.Sent.Clear();
             return string.Join(", ", answers);
@@ -328,7 +328,7 @@ public sealed class WindowTests : IDisposable
         });
         (uint Id, bool IsLast) Report()
         {
-            var report = Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.TUTORIAL);
+            var report = Assert.Single(_game.AllSent(PacketCode.TUTORIAL));
             _game.Sent.Clear();
             return (report.GetUInt32(), report.GetBool());
         }
