@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -139,12 +140,7 @@ public sealed class DockTests : IDisposable
         full.Hide();
 
         // One that the player has moved there keeps the room.
-        Game.Input.MovePointer(new(60, 120));
-        Game.Input.Set(MouseButton.Left, true);
-        _game.Step();
-        Game.Input.MovePointer(new(60, 150));
-        _game.Step();
-        Game.Input.Set(MouseButton.Left, false);
+        _game.Drag(new Vector2(60, 120), new Vector2(60, 150));
         other.Show();
         full.Show();
         _game.Step(0.3);
