@@ -399,7 +399,7 @@ public sealed class ShopTests : IDisposable
         Click(_game.Look<UIPayment>(), "_packages/1");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
         Accept();
-        Assert.Contains("could not be opened", _game.PopUp.Text);
+        Assert.Contains("did not open", _game.PopUp.Text);
         Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
     }
 

@@ -120,6 +120,23 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
+    {
+        using var game = Newcomer();
+        game.TalkTo(300);
+        Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
+        Assert.True(game.Look<UITutorialMessage>().IsShown);
+
+        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        game.Command("steps 4").Click("UITutorialQuest/_selectButton");
+        game.Command("loot 6").Step(0.3);
+        game.Click("LootButton");
+        var (tip, finds) = (game.Look<UITutorialTip>(), game.Look<UILoot>());
+        Assert.True(tip.IsShown && finds.IsShown);
+        Assert.False(tip.Node.Get<Element>()!.ScreenBox.IntersectsWith(finds.Node.Get<Element>()!.ScreenBox));
+    }
+
+    [Fact]
     public void Who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
     {
         using var game = Newcomer();
@@ -136,6 +153,7 @@ public sealed class TutorialTests
         game.Step(0.1);
         Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
         Assert.True(IsDone(game));
+        Assert.False(game.Command("hero").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]

@@ -87,11 +87,13 @@ public sealed class GuildTests : IDisposable
     [Fact]
     public void The_master_invites_ranks_and_expels_the_member_who_was_meant()
     {
-        _game.Command("found");
+        _game.Command("found").Open<UIGuild>();
+        Assert.Equal("Members 9", Window.Text("_membersText"));
         var pell = Ask("Pell", "Guild");
         Assert.StartsWith("<Saltborn", pell.Plate!.Guild);
+        Assert.Equal("Members 10", Window.Text("_membersText"));
 
-        _game.Open<UIGuild>().Tab(1);
+        Window.Tab(1);
         Assert.False(Window.Find<Button>("_memberKickButton").Interactable);
         Choose("Pell");
         Window.Click("_memberRankButton");

@@ -10,7 +10,8 @@ public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
 
-    static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: > 0 });
+    /// <summary>Those that have found room; others are fading.</summary>
+    static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: 1 });
 
     static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
         [.. elements.Where(static element => element.IsOn).Select(static element => element.ScreenBox).Where(static box => !box.IsEmpty)];

@@ -81,7 +81,7 @@ partial class TournamentAnswers
         for (var side = 0; side < 2; side++)
         {
             var entrant = match == NONE ? null : bracket.At(match, side);
-            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? NONE)
+            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? (match == NONE ? NONE : 0))
                 .AddUInt8(result is null ? UiTournamentScoreContainer.OPEN : result.Winner == side ? UiTournamentScoreContainer.WON
                     : result.IsForfeit ? UiTournamentScoreContainer.ABSENT : UiTournamentScoreContainer.LOST);
         }
