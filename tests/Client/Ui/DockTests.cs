@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
