@@ -43,12 +43,7 @@ public sealed class TutorialTests
         var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
         var place = map.PlaceOf(cell);
         Assert.True(map.Box.Contains(place.X, place.Y));
-        Game.Input.MovePointer(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
-        foreach (var isDown in (bool[])[true, false])
-        {
-            Game.Input.Set(MouseButton.Left, isDown);
-            game.Step();
-        }
+        game.Click(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
         game.Strike(Key.M);
         game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < near, 40);
     }

@@ -83,6 +83,33 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
+    {
+        _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
+        void Fill(params string[] words)
+        {
+            foreach (var word in words)
+            {
+                Game.Input.Type(word);
+                _game.Step();
+                _game.Strike(word == words[^1] ? Key.Enter : Key.Tab);
+            }
+        }
+
+        _game.Click("LoginScreen/_passwordRecoveryButton");
+        Fill("corva", "high tide", "high tied");
+        Assert.Equal("The two passwords are not the same.", _game.LastTold);
+        _game.Accept();
+        _game.Strike(Key.Backspace, Key.LeftControl);
+        Fill("tide");
+        Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
+        _game.Accept();
+        Fill("high tide");
+        _game.Step(0.2);
+        Assert.True(_game.Find<UIWindow>("UIChannel").IsOpen);
+    }
+
+    [Fact]
     public void Enter_answers_a_box_before_it_sends_the_form_below_again()
     {
         _game.Click("LoginScreen/_registerButton");

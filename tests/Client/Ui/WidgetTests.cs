@@ -8,12 +8,6 @@ public sealed class WidgetTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static void Hold(Element element, bool value)
-    {
-        Game.Input.MovePointer(element.ScreenMiddle);
-        Game.Input.Set(MouseButton.Left, value);
-    }
-
     [Fact]
     public void A_twinkle_turns_only_while_it_is_gone()
     {
@@ -33,14 +27,14 @@ public sealed class WidgetTests : IDisposable
     {
         var clicks = 0;
         var button = _game.Show(new Button("More") { Repeats = true, Clicked = () => clicks++ });
-        Hold(button, true);
-        _game.Step(0.02);
+        _game.Hover(button);
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
         // Let go elsewhere.
-        Game.Input.MovePointer(new(5, 5));
-        _game.Step();
-        Hold(_game.Show(new Spinner()), false);
+        _game.Point(new(5, 5));
+        Game.Input.Set(MouseButton.Left, false);
         _game.Step();
         var before = clicks;
         Assert.True(Pointer.Click(button));
