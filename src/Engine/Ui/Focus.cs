@@ -27,10 +27,10 @@ public static class Focus
         if (s_field == field) field?.TakeFocus(true);
     }
 
-    /// <summary>A press anywhere else takes the focus away.</summary>
+    /// <summary>A press anywhere else takes the focus away, unless it only answers what holds the field back.</summary>
     internal static void Pressed(Node? over)
     {
-        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node))) Set(null);
+        if (Field is not null && (over is null || !over.IsBelow(s_field!.Node))) Set(null);
     }
 
     internal static void Update()

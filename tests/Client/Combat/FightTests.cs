@@ -138,7 +138,7 @@ public sealed class FightTests
         game.Click(goal);
         game.Sent.Clear();
         game.Until(() => Me.IsSameCoordinate(goal), 3);
-        Assert.DoesNotContain(game.Sent, packet => packet.Code == PacketCode.ATTACK);
+        Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
     }
 
     [Fact]

@@ -65,7 +65,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
         House.Click(SUNNIVA).Click("_page/_next");
         Assert.Equal("The character is yours. It waits in your character list.", Answer());
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
         Assert.False(Info.IsShown);
 
         _game.Restart();
@@ -102,7 +102,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal((sold, 1300), (Account.Characters[^1], _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Empty(seller.Characters);
         Assert.Equal(700, Assert.Single(seller.Kept<CharacterAuctionAnswers.Proceeds>().Sales).Price.Count);
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
     }
 
     [Theory]
@@ -129,7 +129,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal("This character has left the auction.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]
@@ -285,7 +285,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Step(0.3);
         _game.Look(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.3);
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+        Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
         Assert.Contains("200", _game.PopUp.Text);
     }
 
@@ -327,7 +327,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal(hasArrived ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));
         Assert.Equal(!hasArrived, Assert.Single(account.Characters).Player is not null);
         Assert.Equal(!hasArrived, SceneLoader.IsGameplay);
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
     }
 
     [Fact]

@@ -33,8 +33,6 @@ public sealed class SeasonPassTests : IDisposable
     [Fact]
     public void Deeds_climb_the_pass_and_its_rewards_are_held_once()
     {
-        // So that no midnight begins the quests anew.
-        Pass.Day += 2;
         _game.Open<UISeasonPass>().Tab(1);
         _game.Command("deed kill 0 30").Step();
         Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));

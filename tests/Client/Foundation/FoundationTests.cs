@@ -169,16 +169,14 @@ public sealed class FoundationTests : IDisposable
 
     // Texts
 
-    static void Load(string bundle, params (string, string)[] files) => AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip(files)));
-
     static void LoadTexts()
     {
-        Load("database",
+        TestBundle.Add("database",
             ("Database/Text.xml", """<texts><t id="1">Yes</t><t id="2">It\'s {0}</t><t id="7">Seven</t></texts>"""),
             ("Database/Text_Isles.xml", """<texts><t id="7">Seven isles</t></texts>"""),
             ("Database/Tips.xml", """<texts><t id="1">Rest.</t><t id="x">Never read.</t></texts>"""),
             ("Database/Languages.txt", "Portuguese\tPortuguês\nGerman\tDeutsch"));
-        Load("database_portuguese", ("Database_Portuguese/Text.xml", """<texts><t id="1">Sim</t><t id="9">Nove</t></texts>"""));
+        TestBundle.Add("database_portuguese", ("Database_Portuguese/Text.xml", """<texts><t id="1">Sim</t><t id="9">Nove</t></texts>"""));
         LanguageManager.AddLanguage("English");
         foreach (var bundle in new[] { "database", "database_portuguese" }) LanguageManager.AddLanguageFromBundle(bundle);
         LanguageManager.LoadDatabase(init: true);

@@ -103,7 +103,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("Quest2");
         _game.Step(16);
         Window.Click("_cancelButton");
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.QUEST_CANCEL);
+        Assert.Equal(0, _game.CountSent(PacketCode.QUEST_CANCEL));
     }
 
     [Fact]

@@ -98,7 +98,7 @@ public sealed class MailTests : IDisposable
         var window = Open(SocialTab.Mail).Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Step();
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 

@@ -32,8 +32,7 @@ public sealed class PopUpTests : IDisposable
             PopUp.Show(Box(type, id: 5));
             PopUp.Show(Box(type, id: 5));
             _game.Step();
-            var open = Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToArray();
-            Assert.Equal(buttons, Assert.Single(open).Node.All<Button>().Count(static button => button.IsOn));
+            Assert.Equal(buttons, Assert.Single(TestGame.Boxes).Node.All<Button>().Count(static button => button.IsOn));
             _game.Step(1.1);
             Assert.False(UIPopUpManager.IsActiveInstance());
         }

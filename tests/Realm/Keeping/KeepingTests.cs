@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 using Talveria.Client.Items;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 /// <summary>What outlives a run, and what a damaged file costs.</summary>
 public sealed class KeepingTests : IDisposable

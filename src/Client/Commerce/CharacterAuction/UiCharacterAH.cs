@@ -26,7 +26,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     const byte DONE = 0;
     const int MIN_LEVEL = 1, CLASS_BITS = 16;
 
-    internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character auction cannot serve you right now.");
+    internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
 
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
     int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
@@ -76,7 +76,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        var refusal = result switch { 1 => T(2268, "The character auction is closed."), 2 => Phrase.NotNow, _ => default };
+        var refusal = result switch { 1 => T(2268, "The character sale is closed."), 2 => Phrase.NotNow, _ => default };
         if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
         (_maxLevelPlayer, _minSellPrice) = (Math.Max(MIN_LEVEL, packet.GetInt32()), Math.Max(0, packet.GetInt32()));

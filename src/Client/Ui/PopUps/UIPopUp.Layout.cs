@@ -32,7 +32,7 @@ partial class UIPopUp
 
     public UIPopUp() : base(title: "")
     {
-        HasCloseButton = false;
+        (HasCloseButton, Kind) = (false, WindowKind.Dialog);
         (Width, Place) = (396, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;

@@ -27,9 +27,14 @@ sealed class TutorialAnswers : Answers
     {
         EnteredFirst(player =>
         {
-            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught) Begin(player, 1);
+            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
+        Hero(player =>
+        {
+            player.Character.Kept<Road>().Ahead.Clear();
+            SendStep(player);
+        }, Turn.Last);
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
@@ -98,8 +103,8 @@ sealed class TutorialAnswers : Answers
             SendStep(player);
             Sheet.Gain(player, step.Experience);
             if (player.Account.IsTaught) return;
-            if (ahead is []) SendTip(player, QUESTS_TIP, "BarDock/Quests");
-            else Hint(player);
+            if (ahead is not []) Hint(player);
+            else if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
             player.Account.IsTaught = ahead is [];
         }
     }
