@@ -52,6 +52,19 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public void A_new_address_is_written_twice()
+    {
+        _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
+        _game.Strike(Key.Enter);
+        Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
+        _game.Strike(Key.Enter);
+        Game.Input.Type(".org");
+        _game.Strike(Key.Enter);
+        Assert.Equal("Your e-mail address has been changed.", _game.PopUp.Text);
+        Assert.Equal("corva@ribwater.org", _game.Player.Account.Email);
+    }
+
+    [Fact]
     public void A_realm_that_links_no_logins_offers_none_though_there_is_a_page_for_them()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
