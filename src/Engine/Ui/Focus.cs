@@ -42,7 +42,7 @@ public static class Focus
         if (Field is not { } field) return;
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
-        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1;
+        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 
