@@ -64,11 +64,16 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("corva@ribwater.org", _game.Player.Account.Email);
     }
 
-    [Fact]
-    public void A_realm_that_links_no_logins_offers_none_though_there_is_a_page_for_them()
+    [Theory]
+    [InlineData("https://login.example/", true, true)]
+    [InlineData("https://login.example/", false, false)]
+    [InlineData("", true, false)]
+    public void Other_logins_need_a_page_and_a_server_that_links_them(string page, bool isLinking, bool areOffered)
     {
-        FakeBrowser.SocialEndpoint = "https://login.example/";
-        Assert.False(_game.Open<UIAccountMgr>().Find<Tab>("_socialTab").IsOn);
+        FakeBrowser.SocialEndpoint = page;
+        var account = _game.Open<UIAccountMgr>();
+        if (isLinking) _game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
+        Assert.Equal(areOffered, account.Find<Tab>("_socialTab").IsOn);
     }
 
     [Fact]
