@@ -8,6 +8,9 @@ static class SpriteAtlas
 {
     const int Widest = 1024;
 
+    /// <summary>Both sides are multiples of this, so that the picture can be halved six times without a rest.</summary>
+    const int Step = 64;
+
     public static void Add(Bundle bundle, string name, int gap, IReadOnlyList<(string Name, SKBitmap Picture)> sprites)
     {
         var places = new (int X, int Y)[sprites.Count];
@@ -53,5 +56,5 @@ static class SpriteAtlas
         return new SKBitmap(size, size, SKColorType.Rgba8888, SKAlphaType.Unpremul) { Pixels = pixels };
     }
 
-    static int Whole(int size) => (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)size);
+    static int Whole(int size) => (size + Step - 1) / Step * Step;
 }

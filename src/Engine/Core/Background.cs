@@ -4,6 +4,7 @@ namespace Talveria.Engine;
 public static class Background
 {
     static readonly Queue<Task> s_waiting = [];
+    static readonly AutoResetEvent s_news = new(false);
 
     static Background() => Game.OnRestart(static () =>
     {
@@ -19,11 +20,21 @@ public static class Background
 
     public static Task<T> Run<T>(Func<T> work)
     {
-        if (!IsInStep) return Task.Run(work);
         var task = new Task<T>(work);
-        s_waiting.Enqueue(task);
+        if (IsInStep) s_waiting.Enqueue(task);
+        else
+        {
+            task.ContinueWith(static _ => Announce(), TaskContinuationOptions.ExecuteSynchronously);
+            task.Start(TaskScheduler.Default);
+        }
         return task;
     }
+
+    /// <summary>Says, on any thread, that something has come with which a frame can go on.</summary>
+    public static void Announce() => s_news.Set();
+
+    /// <summary>Sleeps for so long, or until something has come.</summary>
+    internal static void Sleep(double seconds) => s_news.WaitOne(TimeSpan.FromSeconds(seconds));
 
     internal static void CatchUp()
     {

@@ -69,6 +69,9 @@ public static class Window
     /// <summary>Frames a second at most; 0 or less for no limit.</summary>
     public static int FrameCap { get; set; } = 60;
 
+    /// <summary>Lets the next frame begin as soon as something has come from a server or a disk. For screens on which the player only waits.</summary>
+    public static bool IsEager { get; set; }
+
     public static void Open(string title, int width, int height)
     {
         try { Create(title, width, height); }
@@ -167,7 +170,8 @@ public static class Window
         ReadDevices();
         var left = FrameCap <= 0 ? 0 : 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began);
         if (left <= 0) return;
-        Raylib.WaitTime(left);
+        if (IsEager) Background.Sleep(left);
+        else Raylib.WaitTime(left);
         ReadDevices();
     }
 

@@ -26,22 +26,20 @@ public sealed class AssetTests : IDisposable
 
     void Load(string asset, AsyncData? place = null) => RCManagerAsync.LoadSceneObjectAsset("effect", asset, place, _arrived.Add);
 
-    public static TheoryData<string, string> Names => new()
+    [Fact]
+    public void Things_name_their_bundles() => Assert.All(new (string Bundle, string Name)[]
     {
-        { "m_2_5", AssetBundleID.GetMonsterBundle(57, 2) },
-        { "i_1_swo_0_7", AssetBundleID.GetItemModelBundle(1, "Sword05") },
-        { "i_3_ax_2", AssetBundleID.GetItemModelBundle(3, "Ax") },
-        { "i_1_abc_14", AssetBundleID.GetItemModelBundle(1, "abc99999999999") },
-        { "skill_effect_21", AssetBundleID.GetSkillEffectBundle("SkillEffect_215_Hand") },
-        { "skill_effect", AssetBundleID.GetSkillEffectBundle("ChainEffect_x") },
-        { "skill_effect", AssetBundleID.GetSkillEffectBundle("Fireball_12") },
-        { "sound_at", AssetBundleID.GetSoundBundle("Attack01") },
-        { "", AssetBundleID.GetUISoundBundle("") },
-        { "ingameshop_section_hot deals", AssetBundleID.GetInGameShopSection("Hot Deals") },
-    };
-
-    [Theory, MemberData(nameof(Names))]
-    public void Things_name_their_bundles(string expected, string bundle) => Assert.Equal(expected, bundle);
+        ("m_2_5", AssetBundleID.GetMonsterBundle(57, 2)),
+        ("i_1_swo_0_7", AssetBundleID.GetItemModelBundle(1, "Sword05")),
+        ("i_3_ax_2", AssetBundleID.GetItemModelBundle(3, "Ax")),
+        ("i_1_abc_14", AssetBundleID.GetItemModelBundle(1, "abc99999999999")),
+        ("skill_effect_21", AssetBundleID.GetSkillEffectBundle("SkillEffect_215_Hand")),
+        ("skill_effect", AssetBundleID.GetSkillEffectBundle("ChainEffect_x")),
+        ("skill_effect", AssetBundleID.GetSkillEffectBundle("Fireball_12")),
+        ("sound_at", AssetBundleID.GetSoundBundle("Attack01")),
+        ("", AssetBundleID.GetUISoundBundle("")),
+        ("ingameshop_section_hot deals", AssetBundleID.GetInGameShopSection("Hot Deals")),
+    }, static row => Assert.Equal(row.Bundle, row.Name));
 
     [Fact]
     public void A_bundle_is_fetched_once_for_all_who_wait()

@@ -270,8 +270,9 @@ public sealed class DockTests : IDisposable
         var reward = Add(kind: WindowKind.Dialog);
         reward.Show();
         PopUp.Show("Welcome", "The harbour sends you a few things.");
+        PopUp.Show("News", "The tide turns.");
         _game.Step(0.3);
-        Assert.Equal((780, reward.ScreenBox.Right + 12), (reward.ScreenBox.Left, _game.PopUp.ScreenBox.Left));
+        Assert.Equal([372, 780, 1152], new[] { _game.PopUp, reward, Game.Persistent.All<UIPopUp>().First() }.Select(static box => box.ScreenBox.Left));
     }
 
     [Fact]

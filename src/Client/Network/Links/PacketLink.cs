@@ -114,7 +114,9 @@ public sealed class PacketLink(Action<InPacket> receive)
 
         void Add(Arrival arrival)
         {
-            if (!_isClosed) Arrivals.Enqueue(arrival);
+            if (_isClosed) return;
+            Arrivals.Enqueue(arrival);
+            Background.Announce();
         }
 
         void IWireListener.Connected() => Add(new(Event.Connected));

@@ -48,8 +48,11 @@ public sealed class UICheckUpdate : GameComponent
             OnChange.Invoke();
         });
         LanguageManager.AddLanguage(SystemLanguage.English);
+        Window.IsEager = true;
         Status = T(1931, "Checking for updates");
     }
+
+    protected override void OnDestroy() => Window.IsEager = false;
 
     /// <summary>The way out when a newer program is demanded.</summary>
     public void FollowDemand()

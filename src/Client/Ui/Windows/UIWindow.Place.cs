@@ -128,13 +128,15 @@ partial class UIWindow : IPointerDrag
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
-    /// <summary>How far right of the middle a box stands, so that it leaves those in sight that came there before.</summary>
+    /// <summary>How far from the middle, to the right, a box stands beside those that came there before. Without room it lies over them.</summary>
     float BesideBoxes()
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
         if (boxes.Count == 0) return 0;
-        var (left, width) = (boxes.Max(static box => box.Area.Right) + Theme.Wide, Measure(Screen.Size).X);
-        return left + width > Screen.Size.X ? 0 : left + width / 2 - Screen.Size.X / 2;
+        var (half, end) = (Measure(Screen.Size).X / 2, Screen.Size.X / 2);
+        var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
+        var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
+        return right + half <= end ? right : left - half >= -end ? left : 0;
     }
 
     /// <summary>

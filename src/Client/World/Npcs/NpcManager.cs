@@ -31,10 +31,12 @@ public static class NpcManager
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
-    /// <summary>The player has closed the window of a talk, and needs its partner no longer.</summary>
+    /// <summary>The talk is over, and the player needs its partner no longer.</summary>
+    public static void EndTalk() => ViewportManager.RemoveTarget(s_partner);
+
+    /// <summary>The player has closed the window of a talk.</summary>
     public static void CloseInterface()
     {
-        ViewportManager.RemoveTarget(s_partner);
         OutPacket.SendSimple(PacketCode.CLOSE_INTERFACE);
         WindowID = 0;
     }

@@ -81,15 +81,16 @@ public sealed unsafe class Texture
         Gl.GenTextures(1, &id);
         _id = id;
         Gl.BindTexture(Gl.Texture2D, id);
+        // A driver that knows of the smaller levels makes room for all of them at once.
+        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
+        Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
         for (var level = 0; level < _levels.Length; level++)
             fixed (byte* pixels = _levels[level])
                 Gl.TexImage2D(Gl.Texture2D, level, (int)Gl.Rgba8, Math.Max(1, Width >> level), Math.Max(1, Height >> level), 0,
                     Gl.Rgba, Gl.UnsignedByte, pixels);
         _levels = [];
-        Gl.TexParameteri(Gl.Texture2D, Gl.MinFilter, (int)(Gl.IsSoftware ? Gl.LinearMipmapNearest : Gl.LinearMipmapLinear));
-        Gl.TexParameteri(Gl.Texture2D, Gl.MagFilter, (int)Gl.Linear);
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
-        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, (int)(Tiles ? Gl.Repeat : Gl.ClampToEdge));
     }
 
     /// <summary>Frees what was forgotten since the last frame.</summary>

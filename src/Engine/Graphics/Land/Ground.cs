@@ -181,7 +181,7 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
     /// <summary>The triangles of all wanted cells, piece by piece.</summary>
     public static (Chunk[] Chunks, uint[] Indices) Cut(GroundMap map, Func<int, int, bool> wants)
     {
-        var (chunks, indices) = (new List<Chunk>(), new List<uint>());
+        var (chunks, indices) = (new List<Chunk>(), new List<uint>(map.Size * map.Size * 6));
         for (var chunkZ = 0; chunkZ < map.Size; chunkZ += Size)
             for (var chunkX = 0; chunkX < map.Size; chunkX += Size)
             {
