@@ -57,7 +57,7 @@ sealed partial class SeasonAnswers : Answers
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
         if (pass.Level == level) return;
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
-        player.Tell($"You have reached season level {pass.Level}. What it brings is held for you.");
+        player.Tell($"You have reached season level {pass.Level}. What it brings {GremoryAnswers.IS_HELD}");
     }
 
     /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
