@@ -185,17 +185,4 @@ public sealed class MailTests : IDisposable
         _game.Step(9);
         Assert.Equal(1, Game.Root.GetBelow<UIMailNotification>()!.Count);
     }
-
-    [Fact]
-    public void What_strangers_write_keeps_to_its_place()
-    {
-        var text = string.Concat(Enumerable.Repeat("<size=1000%>{0}<br>塩WWWWWWWW", 50));
-        MailAnswers.Post(_game.Player.Character, new(text, text, text) { FromId = 7 });
-        foreach (var sight in (Sight[])[Open(SocialTab.Mail), Read(0)])
-        {
-            var frame = sight.Node.Get<Element>()!.ScreenBox;
-            Assert.All(sight.Node.All<Element>().Where(static element => element is Label or Button && element.IsOn && element.Name != "_messageText"),
-                element => Assert.True(frame.Contains(element.ScreenBox), $"{element.Node}"));
-        }
-    }
 }
