@@ -13,6 +13,9 @@ public static class Focus
 
     public static bool IsTyping => Field is not null;
 
+    /// <summary>Enter was struck in the field, and nothing since.</summary>
+    public static bool HasSent { get; private set; }
+
     /// <summary>Whether the focus is the field's, also while it is held back.</summary>
     internal static bool Holds(TextField field) => s_field == field;
 
@@ -22,7 +25,7 @@ public static class Focus
     {
         if (s_field == field || field is { IsOn: false }) return;
         var before = s_field;
-        s_field = field;
+        (s_field, HasSent) = (field, false);
         before?.TakeFocus(false);
         if (s_field == field) field?.TakeFocus(true);
     }
@@ -39,6 +42,7 @@ public static class Focus
         if (Field is not { } field) return;
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
+        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 

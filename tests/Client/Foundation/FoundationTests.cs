@@ -216,7 +216,10 @@ public sealed class FoundationTests : IDisposable
     {
         DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = stored }, flush: true);
         Assert.Equal(expected ?? SystemLanguage.Device, LanguageManager.CurrentSystemLanguage);
-        Assert.Equal("Norwegian", SystemLanguage.Of(new("nb-NO")));
-        Assert.Equal("Portuguese", SystemLanguage.Of(new("pt-BR")));
     }
+
+    [Theory]
+    [InlineData("nb-NO", "Norwegian")]
+    [InlineData("pt-BR", "Portuguese")]
+    public void A_device_names_its_language_by_its_culture(string culture, string language) => Assert.Equal(language, SystemLanguage.Of(new(culture)));
 }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;

@@ -21,6 +21,25 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void Enter_answers_the_box_that_a_form_brought_before_it_sends_the_form_again()
+    {
+        var sent = 0;
+        var field = _game.Show(new TextField { Submitted = () => { sent++; PopUp.ShowError("Too short"); } });
+        field.TakeFocus();
+        foreach (var expected in new[] { (1, true), (1, false), (2, true), (2, false) })
+        {
+            _game.Strike(Key.Enter);
+            Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
+        }
+
+        // What others ask meanwhile keeps nobody from typing.
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, DurationTime = 30 });
+        Game.Input.Type("tide");
+        _game.Step();
+        Assert.Equal("tide", field.Text);
+    }
+
+    [Fact]
     public void Boxes_that_share_a_pool_show_their_own_buttons()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };

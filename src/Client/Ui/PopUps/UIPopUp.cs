@@ -16,8 +16,11 @@ public sealed partial class UIPopUp : UIWindow
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
-    /// <summary>Enter ends a line of chat, and begins one; a question with a time limit comes unasked, perhaps just before that.</summary>
-    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || _data.DurationTime > 0 && _cancel.Visible);
+    /// <summary>A question with a time limit comes from others.</summary>
+    internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
+
+    /// <summary>Enter ends a line of chat, and begins one; an unasked question may come just before that.</summary>
+    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsUnasked);
 
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;

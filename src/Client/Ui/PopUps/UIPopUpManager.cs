@@ -34,6 +34,9 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
+    /// <summary>Whether a box is open that may answer what the player sent.</summary>
+    internal static bool IsAnswering => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsUnasked);
+
     protected override void OnCreate()
     {
         s_live = this;

@@ -23,8 +23,8 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
     public static void Start()
     {
-        // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
-        Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
+        // In the world a box may come while the player writes; elsewhere it answers what was just sent.
+        Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
         Game.Persistent.Add(new Node("UI", new UIManager()));
     }
 
