@@ -186,6 +186,25 @@ public sealed class AutoHuntTests
         game.Until(() => SceneLoader.IsLogin);
     }
 
+    [Theory]
+    [InlineData(30, 30)]
+    [InlineData(600, 60)]
+    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid)
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 64, 121);
+        var (coins, back) = (game.Player.Purse.Coins, RealTime.Clock.AddMinutes(away + 0.5));
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(0.3);
+        RealTime.Use(() => back);
+        game.Restart();
+        Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
+        Assert.True(game.Player.Purse.Coins > coins);
+        game.Restart();
+        Assert.Empty(TestGame.Boxes);
+    }
+
     [Fact]
     public void Auto_potion_sends_only_what_changed_and_drinks_outside_of_town()
     {

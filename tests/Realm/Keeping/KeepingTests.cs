@@ -134,6 +134,25 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
+    public void Who_plays_or_comes_is_told_that_nothing_can_be_saved_until_it_can()
+    {
+        using var game = TestGame.InTown();
+        game.Restart();
+        var save = Path.Combine(DataFolder.Path!, "realm.json");
+        File.Delete(save);
+        Directory.CreateDirectory(save);
+        game.Step(25);
+        Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
+        game.Accept();
+        game.CutLink();
+        game.ComeBack();
+        Assert.Single(TestGame.Boxes);
+        Directory.Delete(save);
+        game.Step(11);
+        Assert.True(File.Exists(save));
+    }
+
+    [Fact]
     public void A_second_game_on_the_folder_says_that_it_keeps_nothing()
     {
         using var first = Begin();
