@@ -13,6 +13,8 @@ public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData 
 /// <summary>The player's friends: who is there first, then who was there last.</summary>
 public sealed class UIFriendList : SocialList<SocialFriendModel>
 {
+    string _partner = "";
+
     protected override Element MakeRow() => new UISocialFriend(this);
     protected override EmptyState MakeEmpty() => new(Icon.People, T("No friends yet"), T("Add one by name, or from the menu of a player."));
 
@@ -31,6 +33,8 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         On(PacketCode.SOCIAL_FRIEND_REMOVE, packet => { if (packet.Succeeded()) Remove(packet.GetUInt32()); });
         On(PacketCode.SOCIAL_FRIEND_STATE, HandleFriendState);
     }
+
+    void Whisper() => Channels.WhisperRequest.Invoke(_partner);
 
     void HandleFriendAdd(InPacket packet)
     {
@@ -86,12 +90,10 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
         void HandleClickWhisper()
         {
-            var name = _friend.Name;
-            Whisper();
+            list._partner = _friend.Name;
+            list.Whisper();
             // The click that closes the box takes the keys away from the chat's line.
-            PopUp.Show(new PopUpData { Content = T(1813, "Write your whisper in the chat."), OnAccept = Whisper });
-
-            void Whisper() => Channels.WhisperRequest.Invoke(name);
+            PopUp.Show(new PopUpData { Content = T(1813, "Write your whisper in the chat."), OnAccept = list.Whisper });
         }
 
         void HandleClickRemove() =>
