@@ -139,7 +139,7 @@ public sealed class TreeTests : IDisposable
     public void A_closed_tree_names_its_quests_until_the_tier_is_reached()
     {
         var tree = OpenTree(SkillTab.MasterTree);
-        Assert.Contains("Finish the quest \"The Road to the Dry Light\"", tree.Texts);
+        Assert.Contains("Finish the quest \"To the Dry Light\"", tree.Texts);
         tree.Click("UISkillTree/_questRequirementButton");
         Assert.EndsWith("is offered at level 150.", _game.PopUp.Text);
         _game.Accept();

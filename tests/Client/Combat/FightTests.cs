@@ -248,6 +248,52 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_click_of_the_right_button_uses_the_skill_once_and_holding_it_goes_on()
+    {
+        using var game = TestGame.InTown(CharacterClass.GunCrusher);
+        game.Command("peace");
+        var foe = Meet(game);
+        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
+        game.Step(2);
+        Assert.Equal(1, Blows(pressed: 0.15));
+        Assert.InRange(Blows(pressed: 3), 3, 10);
+
+        int Blows(double pressed)
+        {
+            var before = game.CountSent(PacketCode.ATTACK);
+            Game.Input.Set(MouseButton.Right, true);
+            game.Step(pressed);
+            Game.Input.Set(MouseButton.Right, false);
+            game.Step(2);
+            return game.CountSent(PacketCode.ATTACK) - before;
+        }
+    }
+
+    [Fact]
+    public void A_foe_whose_body_one_has_walked_into_makes_room()
+    {
+        using var game = TestGame.InTown();
+        var crab = Meet(game, kind: 1, distance: 0.1f);
+        crab.MaxLife = crab.Life = 10_000;
+        var person = game.Player.Person!;
+        game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
+        game.Until(() => crab.DistanceTo(person) > 0.8f * (crab.Body + person.Body), 5);
+    }
+
+    [Fact]
+    public void A_curse_does_what_its_name_says()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace");
+        var (foe, person) = (Meet(game), game.Player.Person!);
+        var (attack, wound) = (Might.Attack(person), Might.Through(foe, person));
+        game.Realm.World.Buff(person, 58, 9.0);
+        Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
+        Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
+    }
+
+    [Fact]
     public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);

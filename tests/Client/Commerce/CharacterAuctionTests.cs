@@ -52,7 +52,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Offer(price);
         Answer();
         _game.Look(_game.PopUp).Click("_checkbox");
-        Assert.StartsWith("Your character is in the auction now.", Answer());
+        Assert.StartsWith("Your character is on sale now.", Answer());
         _game.Accept();
         _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
     }
@@ -126,7 +126,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
         _game.Step(0.5);
         Assert.False(Info.IsShown);
-        Assert.Equal("This character has left the auction.", _game.PopUp.Text);
+        Assert.Equal("This character is no longer on sale.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
         Assert.Empty(TestGame.Boxes);
@@ -228,13 +228,13 @@ public sealed class CharacterAuctionTests : IDisposable
         Sell(90_000);
         var own = Assert.Single(Account.Characters);
         Assert.Equal(90_000, Offers[^1].Price);
-        Assert.Contains(_game.Look().Texts, static text => text.Contains("In the auction"));
+        Assert.Contains(_game.Look().Texts, static text => text.Contains("On sale"));
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
         Assert.False(_game.Player.IsPlaying);
 
         Send(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL);
-        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("In the auction"));
+        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("On sale"));
         Send(PacketCode.CHARACTER_SELECT);
         Assert.True(_game.Player.IsPlaying);
 

@@ -46,6 +46,17 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal((("30", ""), false), (LevelIn(Window), Window.Find<Button>("_useTicketButton").Interactable));
     }
 
+    [Theory]
+    [InlineData(500, true)]
+    [InlineData(1500, false)]
+    public void A_level_that_brings_nothing_promises_nothing(int experience, bool brings)
+    {
+        _game.Command($"season {experience - 1}");
+        _game.Player.Did(Deed.KILL, 0, 30);
+        _game.Step(0.1);
+        Assert.Equal(brings, _game.Look("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
+    }
+
     [Fact]
     public void A_new_season_begins_at_nothing_and_leaves_what_is_held()
     {

@@ -215,4 +215,18 @@ public sealed class MapLifeTests : IDisposable
         _game.Step(3);
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
+
+    [Fact]
+    public void The_question_about_a_chest_goes_with_who_falls_before_it()
+    {
+        var spot = _game.Realm.World.Map(1).Find("Crabs")!.Value.Place;
+        _game.Command("peace").Warp(2, spot.X, spot.Y);
+        ObjectInteractable? chest = null;
+        _game.Until(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
+            one.Node.ActiveInTree && WorldData.Distance2(one.Node.Position, ViewportManager.Me!.Position) < 8)) is not null);
+        _game.Click(chest!.Node);
+        _game.Until(UIPopUpManager.IsActiveInstance, 10);
+        _game.Command("die").Step(1);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
 }

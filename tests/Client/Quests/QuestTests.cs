@@ -128,6 +128,14 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void Each_class_has_one_quest_for_each_of_its_tiers()
+    {
+        var jobs = Quest.All.Where(static quest => quest.Job != 0).Select(static quest => DatabaseManager.GetJobQuest(quest.Job)!).ToList();
+        for (var id = CharacterClass.DarkWizard; id <= CharacterClass.IllusionKnight; id++)
+            Assert.Equal([1, 2, 3, 4], jobs.Where(job => job.IsClassAllowed(id)).Select(static job => (int)job.ChangeUp).Order());
+    }
+
+    [Fact]
     public void Every_quest_has_its_sentences_and_points_at_places_that_exist()
     {
         foreach (var quest in Quest.All.Where(static quest => quest.Job != 2))

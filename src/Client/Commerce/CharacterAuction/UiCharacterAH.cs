@@ -226,10 +226,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var result = packet.GetUInt8();
         var text = result switch
         {
-            DONE => T(2291, "Your character is in the auction now. Until it is sold, you can take it back in the character list."),
+            DONE => T(2291, "Your character is on sale now. Until it is sold, you can take it back in the character list."),
             5 => T(2282, "The price must be at least {0}.", CurrencyConverter.ConvertToString(packet.GetInt64())),
             6 => T(2283, "Leave your guild before you sell this character."),
-            7 => T(2295, "This character is in the auction already."),
+            7 => T(2295, "This character is on sale already."),
             ITEMS_LOCKED => UserManager.DescribeLock(packet.GetInt64()),
             10 => T(2518, "This character cannot be sold."),
             11 => T(2678, "Take your items out of the auction house before you sell this character."),

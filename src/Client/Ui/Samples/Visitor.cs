@@ -237,13 +237,13 @@ public abstract class Visitor
         Click(seen!.Value, button);
     }
 
-    /// <summary>Clicks the nearest monster: to strike it with the weapon, or to use a skill on it.</summary>
+    /// <summary>Clicks the nearest monster, to strike it with the weapon or to use a skill on it; gives the one that was hit, for another may step before it.</summary>
     public WorldUnit Attack(ushort skill = 0)
     {
         var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");
         if (skill != 0) SkillManager.SelectSkill(skill);
         Click(monster.Node, skill == 0 ? MouseButton.Left : MouseButton.Right);
-        return monster;
+        return ViewportManager.FindUnit(ViewportManager.Target) ?? monster;
     }
 
     /// <summary>Steps before somebody of the town, by the number of their kind, and clicks them.</summary>

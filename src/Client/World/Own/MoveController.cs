@@ -49,7 +49,7 @@ public sealed class MoveController : Component
     static void ClickTerrain(bool right)
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject()) as WorldUnit, point);
+        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject()) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }
 
