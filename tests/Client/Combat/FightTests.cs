@@ -271,6 +271,26 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Who_throws_three_blades_stays_where_he_stands()
+    {
+        using var game = TestGame.InTown(CharacterClass.Slayer);
+        game.Command("peace");
+        var foe = Meet(game);
+        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        Cast(game, SkillDef.SWORD_INERTIA, foe);
+        var chest = Me.GetChestBone()!;
+        var (actions, farthest) = (new HashSet<int>(), 0f);
+        for (var frame = 0; frame < 180; frame++)
+        {
+            game.Step();
+            actions.Add(Me.CurrentAction);
+            farthest = Math.Max(farthest, WorldData.Distance2(chest.Position, Me.Position));
+        }
+        Assert.True(actions.IsSupersetOf([182, 183, 184]));
+        Assert.InRange(farthest, 0, 1.2f);
+    }
+
+    [Fact]
     public void A_foe_whose_body_one_has_walked_into_makes_room()
     {
         using var game = TestGame.InTown();

@@ -15,7 +15,8 @@ public sealed class TutorialTests
     static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = TestGame.InTown(characterClass);
-        Assert.False(game.Look<UITutorialQuest>().IsShown);
+        // Who knows the game goes on with the quests at once.
+        Assert.Contains("Burrs in the Hem", game.Look<UITutorialQuest>().Texts);
         game.Player.Account.IsTaught = false;
         game.Restart();
         return game;

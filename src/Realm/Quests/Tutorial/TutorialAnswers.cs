@@ -61,7 +61,11 @@ sealed class TutorialAnswers : Answers
     }
 
     public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
-    public static bool IsThrough(Session player) => player.Character.Kept<Road>() is { HasBegun: true, Ahead: [] };
+
+    /// <summary>Has taken the first steps, with this character or an earlier one.</summary>
+    public static bool IsThrough(Session player) =>
+        player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
+
     public static string? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
 
     static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
