@@ -8,6 +8,9 @@ public static class Focus
     /// <summary>Whether something has to be answered first; until then the field keeps its focus, but hears nothing.</summary>
     public static Func<bool> IsHeldBack { get; set; } = static () => false;
 
+    /// <summary>Whether a press on a node is an answer by the way, after which the player types on.</summary>
+    public static Func<Node, bool> IsAside { get; set; } = static _ => false;
+
     /// <summary>The field that takes what is typed.</summary>
     public static TextField? Field => s_field is { IsOn: true } && !IsHeldBack() ? s_field : null;
 
@@ -30,10 +33,10 @@ public static class Focus
         if (s_field == field) field?.TakeFocus(true);
     }
 
-    /// <summary>A press anywhere else takes the focus away, unless it only answers what holds the field back.</summary>
+    /// <summary>A press anywhere else takes the focus away, unless it <see cref="IsAside"/>.</summary>
     internal static void Pressed(Node? over)
     {
-        if (Field is not null && (over is null || !over.IsBelow(s_field!.Node))) Set(null);
+        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node) && !IsAside(over))) Set(null);
     }
 
     internal static void Update()

@@ -164,10 +164,8 @@ public sealed class TreeTests : IDisposable
         _game.Restart();
         Assert.Equal((4, 6, 47), (CharacterManager.GetAddStat(0), CharacterManager.GetAddStat(2), SkillTreeMajesticManager.Points));
 
-        tree = OpenTree(SkillTab.MajesticTree);
-        Reset(tree, "UISkillTree4th");
+        Reset(OpenTree(SkillTab.MajesticTree), "UISkillTree4th");
         Assert.Equal((0, 100, true), (CharacterManager.GetAddStat(0), SkillTreeMajesticManager.Points, IsOpen(20)));
-        Assert.False(tree.Find<Button>("UISkillTree4th/_resetButton").Interactable);
 
         static bool IsOpen(int position) => SkillTreeMajesticManager.IsEnabled(0, position);
     }

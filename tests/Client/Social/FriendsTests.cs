@@ -69,6 +69,8 @@ public sealed class FriendsTests : IDisposable
         _game.Strike(Key.Enter);
         var said = _game.LastSent(PacketCode.TALK);
         Assert.Equal(((byte)ChatType.Whisper, "Wenna", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
+        if (!isClosed) _game.Accept();
+        Assert.False(Focus.IsTyping);
     }
 
     [Fact]

@@ -62,7 +62,8 @@ public sealed class LabelRoomTests
         game.Warp(2, 68, 130);
         game.Command("loot 40").Step(2);
         var finds = BoxesOf(Game.Root.All<LootObject>().SelectMany(static loot => loot.Node.All<WorldLabel>()).Where(static label => label.Alpha > 0));
-        var beasts = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature).Select(static beast => Camera.Main!.ToPicture(beast.Position)).ToArray();
+        var beasts = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature)
+            .Select(static beast => Camera.Main!.ToPicture(beast.Position)).ToArray();
         Assert.True(finds.Length > 20 && beasts.Length > 3);
         Assert.All(beasts, feet => Assert.DoesNotContain(finds, find => find.Contains(feet.X, feet.Y - 6)));
     }

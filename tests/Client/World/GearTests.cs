@@ -6,6 +6,7 @@ namespace Talveria.Tests.Client;
 public sealed class GearTests : InWorld
 {
     const uint OTHER = 7;
+    const string EQUIPMENT = """{ "components": [ { "type": "Equipment" } ] }""";
 
     static readonly (string, string)[] s_skin = [.. new[] { "Helm", "Armor", "Pants", "Gloves", "Boots" }.Select(part => ($"{part}_1_1_0.json", "{}"))];
 
@@ -18,7 +19,7 @@ public sealed class GearTests : InWorld
         TestBundle.Add("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
         TestBundle.Add("c111", s_skin);
         foreach (var bundle in new[] { "3587", "3588", "4099", "1001", "Odd" }.GroupBy(model => AssetBundleID.GetItemModelBundle(1, model)))
-            TestBundle.Add(bundle.Key, [.. bundle.Select(model => ($"{model}.json", model == "Odd" ? "{}" : """{ "components": [ { "type": "Equipment" } ] }"""))]);
+            TestBundle.Add(bundle.Key, [.. bundle.Select(static model => ($"{model}.json", model == "Odd" ? "{}" : EQUIPMENT))]);
         TestBundle.Add(AssetBundleID.GetItemModelBundle(1, "Nothing"), ("Something.json", "{}"));
         TestBundle.Add("m_1_0", ("Monster5.json", "{}"));
     }

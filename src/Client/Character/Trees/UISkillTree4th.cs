@@ -31,7 +31,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
         return visitor.Look<TreeStats>();
     }
 
-    protected override bool CanReset => SkillTreeMajesticManager.AddedPoints() > 0;
+    protected override bool CanReset => SkillTreeMajesticManager.DataCount > 0;
 
     protected override void OnCreate()
     {

@@ -27,9 +27,6 @@ public static class SkillTreeMajesticManager
     public static IReadOnlyList<SkillTreeMajesticSideData> SideData => Tree.SideSlots;
     public static int DataCount => Tree.Slots.Count + SideData.Count;
 
-    /// <summary>Those that a reset would give back.</summary>
-    public static int AddedPoints() => Tree.Slots.Sum(static slot => slot.Level) + SideData.Sum(static slot => slot.Level);
-
     public static Signal<int> OnUpdatePoints { get; } = new();
     public static Signal OnUpdateData { get; } = new();
     public static Signal<SkillTreeMajesticData> UpdateDataEvent { get; } = new();

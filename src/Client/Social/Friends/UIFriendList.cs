@@ -86,12 +86,8 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
         void HandleClickWhisper()
         {
-            var name = _friend.Name;
-            Whisper();
-            // The click that closes the box takes the keys away from the chat's line.
-            PopUp.Show(new PopUpData { Content = T(1813, "Write your whisper in the chat."), OnAccept = Whisper });
-
-            void Whisper() => Channels.WhisperRequest.Invoke(name);
+            Channels.WhisperRequest.Invoke(_friend.Name);
+            PopUp.Show("", T(1813, "Write your whisper in the chat."));
         }
 
         void HandleClickRemove() =>

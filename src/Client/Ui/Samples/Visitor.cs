@@ -237,7 +237,10 @@ public abstract class Visitor
         Click(seen!.Value, button);
     }
 
-    /// <summary>Clicks the nearest monster, to strike it with the weapon or to use a skill on it; gives the one that was hit, for another may step before it.</summary>
+    /// <summary>
+    /// Clicks the nearest monster, to strike it with the weapon or to use a skill on it; gives the one that was hit, for another may step
+    /// before it.
+    /// </summary>
     public WorldUnit Attack(ushort skill = 0)
     {
         var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");

@@ -25,6 +25,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     {
         // In the world a box may come while the player writes; elsewhere it answers what was just sent.
         Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
+        Focus.IsAside = static over => over.GetAbove<UIPopUp>() is not null;
         Game.Persistent.Add(new Node("UI", new UIManager()));
     }
 
