@@ -128,6 +128,9 @@ static unsafe partial class Figures
         return (vertices, indices);
     }
 
+    // What runs for every corner or bone is compiled in full at once. The runtime would get to it only after the first seconds in a
+    // crowd, which took twice as long.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Fill(int piece)
     {
         var end = Math.Min(s_itemCount, (piece + 1) * ItemsAPiece);
@@ -140,6 +143,7 @@ static unsafe partial class Figures
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
         var (joints, lamp) = (model.JointPlaces, model.Lamplight);
