@@ -20,8 +20,8 @@ public abstract class InWorld : IDisposable
 
     protected static WorldPlayer Me => ViewportManager.Me!;
 
-    /// <summary>Lets the server send fixed bytes, written as pairs of digits.</summary>
-    protected void Receive(ushort code, string hex) => Play.Receive(code, packet => packet.AddArray(Convert.FromHexString(hex.Replace(" ", ""))));
+    /// <summary>The own character's number, as packets have it.</summary>
+    protected static string Own => Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
 
     /// <summary>People fill their cell, monsters do not.</summary>
     protected WorldCreature Creature(uint index, float x, float z, WorldObjectType type = WorldObjectType.Creature, byte hp = 100, ushort id = 1)
@@ -31,8 +31,6 @@ public abstract class InWorld : IDisposable
             .AddUInt8(1).AddUInt8(0).AddInt32(type == WorldObjectType.NPC ? 1 << (int)MonsterViewportFlag.BLOCK_COORDINATE : 0));
         return ViewportManager.FindCreature(index)!;
     }
-
-    protected IEnumerable<InPacket> Sent(ushort code) => Play.Sent.Where(packet => packet.Code == code);
 
     public void Dispose()
     {

@@ -39,14 +39,39 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return game;
     }
 
-    /// <summary>How many packets of a code the game has sent.</summary>
-    public int CountSent(ushort code) => Sent.Count(packet => packet.Code == code);
+    /// <summary>Lets the game server send fixed bytes.</summary>
+    public void Receive(ushort code, string hex) => Receive(code, packet => packet.AddHex(hex));
+
+    /// <summary>All packets of a code that the game has sent.</summary>
+    public List<InPacket> AllSent(ushort code) => Sent.FindAll(packet => packet.Code == code);
+
+    public int CountSent(ushort code) => AllSent(code).Count;
+
+    public InPacket LastSent(ushort code) => AllSent(code).LastOrDefault() ?? throw new InvalidOperationException($"No packet {code} was sent.");
+
+    /// <summary>The bytes of the last packet of a code, which are read with that.</summary>
+    public byte[] LastBody(ushort code) => LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
 
     /// <summary>Until the player stands on a map, for the game and for the realm.</summary>
     public void AwaitMap(ushort map) => Until(() => WorldManager.World == map && Player.Person?.Map.Number == map);
 
     /// <summary>Whether the window around a panel is open.</summary>
     public static bool IsOpen<T>() where T : class => UIWindow.GetWindow<T>()!.IsOpen;
+
+    /// <summary>What the last message box said, whether or not the scene shows any.</summary>
+    public string LastTold => $"{PopUps[^1].Content}";
+
+    /// <summary>The message boxes that are open.</summary>
+    public static List<UIPopUp> Boxes => Game.Persistent.All<UIPopUp>().FindAll(static box => box.IsOpen);
+
+    /// <summary>Puts an element by itself onto the screen.</summary>
+    public T Show<T>(T element) where T : Element
+    {
+        element.Place = Place.At(600, 200);
+        Game.Root.Add(element);
+        Step(0.3);
+        return element;
+    }
 
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()
@@ -61,9 +86,6 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         if (PopUps[^1].TypePopUp == PopUpType.CHECKBOX) TickAndAccept();
         else Accept();
     }
-
-    /// <summary>The last packet of a code that the game has sent.</summary>
-    public InPacket LastSent(ushort code) => Sent.FindLast(packet => packet.Code == code) ?? throw new InvalidOperationException($"No packet {code} was sent.");
 
     public override void Dispose()
     {

@@ -7,7 +7,7 @@ static class TestTexts
     {
         var files = texts.GroupBy(text => text.File, text => $"""<t id="{text.Id}">{text.Text}</t>""")
             .Select(file => ($"Database/{file.Key}.xml", $"<texts>{string.Concat(file)}</texts>"));
-        AssetManager.AddAssetBundle(AssetBundleID.DB, new Bundle(AssetBundleID.DB, MemoryWeb.Zip([.. files])));
+        TestBundle.Add(AssetBundleID.DB, [.. files]);
         LanguageManager.LoadDatabase(init: true);
     }
 }

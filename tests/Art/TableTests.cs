@@ -7,18 +7,12 @@ using Talveria.Client.World;
 namespace Talveria.Tests.Art;
 
 /// <summary>The game reads the tables that the generator writes.</summary>
-public sealed class TableTests : IDisposable
+public sealed class TableTests : CleanStart
 {
-    public TableTests()
-    {
-        Game.Restart();
-        DatabaseManager.Load(
-            name => name == "MonsterSound" ? Database.MonsterSound
-                : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
-            (error, table) => Assert.Fail($"{table}: {error.Message}"));
-    }
-
-    public void Dispose() => Game.Restart();
+    public TableTests() => DatabaseManager.Load(
+        static name => name == "MonsterSound" ? Database.MonsterSound
+            : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
+        static (error, table) => Assert.Fail($"{table}: {error.Message}"));
 
     [Fact]
     public void Every_formula_gives_a_number_at_every_level()

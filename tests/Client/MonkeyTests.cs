@@ -69,7 +69,7 @@ public sealed class MonkeyTests
 
         readonly List<string> _deeds = [];
 
-        static UIPopUp? Box => Game.Persistent.All<UIPopUp>().FindLast(static box => box.IsOpen);
+        static UIPopUp? Box => TestGame.Boxes.LastOrDefault();
         bool IsInWorld => game.Realm.Players.Any(static player => player.Character is not null) && !WorldManager.IsLoading && !UserManager.IsLoadingWorld;
 
         public override string ToString() => string.Join(", ", _deeds.TakeLast(12));

@@ -71,7 +71,7 @@ public class TownTests
         using var game = TestGame.InTown();
         game.Unanswered.Add(PacketCode.NPC_TALK);
         game.TalkTo(VAULT_KEEPER);
-        Assert.Single(game.Sent, static packet => packet.Code == PacketCode.NPC_TALK);
+        Assert.Equal(1, game.CountSent(PacketCode.NPC_TALK));
         Assert.False(UIWindow.IsWindowOpen(WindowId.Warehouse));
     }
 

@@ -26,6 +26,20 @@ public sealed class ControlTests : UiFixture
         Assert.Null(group.Active);
     }
 
+    [Theory]
+    [InlineData(false, 3)]
+    [InlineData(true, 2)]
+    public void A_double_click_on_what_is_costly_means_it_once(bool isCostly, int expected)
+    {
+        var clicks = 0;
+        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IsCostly = isCostly, Clicked = () => clicks++ });
+        Click(button);
+        Click(button);
+        Step(0.5);
+        Click(button);
+        Assert.Equal(expected, clicks);
+    }
+
     [Fact]
     public void What_is_open_beside_an_element_goes_with_the_scene()
     {

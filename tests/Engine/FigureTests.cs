@@ -6,11 +6,8 @@ using Node = Talveria.Engine.Node;
 namespace Talveria.Tests.Engine;
 
 /// <summary>Models, their bones and their clips, without a window.</summary>
-public sealed class FigureTests : IDisposable
+public sealed class FigureTests : CleanStart
 {
-    public FigureTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     /// <summary>An arm that points to the right of the file (the game's left), one triangle on its hand, and clips of a quarter of a second.</summary>
     static byte[] Arm()
     {

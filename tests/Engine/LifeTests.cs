@@ -1,16 +1,10 @@
 namespace Talveria.Tests.Engine;
 
-public sealed class LifeTests : IDisposable
+public sealed class LifeTests : CleanStart
 {
     readonly List<string> _steps = [];
 
-    public LifeTests()
-    {
-        Game.Restart();
-        Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
-    }
-
-    public void Dispose() => Game.Restart();
+    public LifeTests() => Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
 
     sealed class Probe(string name, List<string> steps) : Component
     {

@@ -3,11 +3,8 @@ using System.Buffers.Binary;
 namespace Talveria.Tests.Engine;
 
 /// <summary>Sounds and particles keep their time without any device.</summary>
-public sealed class SoundTests : IDisposable
+public sealed class SoundTests : CleanStart
 {
-    public SoundTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     /// <summary>A second of silence: 8000 samples of one byte.</summary>
     static byte[] Wave()
     {

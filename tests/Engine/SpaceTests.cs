@@ -4,11 +4,8 @@ using System.Numerics;
 namespace Talveria.Tests.Engine;
 
 /// <summary>Camera, ground and what the pointer hits.</summary>
-public sealed class SpaceTests : IDisposable
+public sealed class SpaceTests : CleanStart
 {
-    public SpaceTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     static T Place<T>(T component, Vector3 place, float yaw = 0) where T : Component
     {
         Game.Root.Add(new Node("", component) { LocalPosition = place, Yaw = yaw });

@@ -36,14 +36,14 @@ public sealed class StorageTests : IDisposable
     [InlineData("device.txt")]
     public void The_id_of_the_device_outlives_a_damaged_file(string file)
     {
-        const string id = "0123456789abcdef0123456789abcdef";
-        Prefs.Set("DeviceId", id);
-        Assert.Equal(id, Device.UniqueId);
+        const string ID = "0123456789abcdef0123456789abcdef";
+        Prefs.Set("DeviceId", ID);
+        Assert.Equal(ID, Device.UniqueId);
         Game.Restart();
 
         File.WriteAllText(DataFolder.Find(file)!, "{ \"Dev");
         Game.Restart();
-        Assert.Equal(id, Device.UniqueId);
+        Assert.Equal(ID, Device.UniqueId);
     }
 
     [Fact]
@@ -75,11 +75,11 @@ public sealed class StorageTests : IDisposable
     [Fact]
     public void A_bundle_is_fetched_once_and_a_damaged_copy_heals()
     {
-        const string url = "http://realm/../odd name";
+        const string URL = "http://realm/../odd name";
         _disk.Web["http://realm/odd name"] = MemoryWeb.Zip(("Some/Folder/Sword.json", "{}"), ("Sword.states.tsv", "1"), ("Sword.PNG", "p"), ("notes.doc", ""));
         Bundle? Load()
         {
-            var download = BundleCache.Load(url, "../odd name", 5);
+            var download = BundleCache.Load(URL, "../odd name", 5);
             MemoryWeb.StepUntil(() => download.IsDone);
             return download.Bundle;
         }

@@ -2,16 +2,14 @@ using System.Numerics;
 
 namespace Talveria.Tests.Engine;
 
-public sealed class TemplateTests : IDisposable
+public sealed class TemplateTests : CleanStart
 {
     readonly TestLog _log = new();
 
-    public TemplateTests() => Game.Restart();
-
-    public void Dispose()
+    public override void Dispose()
     {
         _log.Dispose();
-        Game.Restart();
+        base.Dispose();
     }
 
     sealed class Door : Component

@@ -14,7 +14,7 @@ public static class Gear
     public static readonly Dictionary<string, Recipe> Companions = RecipeReader.Load("Companions.txt");
 
     // Sub-kinds of items that decide what the other hand may hold.
-    const int Fist = 3, Arrow = 10, ShortSword = 81, Gun = 84;
+    const int Fist = 3, Arrow = 10, ShortSword = 81;
 
     static readonly Rig s_hand = new([]);
 
@@ -86,7 +86,7 @@ public static class Gear
         if (right.Kind == ShortSword)
             return (right, right);
         var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != 0
-                && (right.Hands == 1 && right.Kind is not (Fist or Gun) || item.Kind == Arrow))
+                && (right.Hands == 1 && right.Kind != Fist || item.Kind == Arrow))
             .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
         return (right, left);
     }

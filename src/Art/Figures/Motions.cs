@@ -46,6 +46,9 @@ public static class Motions
         s_written["punch"] = punch with { Length = punch.Length * 2.6f, Times = [.. punch.Times.Select(time => time * 2.6f)] };
         foreach (var clip in s_written.Values)
             yield return clip;
+        // For the second and third of three quick blows the game sets the body two cells aside; these bring it back over its feet.
+        yield return Aside(s_written["punch"], -2) with { Name = "punch second" };
+        yield return Aside(s_written["punch"], 2) with { Name = "punch third" };
 
         foreach (var (name, pose) in s_poses.Where(pose => pose.Key != "ride"))
         {
@@ -81,6 +84,14 @@ public static class Motions
         }
         return clip with { Rows = rows };
     }
+
+    static Clip Aside(Clip clip, float way) => clip with
+    {
+        Rows = new Dictionary<string, Bend[]>(clip.Rows)
+        {
+            ["hips"] = [.. clip.Rows["hips"].Select(key => key with { Move = key.Move + new Vector3(way, 0, 0) })],
+        },
+    };
 
     static Clip Mirror(Clip clip) => clip with { Rows = clip.Rows.ToDictionary(row => Other(row.Key), row => row.Value.Select(Mirror).ToArray()) };
 

@@ -11,7 +11,7 @@ public sealed class Collider : Component
 
     static Collider() => Game.OnRestart(s_all.Clear);
 
-    internal static IReadOnlyList<Collider> All => s_all;
+    internal static List<Collider> All => s_all;
 
     public ColliderShape Shape { get; set; }
     public Vector3 Center { get; set; }
@@ -95,6 +95,10 @@ public static class Picking
         }
         return found ? new Hit(ray.At(best), best, nearest) : null;
     }
+
+    /// <summary>The body that the player means at a pixel of the screen: whoever is named there, or else what the camera sees.</summary>
+    public static Collider? Find(Vector2 pixel) =>
+        WorldLabel.FindNamed(pixel) is { IsOn: true } named ? named : Camera.Main is { } camera ? Cast(camera.RayThrough(pixel))?.Collider : null;
 
     // Single shapes; each tells how far along the ray its outside lies.
 

@@ -43,6 +43,18 @@ public static class Window
     public static Signal<bool> OnFocus { get; } = new();
     public static bool HasFocus { get; private set; } = true;
 
+    /// <summary>The pointer is a hand, over what answers a press.</summary>
+    public static bool HasHand
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (IsOpen) Raylib.SetMouseCursor(value ? MouseCursor.PointingHand : MouseCursor.Default);
+        }
+    }
+
     /// <summary>Off while the game plays by itself.</summary>
     public static bool ListensToDevices { get; set; } = true;
 

@@ -8,10 +8,16 @@ public static class Focus
     /// <summary>Whether something has to be answered first; until then the field keeps its focus, but hears nothing.</summary>
     public static Func<bool> IsHeldBack { get; set; } = static () => false;
 
+    /// <summary>Whether a press on a node is an answer by the way, after which the player types on.</summary>
+    public static Func<Node, bool> IsAside { get; set; } = static _ => false;
+
     /// <summary>The field that takes what is typed.</summary>
     public static TextField? Field => s_field is { IsOn: true } && !IsHeldBack() ? s_field : null;
 
     public static bool IsTyping => Field is not null;
+
+    /// <summary>Enter was struck in the field, and nothing since.</summary>
+    public static bool HasSent { get; private set; }
 
     /// <summary>Whether the focus is the field's, also while it is held back.</summary>
     internal static bool Holds(TextField field) => s_field == field;
@@ -22,15 +28,15 @@ public static class Focus
     {
         if (s_field == field || field is { IsOn: false }) return;
         var before = s_field;
-        s_field = field;
+        (s_field, HasSent) = (field, false);
         before?.TakeFocus(false);
         if (s_field == field) field?.TakeFocus(true);
     }
 
-    /// <summary>A press anywhere else takes the focus away.</summary>
+    /// <summary>A press anywhere else takes the focus away, unless it <see cref="IsAside"/>.</summary>
     internal static void Pressed(Node? over)
     {
-        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node))) Set(null);
+        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node) && !IsAside(over))) Set(null);
     }
 
     internal static void Update()
@@ -39,6 +45,7 @@ public static class Focus
         if (Field is not { } field) return;
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
+        if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 

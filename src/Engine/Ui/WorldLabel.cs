@@ -62,6 +62,17 @@ public class WorldLabel : Canvas
     /// <summary>It makes room for all others, and for every figure that stays in sight.</summary>
     public bool SparesFigures { get; init; }
 
+    /// <summary>What it names; a press on the label is one on the body of that.</summary>
+    public Func<Node?>? Names { get; init; }
+
+    /// <summary>The body that is named at a pixel of the screen.</summary>
+    internal static Collider? FindNamed(Vector2 pixel)
+    {
+        foreach (var label in s_shown)
+            if (label is { Names: { } names, Alpha: > .5f } && label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
+        return null;
+    }
+
     /// <summary>Stands on top of it, and may go aside farther than others.</summary>
     protected WorldLabel? Rider
     {

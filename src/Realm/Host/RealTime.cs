@@ -1,14 +1,24 @@
 namespace Talveria.Realm;
 
-/// <summary>The time that also passes while nobody plays, unlike <see cref="PracticeRealm.Now"/>.</summary>
+/// <summary>The time that also passes while nobody plays, unlike <see cref="PracticeRealm.Now"/>. Its days are those on the player's wall.</summary>
 static class RealTime
 {
+    static Func<DateTime>? s_clock;
+
+    /// <summary>What this machine's clock shows, or another one.</summary>
+    public static DateTime Clock => s_clock?.Invoke() ?? DateTime.Now;
+
+    public static DateOnly Date => DateOnly.FromDateTime(Clock);
+
     /// <summary>Seconds since 1970.</summary>
-    public static long Now => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+    public static long Now => (Clock - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
     /// <summary>The number of the day.</summary>
     public static long Today => Now / DAY;
 
     /// <summary>Seconds until the next day begins, or the next of another period.</summary>
     public static int Rest(int period) => (int)(period - Now % period);
+
+    /// <param name="clock">Null for that of the machine.</param>
+    public static void Use(Func<DateTime>? clock) => s_clock = clock;
 }

@@ -15,6 +15,9 @@ public class Rehearsal : Visitor, IDisposable
 {
     public const string ACCOUNT = "tester", PASSWORD = "secret", NAME = "Corva";
 
+    /// <summary>Every rehearsal takes place at this time, and its clock goes by its steps.</summary>
+    static readonly DateTime s_beginning = new(2026, 12, 23, 12, 0, 0);
+
     /// <summary>Bundles never change, so they and all that is made of them serve every game of this process.</summary>
     static readonly ConcurrentDictionary<BundleInfo, Bundle> s_bundles = [];
 
@@ -24,11 +27,13 @@ public class Rehearsal : Visitor, IDisposable
     (int Width, int Height) _size = (1920, 1080);
     string? _dataFolder;
     bool _isKeeping;
+    double _passed;
 
     /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
     public Rehearsal(string? artFolder = null)
     {
         _artFolder = artFolder;
+        RealTime.Use(() => s_beginning.AddSeconds(_passed));
         _listening.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
         _listening.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
         _listening.Add(AssetLoader.OnMiss.Listen(Misses.Add));
@@ -64,6 +69,8 @@ public class Rehearsal : Visitor, IDisposable
     {
         Realm = new(_artFolder);
         Game.Restart();
+        // Whatever this machine speaks.
+        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
         Screen.Resize(_size.Width, _size.Height);
         Realm.ErrorSink = Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Logger.Sink = static (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
@@ -79,6 +86,7 @@ public class Rehearsal : Visitor, IDisposable
 
     protected override void Frame(double seconds)
     {
+        _passed += seconds;
         Realm.Step(seconds);
         Game.Step(seconds);
     }
@@ -90,7 +98,7 @@ public class Rehearsal : Visitor, IDisposable
     {
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
         (account.Data, account.Token) = ("ticket", "token");
-        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT) = (account.Id, account.Data, account.Token);
+        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT, LoginData.ChannelId) = (account.Id, account.Data, account.Token, 1);
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
         Step();
@@ -137,7 +145,6 @@ public class Rehearsal : Visitor, IDisposable
         foreach (var bundle in Realm.Web.Bundles.All)
             if (AssetBundleID.KeepInMemory(bundle.Id)) AssetManager.AddAssetBundle(bundle.Id, Open(bundle.Id));
         DataFolder.Open(_dataFolder);
-        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
         LanguageManager.AddLanguage(SystemLanguage.English);
         InitScene.SuggestSettings();
         UICheckUpdate.LoadDatabase();
@@ -265,6 +272,7 @@ public class Rehearsal : Visitor, IDisposable
         Logger.Sink = null;
         PacketLink.Dial = TcpWire.Connect;
         Http.Use(null);
+        RealTime.Use(null);
         if (_dataFolder is not null) Directory.Delete(_dataFolder, recursive: true);
         GC.SuppressFinalize(this);
     }

@@ -26,7 +26,7 @@ sealed class BarAnswers : Answers
 
         Entered(static player =>
         {
-            var now = DateTime.Now;
+            var now = RealTime.Clock;
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
             player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
             player.Send(PacketCode.GAME_INFO, static packet => packet.AddString("{0} · {1} · {2}"));

@@ -3,7 +3,7 @@ using System.Text.Json;
 namespace Talveria.Realm;
 
 /// <summary>Keeps accounts and characters in the player's folder, so that they are there again the next day.</summary>
-public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
+public sealed class KeepingAnswers : Answers
 {
     const string FILE = "realm.json", SPARE = "realm.spare.json";
     const double PACE = 10;
@@ -14,6 +14,8 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
     bool _isFailing;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
+
+    public KeepingAnswers(PracticeRealm realm) : base(realm) => EnteredFirst(player => { if (_isFailing) Warn(player); });
 
     /// <summary>What the player must know before playing, if anything.</summary>
     public string? Warning { get; private set; }
@@ -40,13 +42,13 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
         var (spare, isWhole) = DataFolder.Find(SPARE) is { } other ? Read(other) : default;
         var save = isWhole ? spare : remains ?? spare;
         if (_claim is null) return save;
+        // The damaged file itself stays until the next save takes its place, or a crash before that would leave none.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
-        File.Move(path, Path.Combine(DataFolder.Path!, copy));
-        if (save is not null) DataFolder.Write(FILE, JsonSerializer.SerializeToUtf8Bytes(save, Saved.Options));
+        var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
         var outcome = isWhole ? "The last good save has taken its place."
             : save is null ? "Nothing of it could be read, so the realm begins anew: please register again."
             : "Most of it could be read, but something may be missing.";
-        Warning = $"The file that keeps your characters was damaged. {outcome} The damaged file lies in the data folder as {copy}.";
+        Warning = $"The file that keeps your characters was damaged. {outcome}{(isCopied ? $" The damaged file lies in the data folder as {copy}." : "")}";
         return save;
     }
 
@@ -77,18 +79,30 @@ public sealed class KeepingAnswers(PracticeRealm realm) : Answers(realm)
         if (_claim is null) return;
         World.NotePlaces();
         var bytes = JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
-        try
+        var wasFailing = _isFailing;
+        _isFailing = !TryWrite(() =>
         {
             DataFolder.Write(FILE, bytes);
             DataFolder.Write(SPARE, bytes);
-            _isFailing = false;
+        });
+        if (!_isFailing || wasFailing) return;
+        foreach (var player in Realm.Playing) Warn(player);
+    }
+
+    /// <summary>False when the disk is full, or closed to writing.</summary>
+    bool TryWrite(Action write)
+    {
+        try
+        {
+            write();
+            return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            if (_isFailing) return;
-            _isFailing = true;
-            Log.Write($"The characters of the practice realm can't be kept: {e.Message}");
-            foreach (var player in Realm.Playing) player.Tell("Your characters can't be saved just now: the data folder is full, or can't be written.");
+            if (!_isFailing) Log.Write($"The characters of the practice realm can't be kept: {e.Message}");
+            return false;
         }
     }
+
+    static void Warn(Session player) => player.ShowBox("Your characters can't be saved just now: the data folder is full, or can't be written.");
 }

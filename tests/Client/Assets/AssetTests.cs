@@ -26,30 +26,20 @@ public sealed class AssetTests : IDisposable
 
     void Load(string asset, AsyncData? place = null) => RCManagerAsync.LoadSceneObjectAsset("effect", asset, place, _arrived.Add);
 
-    [Theory]
-    [InlineData("m_2_5", 1)]
-    [InlineData("i_1_swo_0_7", 2)]
-    [InlineData("i_3_ax_2", 3)]
-    [InlineData("i_1_abc_14", 4)]
-    [InlineData("skill_effect_21", 5)]
-    [InlineData("skill_effect", 6)]
-    [InlineData("skill_effect", 7)]
-    [InlineData("sound_at", 8)]
-    [InlineData("", 9)]
-    [InlineData("ingameshop_section_hot deals", 10)]
-    public void Things_name_their_bundles(string bundle, int thing) => Assert.Equal(bundle, thing switch
+    [Fact]
+    public void Things_name_their_bundles() => Assert.All(new (string Bundle, string Name)[]
     {
-        1 => AssetBundleID.GetMonsterBundle(57, 2),
-        2 => AssetBundleID.GetItemModelBundle(1, "Sword05"),
-        3 => AssetBundleID.GetItemModelBundle(3, "Ax"),
-        4 => AssetBundleID.GetItemModelBundle(1, "abc99999999999"),
-        5 => AssetBundleID.GetSkillEffectBundle("SkillEffect_215_Hand"),
-        6 => AssetBundleID.GetSkillEffectBundle("ChainEffect_x"),
-        7 => AssetBundleID.GetSkillEffectBundle("Fireball_12"),
-        8 => AssetBundleID.GetSoundBundle("Attack01"),
-        9 => AssetBundleID.GetUISoundBundle(""),
-        _ => AssetBundleID.GetInGameShopSection("Hot Deals"),
-    });
+        ("m_2_5", AssetBundleID.GetMonsterBundle(57, 2)),
+        ("i_1_swo_0_7", AssetBundleID.GetItemModelBundle(1, "Sword05")),
+        ("i_3_ax_2", AssetBundleID.GetItemModelBundle(3, "Ax")),
+        ("i_1_abc_14", AssetBundleID.GetItemModelBundle(1, "abc99999999999")),
+        ("skill_effect_21", AssetBundleID.GetSkillEffectBundle("SkillEffect_215_Hand")),
+        ("skill_effect", AssetBundleID.GetSkillEffectBundle("ChainEffect_x")),
+        ("skill_effect", AssetBundleID.GetSkillEffectBundle("Fireball_12")),
+        ("sound_at", AssetBundleID.GetSoundBundle("Attack01")),
+        ("", AssetBundleID.GetUISoundBundle("")),
+        ("ingameshop_section_hot deals", AssetBundleID.GetInGameShopSection("Hot Deals")),
+    }, static row => Assert.Equal(row.Bundle, row.Name));
 
     [Fact]
     public void A_bundle_is_fetched_once_for_all_who_wait()

@@ -2,11 +2,8 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-public sealed class DatabaseTests : IDisposable
+public sealed class DatabaseTests : CleanStart
 {
-    public DatabaseTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     /// <summary>Loads tables that are written with blanks for tabs, and returns those that were damaged.</summary>
     static string[] Load(params (string Name, string Text)[] tables)
     {
@@ -137,7 +134,7 @@ public sealed class DatabaseTests : IDisposable
     [InlineData("round({0}/3) + round(1.27, 1)", 5, 3.3f, 3, 4, 3.3f)]
     public void Formulas_give_a_value_for_a_level(string formula, int level, float none, float floor, float ceil, float round)
     {
-        DatabaseManager.Load(name => name == "FormulaData" ? $"8\t1\t{formula}" : null, (e, _) => throw e);
+        TestTables.Load(("FormulaData", $"8\t1\t{formula}"));
         Assert.Equal([none, floor, ceil, round], Enum.GetValues<FormulaRoundType>().Select(type => FormulaManager.GetValue(8, 1, level, type, 1)));
         Assert.Equal(0, FormulaManager.GetValue(8, 2, level, FormulaRoundType.None, 0));
     }
@@ -153,7 +150,7 @@ public sealed class DatabaseTests : IDisposable
         Logger.Sink = (_, where, _) => reports.Add(where);
         try
         {
-            DatabaseManager.Load(name => name == "FormulaData" ? $"8\t1\t{formula}" : null, (e, _) => throw e);
+            TestTables.Load(("FormulaData", $"8\t1\t{formula}"));
             Assert.Equal(0, FormulaManager.GetValueInt(8, 1, 5));
             Assert.Equal(["type: 8 - id: 1 - level: 5"], reports);
         }

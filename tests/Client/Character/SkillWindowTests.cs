@@ -113,7 +113,7 @@ public sealed class SkillWindowTests : IDisposable
         _game.Strike(Key.K);
         _game.RightClick(SlotOf(Skills, EARLY));
         _game.Drag(SlotOf(Skills, EARLY), Place(9));
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.SKILL_BIND);
+        Assert.Equal(0, _game.CountSent(PacketCode.SKILL_BIND));
 
         _game.Click(Place(0));
         Skills.Click("_unbindButton");

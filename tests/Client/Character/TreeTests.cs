@@ -39,7 +39,7 @@ public sealed class TreeTests : IDisposable
         UIWindow.GetWindow<UISkillTreeAddPoints>()!.Hide();
         Spend(tree, "301", 10);
         Spend(tree, "302", 3);
-        Assert.Equal("000703000000", Convert.ToHexString(_game.LastSent(PacketCode.SKILL_TREE_ADD).GetArray(6)));
+        Assert.Equal([0, 7, 3, 0, 0, 0], _game.LastBody(PacketCode.SKILL_TREE_ADD));
 
         _game.Restart();
         Assert.Equal((87, life + SkillTreeManager.GetValue(302)), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
@@ -139,7 +139,7 @@ public sealed class TreeTests : IDisposable
     public void A_closed_tree_names_its_quests_until_the_tier_is_reached()
     {
         var tree = OpenTree(SkillTab.MasterTree);
-        Assert.Contains("Finish the quest \"The Road to the Dry Light\"", tree.Texts);
+        Assert.Contains("Finish the quest \"To the Dry Light\"", tree.Texts);
         tree.Click("UISkillTree/_questRequirementButton");
         Assert.EndsWith("is offered at level 150.", _game.PopUp.Text);
         _game.Accept();
@@ -234,9 +234,9 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void A_majestic_record_is_read_field_by_field()
     {
-        _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST, static packet => packet.AddArray(Convert.FromHexString(
-            "01000000" + "011702B004030500" + "011800000001" + "020000001400000009000000" + "012D010A000000" + "01B10404000000" + "2900" + "040106"
-            + "01000000" + "01027204" + "010A0000000100000005000000" + "0100000000140000000B00" + "1300" + "0003" + "02")));
+        _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST,
+            "01000000 011702B004030500 011800000001 020000001400000009000000 012D010A000000 01B10404000000 2900 040106"
+            + "01000000 01027204 010A0000000100000005000000 0100000000140000000B00 1300 0003 02");
         var (slot, side) = (SkillTreeMajesticManager.GetData(1, 23)!, SkillTreeMajesticManager.GetSideData(1, 2)!);
         Assert.Equal((2, 1200, 3, 5, 2, 20, 41, 4, true, 6), ((int)slot.UIGroup, (int)slot.SkillId, (int)slot.Rank, (int)slot.FormulaId, slot.RequiredPoints,
             slot.MaxPoints, (int)slot.BaseSkillId, (int)slot.SkillRank, slot.IsPreview, (int)slot.Level));

@@ -15,12 +15,10 @@ public sealed class AttackTests : InWorld
     public AttackTests()
     {
         Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(10));
-        Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
+        Play.Receive(PacketCode.CHARACTER_POWERS, "01 14000000 64000000");
     }
 
-    static string Own => Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
-
-    string LastHex(ushort code) => Play.LastSent(code).ToLog().Replace("-", "");
+    string LastHex(ushort code) => Convert.ToHexString(Play.LastBody(code));
 
     static void Select(ushort id, params (uint Id, int Value)[] values)
     {
@@ -39,26 +37,26 @@ public sealed class AttackTests : InWorld
     public void Skills_binds_and_cooldowns_come_from_the_server()
     {
         // 30 is learned, takes 25 mana and rests 1.5 s; 20 is only listed; 10 is learned and asks for level 11.
-        Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
+        Play.Receive(PacketCode.SKILLS, "1E00 01 00 11020000 19000000 DC050000   1400 00   0A00 01 00 01040000 0B000000");
         Assert.Equal([10, 30, 20], SkillManager.GetSortedList().Select(skill => (int)skill.Id));
         Assert.Equal([SkillRequirement.LEVEL, SkillRequirement.MANA, SkillRequirement.OK, SkillRequirement.ERROR],
             new[] { (10, true), (30, false), (30, true), (99, true) }.Select(one => SkillManager.IsRequiredStat((ushort)one.Item1, one.Item2)));
         Assert.False(SkillManager.IsAllowedToUseSkill(20));
 
-        Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
+        Play.Receive(PacketCode.SKILL_BIND, "0A00 FFFF FFFF FFFF FFFF FFFF FFFF 1E00 FFFF FFFF");
         SkillManager.BindSkill(3, 30);
         SkillManager.BindSkill(3, 30);
         Play.Step();
-        Assert.Single(Sent(PacketCode.SKILL_BIND));
+        Assert.Equal(1, Play.CountSent(PacketCode.SKILL_BIND));
         Assert.Equal("0A00FFFFFFFF1E00FFFFFFFFFFFFFFFFFFFFFFFF", LastHex(PacketCode.SKILL_BIND));
 
         SkillManager.SetSkillCooldown(30);
-        Receive(PacketCode.SKILL_CD, "0A00 00002040");
+        Play.Receive(PacketCode.SKILL_CD, "0A00 00002040");
         Play.Step(2);
         Assert.Equal((false, true), (SkillManager.IsSkillCooldown(30), SkillManager.IsSkillCooldown(10)));
 
-        Receive(PacketCode.SKILL_UPDATE, "1E00 01");
-        Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
+        Play.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
+        Play.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
         Assert.True(SkillManager.GetSkill(30) is null && SkillManager.IsAllowedToUseSkill(20));
     }
 
@@ -66,7 +64,7 @@ public sealed class AttackTests : InWorld
     public void An_attack_says_who_strikes_whom_where_and_how_fast()
     {
         Creature(20, 1, 3);
-        Receive(PacketCode.ATTACK_SPEED, "2A000000");
+        Play.Receive(PacketCode.ATTACK_SPEED, "2A000000");
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
@@ -82,7 +80,7 @@ public sealed class AttackTests : InWorld
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
         Assert.Equal((4f, true), (AttackManager.AttackDistance, AttackManager.IsAttackSkill));
         Play.Step(3);
-        Assert.Single(Sent(PacketCode.ATTACK));
+        Assert.Equal(1, Play.CountSent(PacketCode.ATTACK));
         Assert.StartsWith($"{Own}14000000012C00", LastHex(PacketCode.ATTACK));
         Assert.Matches($"^{Own}0000C03F.{{8}}00000000.{{32}}$", LastHex(PacketCode.POSITION));
         Assert.Equal(1, WorldData.DistanceFloor(Me.Position, TestMap.Middle(1, 9)));
@@ -121,7 +119,7 @@ public sealed class AttackTests : InWorld
         for (var i = 0; i < 2; i++) Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
         Play.Step();
         Assert.Equal(2, messages.Count);
-        Assert.Single(Sent(PacketCode.STORAGE_ITEM_MOVE));
+        Assert.Equal(1, Play.CountSent(PacketCode.STORAGE_ITEM_MOVE));
 
         WardrobeManager.Instance.AddItem(1, ItemOf(2063));
         Assert.True(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
@@ -133,17 +131,17 @@ public sealed class AttackTests : InWorld
     public void Others_are_seen_to_attack_except_with_what_only_follows_a_blow()
     {
         var (monster, other) = (Creature(20, 1, 3), Other(21, 4.5f, 6.5f));
-        Receive(PacketCode.ATTACK, $"14000000 00 0000 {Own} 0000C03F 00002040 00000000 00000000 00 00");
+        Play.Receive(PacketCode.ATTACK, $"14000000 00 0000 {Own} 0000C03F 00002040 00000000 00000000 00 00");
         Assert.Equal((UserManager.Index, 180f), (monster.LastTarget, MathF.Round(monster.LootAtDirection)));
 
-        Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
+        Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
-        Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
+        Play.Receive(PacketCode.ATTACK, "15000000 01 E800 14000000 0000C03F 00006040 00000000 01000000 00 01");
         Assert.Equal(20u, other.LastTarget);
 
-        Receive(PacketCode.ATTACK, $"{Own} 01 0600 FFFFFFFF 0000C03F 00002040 00000000 00000000 02 01");
+        Play.Receive(PacketCode.ATTACK, $"{Own} 01 0600 FFFFFFFF 0000C03F 00002040 00000000 00000000 02 01");
         Assert.True(CharacterManager.IsTeleporting);
-        Receive(PacketCode.HP, "14000000 2C");
+        Play.Receive(PacketCode.HP, "14000000 2C");
         Assert.Equal(44, monster.HP);
     }
 
@@ -166,14 +164,14 @@ public sealed class AttackTests : InWorld
         using var showing = AttackManager.OnDamageNumber.Listen(numbers.Add);
         using var hurting = AttackManager.OnDamageReceive.Listen(hurts.Add);
         Creature(20, 1, 3);
-        Receive(PacketCode.DAMAGE, $"{Own} D2040000 38000000 02000000");
-        Receive(PacketCode.DAMAGE, "14000000 00000000 00000000 08000000");
-        Receive(PacketCode.DAMAGE, "14000000 15CD5B07 00000000 C3000000");
-        Receive(PacketCode.ELEMENTAL_DAMAGE, "14000000 01 09000000 01");
-        Receive(PacketCode.DAMAGE, "63000000 01000000 00000000 00000000");
+        Play.Receive(PacketCode.DAMAGE, $"{Own} D2040000 38000000 02000000");
+        Play.Receive(PacketCode.DAMAGE, "14000000 00000000 00000000 08000000");
+        Play.Receive(PacketCode.DAMAGE, "14000000 15CD5B07 00000000 C3000000");
+        Play.Receive(PacketCode.ELEMENTAL_DAMAGE, "14000000 01 09000000 01");
+        Play.Receive(PacketCode.DAMAGE, "63000000 01000000 00000000 00000000");
         GameplaySettings.OnEnemyDamageDisplay.Invoke(false);
-        Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
-        Receive(PacketCode.DAMAGE, $"{Own} 07000000 00000000 40000000");
+        Play.Receive(PacketCode.DAMAGE, "14000000 01000000 00000000 00000000");
+        Play.Receive(PacketCode.DAMAGE, $"{Own} 07000000 00000000 40000000");
 
         Assert.Equal(
         [

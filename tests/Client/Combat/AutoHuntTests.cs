@@ -17,13 +17,7 @@ public sealed class AutoHuntTests
 
     static WorldPlayer Me => ViewportManager.Me!;
 
-    static void Receive(TestGame game, ushort code, string hex) => game.Receive(code, packet => packet.AddArray(Convert.FromHexString(hex.Replace(" ", ""))));
-
-    static void AssertSent(TestGame game, ushort code, string hex)
-    {
-        var packet = game.LastSent(code);
-        Assert.Equal(hex.Replace(" ", ""), Convert.ToHexString([.. packet.Rest(static p => p.GetUInt8())]));
-    }
+    static void AssertSent(TestGame game, ushort code, string hex) => Assert.Equal(Hex.Bytes(hex), game.LastBody(code));
 
     static TestGame AmongBurrs(byte classId = CharacterClass.DarkKnight)
     {
@@ -39,7 +33,7 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         // The first conditions have both basic bits and both numbers; the second count more than two attackers.
-        Receive(game, PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
+        game.Receive(PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
         Assert.Equal([new(30, 1, 3), new(0, 2, 2), default, default], AutoAttack.SkillData);
         Assert.Equal((4, 3, 5, AutoTarget.LowestHP),
             (AutoAttack.GetAttackRange(), AutoAttack.GetTimeToGoBack(), AutoAttack.GetLootRange(), AutoAttack.GetTargetType()));
@@ -192,12 +186,31 @@ public sealed class AutoHuntTests
         game.Until(() => SceneLoader.IsLogin);
     }
 
+    [Theory]
+    [InlineData(30, 30)]
+    [InlineData(600, 60)]
+    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid)
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 64, 121);
+        var (coins, back) = (game.Player.Purse.Coins, RealTime.Clock.AddMinutes(away + 0.5));
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(0.3);
+        RealTime.Use(() => back);
+        game.Restart();
+        Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
+        Assert.True(game.Player.Purse.Coins > coins);
+        game.Restart();
+        Assert.Empty(TestGame.Boxes);
+    }
+
     [Fact]
     public void Auto_potion_sends_only_what_changed_and_drinks_outside_of_town()
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        Receive(game, PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
+        game.Receive(PacketCode.AUTO_POTION, "05 01010101 00 00000041 01 00010028");
         game.Open<UIAutoPotion>().Click("_health/_enabled");
         game.Strike(Key.Escape);
         Assert.Equal(1, game.CountSent(PacketCode.AUTO_POTION));
@@ -259,7 +272,7 @@ public sealed class AutoHuntTests
                 game.Step(1);
                 Assert.InRange(game.Sent.Count, 0, 25);
                 codes.UnionWith(game.Sent.Select(static packet => packet.Code));
-                foreach (var attack in game.Sent.Where(static packet => packet.Code == PacketCode.ATTACK))
+                foreach (var attack in game.AllSent(PacketCode.ATTACK))
                 {
                     attack.Skip(9);
                     skills.Add(attack.GetUInt16());

@@ -138,7 +138,7 @@ public sealed class FightTests
         game.Click(goal);
         game.Sent.Clear();
         game.Until(() => Me.IsSameCoordinate(goal), 3);
-        Assert.DoesNotContain(game.Sent, packet => packet.Code == PacketCode.ATTACK);
+        Assert.Equal(0, game.CountSent(PacketCode.ATTACK));
     }
 
     [Fact]
@@ -245,6 +245,72 @@ public sealed class FightTests
         var foe = Meet(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
         game.Until(() => foe.Life < foe.MaxLife, 3);
+    }
+
+    [Fact]
+    public void A_click_of_the_right_button_uses_the_skill_once_and_holding_it_goes_on()
+    {
+        using var game = TestGame.InTown(CharacterClass.GunCrusher);
+        game.Command("peace");
+        var foe = Meet(game);
+        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
+        game.Step(2);
+        Assert.Equal(1, Blows(pressed: 0.15));
+        Assert.InRange(Blows(pressed: 3), 3, 10);
+
+        int Blows(double pressed)
+        {
+            var before = game.CountSent(PacketCode.ATTACK);
+            Game.Input.Set(MouseButton.Right, true);
+            game.Step(pressed);
+            Game.Input.Set(MouseButton.Right, false);
+            game.Step(2);
+            return game.CountSent(PacketCode.ATTACK) - before;
+        }
+    }
+
+    [Fact]
+    public void Who_throws_three_blades_stays_where_he_stands()
+    {
+        using var game = TestGame.InTown(CharacterClass.Slayer);
+        game.Command("peace");
+        var foe = Meet(game);
+        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        Cast(game, SkillDef.SWORD_INERTIA, foe);
+        var chest = Me.GetChestBone()!;
+        var (actions, farthest) = (new HashSet<int>(), 0f);
+        for (var frame = 0; frame < 180; frame++)
+        {
+            game.Step();
+            actions.Add(Me.CurrentAction);
+            farthest = Math.Max(farthest, WorldData.Distance2(chest.Position, Me.Position));
+        }
+        Assert.True(actions.IsSupersetOf([182, 183, 184]));
+        Assert.InRange(farthest, 0, 1.2f);
+    }
+
+    [Fact]
+    public void A_foe_whose_body_one_has_walked_into_makes_room()
+    {
+        using var game = TestGame.InTown();
+        var crab = Meet(game, kind: 1, distance: 0.1f);
+        crab.MaxLife = crab.Life = 10_000;
+        var person = game.Player.Person!;
+        game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
+        game.Until(() => crab.DistanceTo(person) > 0.8f * (crab.Body + person.Body), 5);
+    }
+
+    [Fact]
+    public void A_curse_does_what_its_name_says()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace");
+        var (foe, person) = (Meet(game), game.Player.Person!);
+        var (attack, wound) = (Might.Attack(person), Might.Through(foe, person));
+        game.Realm.World.Buff(person, 58, 9.0);
+        Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
+        Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
     [Fact]

@@ -39,7 +39,7 @@ public sealed class HuntDriverTests
         game.Sent.Clear();
         if (!AutoAttack.IsAutoAttack) AutoAttack.StartStopAutoAttack(true);
         game.Step(seconds);
-        return [.. game.Sent.Where(static packet => packet.Code == PacketCode.ATTACK).Select(static packet =>
+        return [.. game.AllSent(PacketCode.ATTACK).Select(static packet =>
         {
             var (_, target, _, skill) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetBool(), packet.GetUInt16());
             return (target, skill);

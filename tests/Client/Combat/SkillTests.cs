@@ -4,11 +4,8 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Tests.Client;
 
-public sealed class SkillTests : IDisposable
+public sealed class SkillTests : CleanStart
 {
-    public SkillTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     static InPacket Record(Action<OutPacket> begin, Action<OutPacket>? fields, params uint[] flags)
     {
         var packet = new OutPacket(1);

@@ -65,7 +65,7 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.Equal("level Steady Guard (20/20)||Now||Defence +40", Say(301));
 
         _game.Receive(PacketCode.SKILL_TREE_LIST, packet =>
-            packet.AddInt32(int.MaxValue).AddArray(Convert.FromHexString("250102140300000000" + "2C01" + "F401" + "04" + "0200" + "00" + "05")));
+            packet.AddInt32(int.MaxValue).AddHex("25 01 02 14 03 00000000 2C01 F401 04 0200 00 05"));
         Assert.Equal(1, SkillTreeManager.GetDataCount());
         Assert.Equal(new(37, 1, 2, 20, 3, 0, 0, 300, 500, 4, 2, false) { Level = 5 }, SkillTreeManager.GetData(1, 37));
     }

@@ -22,8 +22,6 @@ public sealed class AuctionTests : IDisposable
     List<Lot> Own => Lots.FindAll(static lot => lot.SellerId != 0);
     IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
 
-    byte[] BytesOf(ushort code) => _game.LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
-
     /// <summary>The results are a sword for 100 coins and an axe for 200, and nothing else.</summary>
     Sight Search()
     {
@@ -60,11 +58,11 @@ public sealed class AuctionTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
 
-        Assert.Equal([0x85, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], BytesOf(PacketCode.AUCTION_HOUSE_BUY));
+        Assert.Equal([0x85, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Equal("It is yours.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
         Assert.Equal(1, _game.CountSent(PacketCode.AUCTION_HOUSE_BUY));
         Assert.Single(House.Node.All<UIAuctionHouseItem>());
 
@@ -83,7 +81,7 @@ public sealed class AuctionTests : IDisposable
         Assert.True(Card.IsShown);
         Update(type: 1);
         Assert.False(Card.IsShown);
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
 
         void Update(byte type)
         {
@@ -149,19 +147,19 @@ public sealed class AuctionTests : IDisposable
         House.Click("_searchButton");
 
         byte[] asked = [2, 9, 0, 7, 0, 5, 1, 0, 1, 0, 0, 0, 1, 0, 8, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0x0F, 0x1C, 2, 0, 0, 0, 0];
-        Assert.Equal(asked, BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+        Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
         Assert.Equal("Listing901", Assert.Single(House.Node.All<UIAuctionHouseItem>()).Node.Name);
         Assert.False(_game.Look<FilterPicker>().IsShown);
 
         _game.Restart();
         _game.Open<UIAuctionHouse>().Click("_searchButton");
-        Assert.Equal(asked, BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+        Assert.Equal(asked, _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
 
         House.Tab(0).Click("_clearButton").Click("_itemFilter");
         _game.Look<UIItemFilter>();
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         House.Click("_searchButton");
-        Assert.Equal([0, 15, 0, 7, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0], BytesOf(PacketCode.AUCTION_HOUSE_SEARCH));
+        Assert.Equal([0, 15, 0, 7, 0, 5, 0, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0, 0], _game.LastBody(PacketCode.AUCTION_HOUSE_SEARCH));
     }
 
     [Fact]
@@ -196,7 +194,7 @@ public sealed class AuctionTests : IDisposable
         House.Find<Toggle>("_durations2").Value = true;
         Assert.EndsWith("After the fee of 5 % you receive 950 Coins.", _game.PopUp.Text);
         Agree();
-        Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], BytesOf(PacketCode.AUCTION_HOUSE_SELL));
+        Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
 

@@ -52,7 +52,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Offer(price);
         Answer();
         _game.Look(_game.PopUp).Click("_checkbox");
-        Assert.StartsWith("Your character is in the auction now.", Answer());
+        Assert.StartsWith("Your character is on sale now.", Answer());
         _game.Accept();
         _game.Until(static () => Game.Root.All<UICharacterListItem>().Count > 0);
     }
@@ -65,7 +65,7 @@ public sealed class CharacterAuctionTests : IDisposable
         var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
         House.Click(SUNNIVA).Click("_page/_next");
         Assert.Equal("The character is yours. It waits in your character list.", Answer());
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
         Assert.False(Info.IsShown);
 
         _game.Restart();
@@ -102,7 +102,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal((sold, 1300), (Account.Characters[^1], _game.Player.Purse[Purse.TALVERIANS]));
         Assert.Empty(seller.Characters);
         Assert.Equal(700, Assert.Single(seller.Kept<CharacterAuctionAnswers.Proceeds>().Sales).Price.Count);
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
     }
 
     [Theory]
@@ -126,10 +126,10 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
         _game.Step(0.5);
         Assert.False(Info.IsShown);
-        Assert.Equal("This character has left the auction.", _game.PopUp.Text);
+        Assert.Equal("This character is no longer on sale.", _game.PopUp.Text);
         _game.Accept();
         _game.Step(0.5);
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]
@@ -228,13 +228,13 @@ public sealed class CharacterAuctionTests : IDisposable
         Sell(90_000);
         var own = Assert.Single(Account.Characters);
         Assert.Equal(90_000, Offers[^1].Price);
-        Assert.Contains(_game.Look().Texts, static text => text.Contains("In the auction"));
+        Assert.Contains(_game.Look().Texts, static text => text.Contains("On sale"));
         _game.Realm.Now += 3600;
         Send(PacketCode.CHARACTER_SELECT);
         Assert.False(_game.Player.IsPlaying);
 
         Send(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL);
-        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("In the auction"));
+        Assert.DoesNotContain(_game.Look().Texts, static text => text.Contains("On sale"));
         Send(PacketCode.CHARACTER_SELECT);
         Assert.True(_game.Player.IsPlaying);
 
@@ -285,7 +285,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Step(0.3);
         _game.Look(_game.PopUp).DoubleClick("_accept");
         _game.Step(0.3);
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+        Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
         Assert.Contains("200", _game.PopUp.Text);
     }
 
@@ -327,7 +327,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal(hasArrived ? 1 : 0, Offers.Count(static offer => offer.CharacterId != 0));
         Assert.Equal(!hasArrived, Assert.Single(account.Characters).Player is not null);
         Assert.Equal(!hasArrived, SceneLoader.IsGameplay);
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_AUCTION_HOUSE_SELL);
+        Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_SELL));
     }
 
     [Fact]

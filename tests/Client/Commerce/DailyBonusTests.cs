@@ -36,7 +36,7 @@ public sealed class DailyBonusTests : IDisposable
         Assert.Equal(0, UIWindow.GetWindow<DailyBonus>()!.Alpha);
 
         Popup.Click("_buttonClose");
-        Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.DAILY_BONUS_CLOSE);
+        Assert.Equal(1, _game.CountSent(PacketCode.DAILY_BONUS_CLOSE));
         Assert.False(IsOpen || HasNews);
 
         _game.Restart();
@@ -96,7 +96,7 @@ public sealed class DailyBonusTests : IDisposable
             "Day 1 x 1M Day 2 x 2K Day 3 x 20 Day 4 x 1 Day 5 x 1 Day 6 x 1 Day 7 x 1 Extra x 1", Window.Text("_dailyBonusRewards"));
         Assert.Equal("The next gift comes in 2 hours.<br>The round ends in 1 day.", Window.Text("_disclaimerText"));
         Assert.Equal(7, Window.Node.All<DailyBonusReward>().Count(static day => day.IsReady));
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.DAILY_SET_SHOW);
+        Assert.Equal(0, _game.CountSent(PacketCode.DAILY_SET_SHOW));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public sealed class GremoryTests : IDisposable
     {
         Assert.Equal(0, Waiting);
         _game.Command("held 3").Step();
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.GREMORY_OPEN);
+        Assert.Equal(0, _game.CountSent(PacketCode.GREMORY_OPEN));
         _game.Restart();
         Assert.Equal(3, Waiting);
 
@@ -45,6 +45,24 @@ public sealed class GremoryTests : IDisposable
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
         _game.Step();
         Assert.Equal((1, 2, 2), (bags.Count(6666), Rows.Count, Waiting));
+    }
+
+    [Fact]
+    public void One_question_takes_everything_page_by_page_until_the_bag_is_full()
+    {
+        var bags = _game.Player.Bags;
+        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 4));
+        _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
+        _game.Accept();
+        _game.Step(1);
+        Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, Waiting is > 0 and < 19));
+        _game.Accept();
+        Assert.Throws<VisitException>(() => _game.PopUp);
+
+        bags.Take(new Thing(21, 8));
+        _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        _game.Accept();
+        _game.Until(() => Waiting == 0);
     }
 
     [Fact]

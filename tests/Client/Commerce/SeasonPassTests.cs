@@ -33,8 +33,6 @@ public sealed class SeasonPassTests : IDisposable
     [Fact]
     public void Deeds_climb_the_pass_and_its_rewards_are_held_once()
     {
-        // So that no midnight begins the quests anew.
-        Pass.Day += 2;
         _game.Open<UISeasonPass>().Tab(1);
         _game.Command("deed kill 0 30").Step();
         Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));
@@ -46,6 +44,17 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal((("1", "101/500"), 1), (LevelIn(Window), Held));
         _game.Command("season 15000").Step();
         Assert.Equal((("30", ""), false), (LevelIn(Window), Window.Find<Button>("_useTicketButton").Interactable));
+    }
+
+    [Theory]
+    [InlineData(500, true)]
+    [InlineData(1500, false)]
+    public void A_level_that_brings_nothing_promises_nothing(int experience, bool brings)
+    {
+        _game.Command($"season {experience - 1}");
+        _game.Player.Did(Deed.KILL, 0, 30);
+        _game.Step(0.1);
+        Assert.Equal(brings, _game.Look("UIEventMessage").Texts.Any(static text => text.Contains("held for you")));
     }
 
     [Fact]

@@ -74,7 +74,7 @@ public sealed class ShopTests : IDisposable
         Click(Shop, $"_packages/{WINGS}/SignToggle");
         Pick(WINGS).DoubleClick("_purchaseButton");
         _game.Step(0.5);
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
         Assert.Contains("1.500 Talverians", _game.PopUp.Text);
         Accept();
         Assert.Equal((1, 500), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
@@ -399,7 +399,7 @@ public sealed class ShopTests : IDisposable
         Click(_game.Look<UIPayment>(), "_packages/1");
         _game.Receive(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(2).AddUInt32(1).AddString("s3cret"));
         Accept();
-        Assert.Contains("could not be opened", _game.PopUp.Text);
+        Assert.Contains("did not open", _game.PopUp.Text);
         Assert.Matches("^(?!.*s3cret).*No browser", $"{log}");
     }
 

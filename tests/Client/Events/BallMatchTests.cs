@@ -42,6 +42,21 @@ public class BallMatchTests
     }
 
     [Fact]
+    public void The_other_team_leaves_the_kick_off_to_who_is_still_reading()
+    {
+        using var game = TestGame.InTown();
+        game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
+        var pitch = game.Realm.World.Map(Grounds.DRY_DOCK);
+        game.Until(() => game.Realm.World.On(pitch).OfType<Creature>().Any());
+        var ball = game.Realm.World.On(pitch).OfType<Creature>().Single();
+        var spot = ball.Place;
+
+        game.Step(7);
+        Assert.Equal(spot, ball.Place);
+        game.Until(() => ball.Place != spot);
+    }
+
+    [Fact]
     public void Who_accepts_a_challenge_kicks_a_ball_that_takes_neither_wounds_nor_spells()
     {
         using var game = TestGame.InTown();

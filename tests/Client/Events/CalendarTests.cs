@@ -8,7 +8,7 @@ public class CalendarTests
 {
     static Sight Open(TestGame game, int year, int month, int day)
     {
-        game.Realm.Get<CalendarAnswers>().FixedDay = new(year, month, day);
+        RealTime.Use(() => new(year, month, day));
         var calendar = game.Open<Calendar>();
         game.Step(0.5);
         return calendar;
@@ -62,8 +62,8 @@ public class CalendarTests
     public void The_wars_of_guilds_have_their_days(int day, string name, string title)
     {
         using var game = TestGame.InTown();
-        var today = (game.Realm.Get<CalendarAnswers>().FixedDay = new(2026, 12, day)).Value;
-        game.Player.Character.Kept<CalendarAnswers.Diary>().Pins.Add(today);
+        RealTime.Use(() => new(2026, 12, day));
+        game.Player.Character.Kept<CalendarAnswers.Diary>().Pins.Add(RealTime.Date);
         game.Command($"event {name}").Step(4).Command("verdict won").Step(1);
         Assert.Single(game.Player.Character.Kept<MailAnswers.Mailbox>().Mails, mail => mail.Letter.Subject == title);
     }

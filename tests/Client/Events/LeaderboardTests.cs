@@ -49,7 +49,7 @@ public class LeaderboardTests
         var board = game.Open<UiLeaderboard>();
         game.Receive(PacketCode.LEADERBOARD_OPEN, static packet => packet.AddUInt32(7).AddString("Seven").AddUInt32(3).AddString("Three"));
         game.Step(0.3);
-        Assert.Single(game.Sent, static packet => packet.Code == PacketCode.LEADERBOARD_SELECT);
+        Assert.Equal(1, game.CountSent(PacketCode.LEADERBOARD_SELECT));
         Assert.Equal(7u, game.LastSent(PacketCode.LEADERBOARD_SELECT).GetUInt32());
 
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")

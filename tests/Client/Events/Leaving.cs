@@ -5,8 +5,8 @@ namespace Talveria.Tests.Client;
 
 static class Leaving
 {
-    /// <summary>Leaves an event by "warp", "death" or a cut "link", and checks what no event may leave behind.</summary>
-    public static void LeaveEvent(this TestGame game, ushort ground, string way)
+    /// <summary>Ends what the player is at by "warp", "death" or a cut "link".</summary>
+    public static void Leave(this TestGame game, string way)
     {
         if (way == "warp") game.Command("warp 1");
         else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
@@ -15,8 +15,15 @@ static class Leaving
             game.CutLink();
             game.ComeBack();
         }
+    }
+
+    /// <summary>Leaves an event and checks what none may leave behind.</summary>
+    public static void LeaveEvent(this TestGame game, ushort ground, string way)
+    {
+        game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
+        Assert.Equal(way == "link", game.Look("UIEventMessage").Texts.Contains("The event ended while you were away."));
 
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());

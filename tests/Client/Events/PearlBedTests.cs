@@ -82,13 +82,7 @@ public class PearlBedTests
         Open(game).Click("_continueButton");
         game.Step(3);
         if (way == "walk") game.Click(WorldManager.GetHeight(75, 103));
-        else if (way == "warp") game.Command("warp 1");
-        else if (way == "death") game.Realm.World.Kill(game.Player.Person!);
-        else
-        {
-            game.CutLink();
-            game.ComeBack();
-        }
+        else game.Leave(way);
         game.Step(8);
 
         Assert.Equal((whole, PandoraManager.NONE), (Durability(game), PandoraManager.CurrentMiningArea));

@@ -114,7 +114,7 @@ public class PrizeTests
     {
         var result = -1;
         using var hearing = PacketReceiver.Listen(PacketCode.SPECIAL_REWARD_EXCHANGE, packet => result = packet.GetUInt8());
-        OutPacket.Create(PacketCode.SPECIAL_REWARD_EXCHANGE).AddUInt32(section).AddUInt32(prize).AddArray(Convert.FromHexString(build)).Send();
+        OutPacket.Create(PacketCode.SPECIAL_REWARD_EXCHANGE).AddUInt32(section).AddUInt32(prize).AddHex(build).Send();
         game.Step(0.2);
         return result;
     }
@@ -128,8 +128,8 @@ public class PrizeTests
         Assert.Equal([1, 1, 1, 1, 1, 1], new[]
         {
             Ask(game, 2, 105), Ask(game, 1, 101), Ask(game, 1, 111), Ask(game, 0, 2),
-            Ask(game, 1, 107, "01" + "010020000000" + "06"),
-            Ask(game, 1, 104, "01" + "010040010000" + "020101" + "081A"),
+            Ask(game, 1, 107, "01 010020000000 06"),
+            Ask(game, 1, 104, "01 010040010000 020101 081A"),
         });
         Assert.Equal(2000, game.Player.Purse[TOKENS]);
         Assert.Equal([0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1], Enumerable.Range(0, 11).Select(_ => Ask(game, 1, 105)));
@@ -184,7 +184,7 @@ public class PrizeTests
         Press<UISpecialEvent>(game, "_prizes/1");
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("_acceptButton");
-        Assert.Equal("01000000" + "010040000000" + "03000102", Convert.ToHexString(game.LastSent(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS).GetArray(14)));
+        Assert.Equal(Hex.Bytes("01000000 010040000000 03000102"), game.LastBody(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS));
 
         Press<UISpecialEvent>(game, "_prizes/2");
         game.Receive(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static packet => packet.AddUInt8(0).AddThing(new(PEARL)));

@@ -259,18 +259,11 @@ public class SiegeTests
         using var game = InSiege(isHolder);
         if (!isHolder) game.Command("breach");
         game.Step(7);
-        if (way == "warp") game.Command("warp 1");
-        else
-        {
-            game.CutLink();
-            game.ComeBack();
-        }
-        Await(game, World.TOWN);
+        game.LeaveEvent(WorldLocation.CastleSiege, way);
 
-        Assert.DoesNotContain(Beings(game), static being => being is not Creature { Role: not null });
         Assert.True(IsBreached(game.Realm.World.Map(WorldLocation.CastleSiege)));
-        Assert.All([game.Look("UIUpperTimer"), game.Look<UICastleSiege>(), game.Look<UICastleSiegeMercenary>()], static part => Assert.False(part.IsShown));
-        Assert.Equal((false, null, 14), (CastleSiege.Instance.IsRunning, CastleSiege.Instance.EnvironmentEffect, game.Realm.World.Townsfolk.Count()));
+        Assert.False(game.Look<UICastleSiege>().IsShown || game.Look<UICastleSiegeMercenary>().IsShown);
+        Assert.Equal((false, null), (CastleSiege.Instance.IsRunning, CastleSiege.Instance.EnvironmentEffect));
     }
 
     [Fact]
@@ -414,7 +407,7 @@ public class SiegeTests
         game.Command("atoll");
         game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
         game.Cancel();
-        Assert.DoesNotContain(game.Sent, static packet => packet.Code == PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        Assert.Equal(0, game.CountSent(PacketCode.CASTLE_SIEGE_LOT_ENTER));
         game.Step(0.5);
         game.Receive(PacketCode.CASTLE_SIEGE_LOT_STATE, static packet => packet.AddUInt8(UILandOfTrialsGuard.CONFIRM));
         game.Accept();

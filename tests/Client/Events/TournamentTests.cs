@@ -139,12 +139,7 @@ public class TournamentTests
         {
             game.Command("event tournament");
             game.AwaitMap(Grounds.DRY_DOCK);
-        }
-        if (how == "warp") game.Realm.World.Warp(game.Player, World.TOWN);
-        if (how == "link")
-        {
-            game.CutLink();
-            game.ComeBack();
+            game.Leave(how);
         }
         game.AwaitMap(World.TOWN);
         game.Step(6);

@@ -169,16 +169,14 @@ public sealed class FoundationTests : IDisposable
 
     // Texts
 
-    static void Load(string bundle, params (string, string)[] files) => AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip(files)));
-
     static void LoadTexts()
     {
-        Load("database",
+        TestBundle.Add("database",
             ("Database/Text.xml", """<texts><t id="1">Yes</t><t id="2">It\'s {0}</t><t id="7">Seven</t></texts>"""),
             ("Database/Text_Isles.xml", """<texts><t id="7">Seven isles</t></texts>"""),
             ("Database/Tips.xml", """<texts><t id="1">Rest.</t><t id="x">Never read.</t></texts>"""),
             ("Database/Languages.txt", "Portuguese\tPortuguês\nGerman\tDeutsch"));
-        Load("database_portuguese", ("Database_Portuguese/Text.xml", """<texts><t id="1">Sim</t><t id="9">Nove</t></texts>"""));
+        TestBundle.Add("database_portuguese", ("Database_Portuguese/Text.xml", """<texts><t id="1">Sim</t><t id="9">Nove</t></texts>"""));
         LanguageManager.AddLanguage("English");
         foreach (var bundle in new[] { "database", "database_portuguese" }) LanguageManager.AddLanguageFromBundle(bundle);
         LanguageManager.LoadDatabase(init: true);
@@ -218,7 +216,10 @@ public sealed class FoundationTests : IDisposable
     {
         DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = stored }, flush: true);
         Assert.Equal(expected ?? SystemLanguage.Device, LanguageManager.CurrentSystemLanguage);
-        Assert.Equal("Norwegian", SystemLanguage.Of(new("nb-NO")));
-        Assert.Equal("Portuguese", SystemLanguage.Of(new("pt-BR")));
     }
+
+    [Theory]
+    [InlineData("nb-NO", "Norwegian")]
+    [InlineData("pt-BR", "Portuguese")]
+    public void A_device_names_its_language_by_its_culture(string culture, string language) => Assert.Equal(language, SystemLanguage.Of(new(culture)));
 }

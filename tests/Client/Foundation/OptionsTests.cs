@@ -48,5 +48,5 @@ public sealed class OptionsTests : IDisposable
     [InlineData("--colour", "red")]
     [InlineData("tour")]
     public void Wrong_options_are_told(params string[] arguments) =>
-        Assert.Throws<Options.Fault>(() => Options.Read(arguments));
+        Assert.Throws<Options.Fault>(() => Options.Read(["--data", _folder, .. arguments]));
 }

@@ -3,11 +3,8 @@ using Talveria.Client.Items;
 
 namespace Talveria.Tests.Client;
 
-public sealed class UtilityTests : IDisposable
+public sealed class UtilityTests : CleanStart
 {
-    public UtilityTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     // Tables
 
     [Fact]

@@ -73,8 +73,7 @@ public sealed class WorldMapTests : IDisposable
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Smith"), picture.Zoom);
         var place = picture.PlaceOf(smith.Position);
-        Game.Input.MovePointer(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top)
-            + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
+        _game.Point(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
         _game.Step(0.5);
         Assert.Contains("Smith", _game.Look<UIToolTipManager>().Texts);
 
@@ -95,19 +94,13 @@ public sealed class WorldMapTests : IDisposable
         using var heard = Channels.TerrainClick.Listen(_ => clicks++);
         Assert.True(picture.Box.Contains(before.X, before.Y));
 
-        _game.Hover(picture);
-        Game.Input.Set(MouseButton.Left, true);
-        _game.Step();
-        Game.Input.MovePointer(Game.Input.Pointer + way * -Screen.Scale);
-        _game.Step();
-        Game.Input.Set(MouseButton.Left, false);
-        _game.Step();
+        _game.Drag(picture.ScreenMiddle, picture.ScreenMiddle - way * Screen.Scale);
         Assert.True(Vector2.Distance(before, picture.PlaceOf(cell)) <= 41 && clicks == 0);
 
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
         before = picture.PlaceOf(cell);
-        Game.Input.MovePointer(Game.Input.Pointer + way * Screen.Scale);
+        _game.Point(Game.Input.Pointer + way * Screen.Scale);
         _game.Step(0.1);
         Assert.True(Vector2.Distance(before + way, picture.PlaceOf(cell)) < 1);
     }

@@ -247,7 +247,10 @@ public sealed class BagTests : IDisposable
     {
         var sign = _game.Look<UIDurabilityState>();
         Assert.False(sign.IsShown);
+        _game.Command("fray 90").Step();
+        Assert.False(sign.Find<HudButton>("_button").IsUrgent);
         _game.Command("fray 40").Step();
+        Assert.True(sign.Find<HudButton>("_button").IsUrgent);
         var count = sign.Find<HudButton>("_button").Count;
         Assert.Equal(WardrobeManager.Instance.GetItems().Count, count);
         Act(sign, "_button");

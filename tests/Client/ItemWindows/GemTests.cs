@@ -24,7 +24,6 @@ public sealed class GemTests : CraftTests
 
     List<OwnItemRow> Offered => Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>();
     Thing? InBag(byte slot) => Bags[Spot.InBag(slot)];
-    bool WasSent(ushort code) => Town.CountSent(code) > 0;
 
     void Pick(int row = 0)
     {
@@ -134,7 +133,7 @@ public sealed class GemTests : CraftTests
         Swap(from, to);
         TickAndAccept();
         Assert.Contains("has been moved", Town.PopUp.Text);
-        Assert.False(WasSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
+        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
     }
 
     [Fact]
@@ -146,7 +145,7 @@ public sealed class GemTests : CraftTests
         cutter.Click("_disassembleButton");
         Swap(0, 1);
         TickAndAccept();
-        Assert.False(WasSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
+        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_DISASSEMBLE));
         Assert.Null(cutter.Shown<UIGemSocketItem>()[0].Held);
     }
 

@@ -43,7 +43,7 @@ public sealed class LedgerTests : IDisposable
             };
             act();
             _game.Step(0.06);
-            foreach (var box in Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToList()) _game.Accept();
+            foreach (var _ in TestGame.Boxes) _game.Accept();
             Check($"{act.Method.Name} in turn {turn}");
         }
         string[] outcomes = ["Sell 0", "Buy 0", "Buy 2", "Buy 3", "BuyBack 0", "Bank 0", "Bank 1", "Bank 12", "Trade 1", "Trade 2", "Trade cut", "Restart"];

@@ -163,10 +163,9 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(KEEPER);
         var (vault, coins) = (_game.Look<UIWarehouse>(), Coins);
         _game.RightClick(Put(new(RING)));
-        vault.Type("_amount", $"{coins}");
-        vault.Click("_deposit");
+        vault.Type("_amount", $"{coins}").Click("_deposit");
         _game.Step(0.1);
-        vault.Click("_deposit");
+        vault.Type("_amount", "1").Click("_deposit");
         Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
 
         _game.Restart();

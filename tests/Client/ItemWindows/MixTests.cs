@@ -109,7 +109,7 @@ public sealed class MixTests : CraftTests
             .AddUInt16(7).AddUInt8(6).AddString("Lamp Gift").AddUInt8(120).AddUInt8(5).AddInt32(9).AddBool(false).AddInt64(0).AddUInt8(0).AddInt32(3)
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = Town.Look<UIMix>();
-        Assert.Single(Town.Sent, static packet => packet.Code == PacketCode.MIX_REQUIREMENTS);
+        Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
         Assert.All(["105 %", "+9", "You get one of these."], text => Assert.Contains(text, mix.Texts));
         Assert.True(CanPress(mix));
 

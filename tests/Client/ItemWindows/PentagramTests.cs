@@ -68,6 +68,6 @@ public sealed class PentagramTests : CraftTests
         Bags.Give(s_errtel with { ErrtelOptions = [new(13, 10)] });
         Town.Step(0.1);
         Town.Accept();
-        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.PENTAGRAM_ADD_ERRTEL);
+        Assert.Equal(0, Town.CountSent(PacketCode.PENTAGRAM_ADD_ERRTEL));
     }
 }

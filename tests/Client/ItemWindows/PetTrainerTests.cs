@@ -54,7 +54,7 @@ public sealed class PetTrainerTests : CraftTests
         Press(WithStriderChosen());
         Bags.Sort(StorageType.Inventory);
         Town.Accept();
-        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.PET_TRAINER_UPGRADE);
+        Assert.Equal(0, Town.CountSent(PacketCode.PET_TRAINER_UPGRADE));
     }
 
     [Fact]

@@ -79,7 +79,7 @@ public sealed class TovraTests : IDisposable
 
         foreach (var percent in new[] { 30, 50, 50 }) _tovras.AutoRepair(percent);
         _game.Step(0.1);
-        Assert.Equal("00-01", Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.PET_REPAIR).ToLog());
+        Assert.Equal("00-01", Assert.Single(_game.AllSent(PacketCode.PET_REPAIR)).ToLog());
         Assert.Equal((false, 100), (sign.IsShown, (int)_tovras.GetItem(STORED)!.Durability));
     }
 

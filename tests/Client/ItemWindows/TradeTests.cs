@@ -25,7 +25,7 @@ public sealed class TradeTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
-    string Steps => string.Join(" ", _game.Sent.Where(static packet => packet.Code == PacketCode.TRADE_PROCESS).Select(static packet => packet.ToLog()));
+    string Steps => string.Join(" ", _game.AllSent(PacketCode.TRADE_PROCESS).Select(static packet => packet.ToLog()));
 
     void Offer(string coins)
     {

@@ -78,7 +78,7 @@ public sealed class UpgradeTests : CraftTests
         var one = s_cases[tab];
         var bench = Lay(one.Thing, tab);
         var before = ItemToolTipManager.Build(new(Held));
-        Assert.Contains(Town.Sent, packet => packet.Code == one.Asked);
+        Assert.NotEqual(0, Town.CountSent(one.Asked));
 
         var (price, materials) = tab == ERRTEL ? (10_000, [(7190, 2)])
             : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
@@ -197,7 +197,7 @@ public sealed class UpgradeTests : CraftTests
         if (end.StartsWith("cut", StringComparison.Ordinal)) Town.CutLink();
         Town.Step(end == "silence" ? 16 : 0.5);
         Assert.False(IsBusy);
-        Assert.Equal(end is "cut" or "silence", Town.Sent.Exists(static packet => packet.Code == PacketCode.ITEM_MYS_UPGRADE));
+        Assert.Equal(end is "cut" or "silence", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
     }
 
     [Fact]
@@ -303,7 +303,7 @@ public sealed class UpgradeTests : CraftTests
         Town.Step(0.1);
         Press(bench);
         Town.Accept();
-        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.ITEM_SEED_SPHERE_UPGRADE);
+        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
         Assert.False(IsBusy || bench.Find<Element>("socket2").Interactable);
 
         Press(bench.Click("socket0"));
@@ -318,7 +318,7 @@ public sealed class UpgradeTests : CraftTests
         var bench = Lay(s_cases[SEED].Thing, SEED);
         InventoryManager.Instance.SetBusy(1, true);
         Press(bench);
-        Assert.DoesNotContain(Town.Sent, static packet => packet.Code == PacketCode.ITEM_SEED_SPHERE_UPGRADE);
+        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public class ItemBuildTests
     {
         var packet = new OutPacket(1);
         new ChainedFlags(flags).Write(packet);
-        return new(packet.AddArray(Convert.FromHexString(fields.Replace(" ", ""))).AsReceived());
+        return new(packet.AddHex(fields).AsReceived());
     }
 
     static void AssertWrites(ItemBuildDataClient chosen, string fields, params uint[] flags)
@@ -22,7 +22,7 @@ public class ItemBuildTests
         var (expected, written) = (new OutPacket(1), new OutPacket(1));
         new ChainedFlags(flags).Write(expected);
         chosen.Write(written);
-        Assert.Equal(expected.AddArray(Convert.FromHexString(fields.Replace(" ", ""))).GetBuffer().ToArray(), written.GetBuffer().ToArray());
+        Assert.Equal(expected.AddHex(fields).GetBuffer().ToArray(), written.GetBuffer().ToArray());
     }
 
     [Fact]

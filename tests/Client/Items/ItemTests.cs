@@ -4,11 +4,8 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Tests.Client;
 
-public sealed class ItemTests : IDisposable
+public sealed class ItemTests : CleanStart
 {
-    public ItemTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     /// <summary>What comes with every item, announced or not, of an item without options.</summary>
     static readonly byte[] s_noOptions = new byte[7];
 
@@ -83,7 +80,7 @@ public sealed class ItemTests : IDisposable
     [Fact]
     public void Every_field_stands_in_its_place()
     {
-        DatabaseManager.Load(name => name == "ColorPallete" ? "7\t70\t0\t0\n8\t80\t0\t0" : null, (e, _) => throw e);
+        TestTables.Load(("ColorPallete", "7\t70\t0\t0\n8\t80\t0\t0"));
         var packet = Everything().AddUInt32(0xC0FFEE).AsReceived();
         var item = packet.GetItem();
         Assert.Equal(0xC0FFEEu, packet.GetUInt32());

@@ -3,13 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
 
-public sealed class StorageTests : IDisposable
+public sealed class StorageTests : CleanStart
 {
     readonly InventoryManager _bag = InventoryManager.Instance;
     readonly List<string> _news = [];
-
-    public StorageTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
 
     static Item Make(ushort id) => new(new OutPacket(1).AddUInt16(id).AddUInt16(5).AsReceived());
 

@@ -113,11 +113,9 @@ public sealed class ToolTipTests : IDisposable
     public void A_row_of_the_table_adds_lines_by_their_rules()
     {
         _game.Command("level 12");
-        var tables = new Dictionary<string, string> { ["ItemToolTip"] = "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9" };
-        DatabaseManager.Load(tables.GetValueOrDefault, static (e, _) => throw e);
+        TestTables.Load(("ItemToolTip", "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9"));
         LanguageManager.GetLanguageText(LanguageFile.ItemToolTipText, 2020)!.SetTranslation(@"One\nTw\u006F \\n {0}");
-        Assert.Equal("Season experience: 7\n\nDefence +1, life +0\nResists ice +3\nOne\nTwo \\n {0}\n",
-            ItemToolTipManager.Build(new(Read(s_thing with { Level = 2, SeasonPassExperience = 7 }))));
+        Check((s_thing with { Level = 2, SeasonPassExperience = 7 }, "Season experience: 7||option Defence +1, life +0|Resists ice +3|One\nTwo \\n {0}"));
     }
 
     [Fact]
@@ -181,11 +179,10 @@ public sealed class ToolTipTests : IDisposable
     [InlineData(7, 5, "2")]
     public void Excellent_options_of_the_high_families_grow_with_the_base_level(byte family, int bit, string line)
     {
-        var tables = new Dictionary<string, string> { ["ItemExcellent"] = $"1\t{family}\t{bit + 1}\t0\t2\t0", ["FormulaData"] = "1\t9\t{0} - 37" };
-        DatabaseManager.Load(tables.GetValueOrDefault, static (e, _) => throw e);
+        TestTables.Load(("ItemExcellent", $"1\t{family}\t{bit + 1}\t0\t2\t0"), ("FormulaData", "1\t9\t{0} - 37"));
         var values = line.Replace("Attack damage", "Attack").Split(' ').Select(static (_, place) => $"{{{place}}}");
         LanguageManager.GetLanguageText(LanguageFile.ItemExcellentToolTip, 1)!.SetTranslation(string.Join(' ', values));
-        Assert.Equal($"{line}\n", ItemToolTipManager.Build(new(Read(s_thing with { ExcellentType = family, Excellent = (byte)(1 << bit), BaseLevel = 70 }))));
+        Check((s_thing with { ExcellentType = family, Excellent = (byte)(1 << bit), BaseLevel = 70 }, $"exc {line}"));
     }
 
     [Fact]

@@ -122,20 +122,11 @@ public sealed class EffectPartTests : IDisposable
     [Fact]
     public void A_thing_of_a_map_gets_its_effects_and_only_a_coloured_one_is_changed()
     {
-        AssetManager.AddAssetBundle(AssetBundleID.WORLD, BundleOf("Smoke.json", """{ "components": [{ "type": "Emitter", "loop": true }] }"""));
+        TestBundle.Add(AssetBundleID.WORLD, ("Smoke.json", """{ "components": [{ "type": "Emitter", "loop": true }] }"""));
         var chimney = Make("""{ "type": "WorldParticle", "data": [{ "name": "Smoke", "color": "#ff0000", "scale": 3 }, { "name": "Smoke", "scale": 2 }] }""");
         _game.Until(() => chimney.Children.Count == 2, 1);
         Assert.Equal([(3, 1), (1, 0)], chimney.All<Emitter>().Select(one => (one.SizeFactor, one.Colors.Length)));
         Assert.Equal(chimney.Position, chimney.Children[0].Position);
-
-        static Bundle BundleOf(string name, string text)
-        {
-            var file = new MemoryStream();
-            using (var zip = new System.IO.Compression.ZipArchive(file, System.IO.Compression.ZipArchiveMode.Create, leaveOpen: true))
-            using (var entry = zip.CreateEntry(name).Open())
-                entry.Write(Encoding.UTF8.GetBytes(text));
-            return new(AssetBundleID.WORLD, file.ToArray());
-        }
     }
 
     [Theory, InlineData(false), InlineData(true)]

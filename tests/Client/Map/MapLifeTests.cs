@@ -17,7 +17,7 @@ public sealed class MapLifeTests : IDisposable
     public MapLifeTests()
     {
         AudioManager.OnPlayClip.AddListener(Hear);
-        GoTo(1, DOOR_X, STREET);
+        _game.Warp(1, DOOR_X, STREET);
     }
 
     void Hear(AudioEventData sound) => _heard.Add(sound.Asset);
@@ -27,15 +27,6 @@ public sealed class MapLifeTests : IDisposable
         AudioManager.OnPlayClip.RemoveListener(Hear);
         _log.Dispose();
         _game.Dispose();
-    }
-
-    void GoTo(int map, float x, float z)
-    {
-        var hasArrived = false;
-        using var listening = WorldManager.OnLoadMapFinished.Listen(_ => hasArrived = true);
-        _game.Command(FormattableString.Invariant($"warp {map} {x} {z}"));
-        _game.Until(() => hasArrived);
-        _game.Step(0.1);
     }
 
     void WalkTo(float x, float z)
@@ -112,12 +103,12 @@ public sealed class MapLifeTests : IDisposable
     public void A_map_that_nobody_announced_is_explained_and_can_be_left()
     {
         AssetBundleManager.RemoveAssetBundleData(AssetBundleID.CURRENT_WORLD);
-        GoTo(3, 128, 128);
-        GoTo(1, DOOR_X, STREET);
+        _game.Warp(3, 128, 128);
+        _game.Warp(1, DOOR_X, STREET);
         Assert.Null(WorldManager.GetMapScene());
         Assert.StartsWith("The server has sent no map", _game.PopUp.Text);
         _game.Accept();
-        GoTo(3, 128, 128);
+        _game.Warp(3, 128, 128);
         Assert.NotNull(WorldManager.GetMapScene());
     }
 
@@ -125,7 +116,7 @@ public sealed class MapLifeTests : IDisposable
     public void The_camera_takes_the_background_of_each_map()
     {
         var town = Camera.Main!.Background;
-        GoTo(3, 128, 128);
+        _game.Warp(3, 128, 128);
         Assert.Equal(WorldManager.GetMapScene()!.BackgroundColor, Camera.Main.Background);
         Assert.NotEqual(town, Camera.Main.Background);
     }
@@ -144,7 +135,7 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Gates_make_way_and_close_again()
     {
-        GoTo(1, 161, 126);
+        _game.Warp(1, 161, 126);
         var wings = Game.Root.All<AI_GateDoor>().ConvertAll(wing => wing.Node);
         float Gap() => MathF.Abs(wings[0].LocalPosition.X - wings[1].LocalPosition.X);
         Assert.Equal(2.1f, Gap(), 2);
@@ -153,7 +144,7 @@ public sealed class MapLifeTests : IDisposable
         WalkTo(158.5f, 126);
         Assert.Equal(2.1f, Gap(), 2);
 
-        GoTo(1, 128, 205);
+        _game.Warp(1, 128, 205);
         WalkTo(128.5f, 210.5f);
         Assert.Equal(AnimationState.HashOf("Open"), Find<AI_AnimatedGate>().Node.Get<Animator>()!.State);
         WalkTo(128.5f, 205.5f);
@@ -168,7 +159,7 @@ public sealed class MapLifeTests : IDisposable
         var silences = 0;
         void Listen() => silences += Sounding(AudioBus.Music).Count == 0 ? 1 : 0;
         Game.OnLayout.AddListener(Listen);
-        GoTo(3, 128, 128);
+        _game.Warp(3, 128, 128);
         Hears(AudioBus.Music, "WinterTheme");
 
         // An event has a track of its own; one that the map lacks is silence.
@@ -186,8 +177,8 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Every_part_of_the_maps_is_known_and_the_player_chooses_what_shows()
     {
-        GoTo(2, 128, 128);
-        GoTo(3, 128, 128);
+        _game.Warp(2, 128, 128);
+        _game.Warp(3, 128, 128);
         Assert.DoesNotContain("unknown", _log.ToString());
 
         var snow = Find<MapEnvironmentManager>().Node.Find("Weather")!;
@@ -216,12 +207,26 @@ public sealed class MapLifeTests : IDisposable
     public void The_question_of_a_gate_goes_with_who_turns_away_from_it()
     {
         var gate = GateManager.Gates[0];
-        GoTo(1, gate.X - 2, gate.Y);
+        _game.Warp(1, gate.X - 2, gate.Y);
         _game.Click(Game.Root.All<GateObject>().Single().Node);
         _game.Step(1);
         Assert.True(UIPopUpManager.IsActiveInstance());
         Channels.TerrainClick.Invoke(WorldManager.GetHeight(gate.X - 7, gate.Y));
         _game.Step(3);
+        Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void The_question_about_a_chest_goes_with_who_falls_before_it()
+    {
+        var spot = _game.Realm.World.Map(1).Find("Crabs")!.Value.Place;
+        _game.Command("peace").Warp(2, spot.X, spot.Y);
+        ObjectInteractable? chest = null;
+        _game.Until(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
+            one.Node.ActiveInTree && WorldData.Distance2(one.Node.Position, ViewportManager.Me!.Position) < 8)) is not null);
+        _game.Click(chest!.Node);
+        _game.Until(UIPopUpManager.IsActiveInstance, 10);
+        _game.Command("die").Step(1);
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
 }

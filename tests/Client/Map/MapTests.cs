@@ -4,11 +4,8 @@ using static Talveria.Tests.TestMap;
 
 namespace Talveria.Tests.Client;
 
-public sealed class MapTests : IDisposable
+public sealed class MapTests : CleanStart
 {
-    public MapTests() => Game.Restart();
-    public void Dispose() => Game.Restart();
-
     [Fact]
     public void Without_a_map_nothing_is_open_and_everything_in_the_way()
     {

@@ -13,8 +13,8 @@ public sealed class WorldChangeTests : IDisposable
 
     public WorldChangeTests()
     {
-        foreach (var (bundle, file, text) in new[] { ("world1", "Scene.json", SCENE), ("world3", "Scene.json", SCENE), ("gates", "Gate_1.json", "{}") })
-            AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip((file, text))));
+        foreach (var world in (string[])["world1", "world3"]) TestBundle.Add(world, ("Scene.json", SCENE));
+        TestBundle.Add("gates", ("Gate_1.json", "{}"));
         WorldManager.OnDisplayLoading.AddListener(Note);
         Game.ChangeScene(() => new Node("Gameplay", new WorldLoader()));
     }
@@ -75,7 +75,7 @@ public sealed class WorldChangeTests : IDisposable
     [Fact]
     public void Variants_of_a_map_share_it()
     {
-        AssetManager.AddAssetBundle("world124", new Bundle("world124", MemoryWeb.Zip(("Scene.json", SCENE))));
+        TestBundle.Add("world124", ("Scene.json", SCENE));
         Go(125);
         Assert.Equal((123, 3), (WorldManager.World, WorldManager.ElementalAttribute));
         Go(124);
@@ -103,7 +103,7 @@ public sealed class WorldChangeTests : IDisposable
         Assert.Equal(4, _game.LastSent(PacketCode.GATE_USE).GetUInt16());
 
         _game.Receive(PacketCode.GATE_USE, packet => packet.AddUInt8(3).AddInt32(40));
-        Assert.Equal(2441, _game.PopUps[^1].Content.Id);
+        Assert.Equal("You need level 40 to travel there.", _game.LastTold);
         Assert.False(GateManager.IsGateRequest);
 
         _game.Receive(PacketCode.GATE_LIST, packet => packet.AddInt32(0));

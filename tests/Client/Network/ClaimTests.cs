@@ -4,7 +4,7 @@ namespace Talveria.Tests.Client;
 
 public sealed class ClaimTests
 {
-    // Claims last, so these are codes that no server sends.
+    // Claims last, so this is a code that no server sends.
     const ushort SPARE = 60_000;
 
     [Fact]

@@ -14,17 +14,13 @@ public class FrameTests
     {
         var expected = Convert.FromHexString(bytes);
         var link = new PacketEncode(FrameKey.Default);
-        byte[] frame;
-        do
+        // The index bytes are drawn by chance.
+        Assert.Contains(expected, Enumerable.Range(0, 5000).Select(_ =>
         {
             link.Init();
-            frame = [];
-            for (var i = 0; i < serial; i++)
-                frame = link.Encode(packet);
-        }
-        while (!frame.AsSpan(0, 2).SequenceEqual(expected.AsSpan(0, 2)));
-
-        Assert.Equal(expected, frame);
+            for (var i = 1; i < serial; i++) link.Encode(packet);
+            return link.Encode(packet);
+        }));
         Assert.Equal([(packet.Code, packet.ToLog())], Read([expected]));
     }
 

@@ -30,7 +30,6 @@ public class HostileTests
             if (i == 200) memory = GC.GetTotalMemory(true);
         }
         Assert.InRange(GC.GetTotalMemory(true) - memory, long.MinValue, 4 << 20);
-        game.TakeErrors();
     }
 
     [Theory]

@@ -64,19 +64,23 @@ public class LinkTests
         Assert.Empty(probe.Heard);
     }
 
-    [Theory]
-    [InlineData(Cut.Bytes)]
-    [InlineData(Cut.Steps)]
-    public void The_way_in_does_not_depend_on_how_the_stream_is_cut(Cut cut)
+    [Fact]
+    public void What_arrives_does_not_depend_on_how_the_stream_is_cut()
     {
-        using var game = new TestGame();
-        foreach (var server in game.Realm.Servers) server.Cut = cut;
-        NetworkManagerCSS.IsReadyForConnection = true;
-        NetworkManagerCSS.StartConnection();
-        var bundles = 0;
-        using var listening = NetworkManagerCSS.Listen(PacketCodeCSS.UPDATE_BUNDLES, packet => bundles += packet.Left);
-        OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES);
-        game.Step(1);
-        Assert.True(bundles > 60);
+        var bodies = Enum.GetValues<Cut>().Select(Fetch).Distinct();
+        Assert.NotEqual("", Assert.Single(bodies));
+
+        static string Fetch(Cut cut)
+        {
+            using var game = new TestGame();
+            foreach (var server in game.Realm.Servers) server.Cut = cut;
+            NetworkManagerCSS.IsReadyForConnection = true;
+            NetworkManagerCSS.StartConnection();
+            var body = "";
+            using var listening = NetworkManagerCSS.Listen(PacketCodeCSS.UPDATE_BUNDLES, packet => body += packet.ToLog());
+            OutPacket.SendSimpleCSS(PacketCodeCSS.UPDATE_BUNDLES);
+            game.Step(1);
+            return body;
+        }
     }
 }

@@ -4,12 +4,11 @@ using Talveria.Realm;
 namespace Talveria.Tests.Client;
 
 /// <summary>The same roads over real sockets, on the loopback address.</summary>
-public class WireTests
+public class WireTests : CleanStart
 {
     [Fact]
     public void The_launcher_and_both_servers_are_reached_through_sockets()
     {
-        Game.Restart();
         using var realm = new PracticeRealm();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
@@ -31,6 +30,5 @@ public class WireTests
         realm.Post(realm.GameServers[0].HangUp);
         MemoryWeb.StepUntil(() => ended);
         Assert.True(NetworkManager.IsIdle);
-        Game.Restart();
     }
 }

@@ -70,7 +70,7 @@ public sealed class HuntingLogTests : IDisposable
 
         _game.Sent.Clear();
         Assert.Contains("This log is closed", _game.Command("log Corrin").Look<UIHuntingLog>().Texts);
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.HUNTING_LOG_GET_MAP);
+        Assert.Equal(0, _game.CountSent(PacketCode.HUNTING_LOG_GET_MAP));
 
         _game.Unanswered.Add(PacketCode.HUNTING_LOG_GET_MAP);
         _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));

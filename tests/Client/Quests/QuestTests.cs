@@ -103,7 +103,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("Quest2");
         _game.Step(16);
         Window.Click("_cancelButton");
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.QUEST_CANCEL);
+        Assert.Equal(0, _game.CountSent(PacketCode.QUEST_CANCEL));
     }
 
     [Fact]
@@ -125,6 +125,14 @@ public sealed class QuestTests : IDisposable
         _game.Restart();
         Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
         Assert.True(_game.Command("level 400").Look(OFFER).IsShown);
+    }
+
+    [Fact]
+    public void Each_class_has_one_quest_for_each_of_its_tiers()
+    {
+        var jobs = Quest.All.Where(static quest => quest.Job != 0).Select(static quest => DatabaseManager.GetJobQuest(quest.Job)!).ToList();
+        for (var id = CharacterClass.DarkWizard; id <= CharacterClass.IllusionKnight; id++)
+            Assert.Equal([1, 2, 3, 4], jobs.Where(job => job.IsClassAllowed(id)).Select(static job => (int)job.ChangeUp).Order());
     }
 
     [Fact]

@@ -15,7 +15,8 @@ public sealed class TutorialTests
     static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = TestGame.InTown(characterClass);
-        Assert.False(game.Look<UITutorialQuest>().IsShown);
+        // Who knows the game goes on with the quests at once.
+        Assert.Contains("Burrs in the Hem", game.Look<UITutorialQuest>().Texts);
         game.Player.Account.IsTaught = false;
         game.Restart();
         return game;
@@ -43,12 +44,7 @@ public sealed class TutorialTests
         var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
         var place = map.PlaceOf(cell);
         Assert.True(map.Box.Contains(place.X, place.Y));
-        Game.Input.MovePointer(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
-        foreach (var isDown in (bool[])[true, false])
-        {
-            Game.Input.Set(MouseButton.Left, isDown);
-            game.Step();
-        }
+        game.Click(new Vector2(map.ScreenBox.Left - map.Box.Left, map.ScreenBox.Top - map.Box.Top) + place);
         game.Strike(Key.M);
         game.Until(() => Vector2.Distance(game.Player.Person!.Place, cell) < near, 40);
     }
@@ -125,6 +121,23 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
+    {
+        using var game = Newcomer();
+        game.TalkTo(300);
+        Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
+        Assert.True(game.Look<UITutorialMessage>().IsShown);
+
+        while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
+        game.Command("steps 4").Click("UITutorialQuest/_selectButton");
+        game.Command("loot 6").Step(0.3);
+        game.Click("LootButton");
+        var (tip, finds) = (game.Look<UITutorialTip>(), game.Look<UILoot>());
+        Assert.True(tip.IsShown && finds.IsShown);
+        Assert.False(tip.Node.Get<Element>()!.ScreenBox.IntersectsWith(finds.Node.Get<Element>()!.ScreenBox));
+    }
+
+    [Fact]
     public void Who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
     {
         using var game = Newcomer();
@@ -141,6 +154,7 @@ public sealed class TutorialTests
         game.Step(0.1);
         Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
         Assert.True(IsDone(game));
+        Assert.False(game.Command("hero").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]
@@ -149,7 +163,7 @@ public sealed class TutorialTests
         using var game = TestGame.InTown();
         void Tip(string control, uint id) =>
             game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddUInt32(id).AddInt32(9999).AddString("Look"));
-        uint[] Reports() => [.. game.Sent.Where(static packet => packet.Code == PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
+        uint[] Reports() => [.. game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
         Assert.False(TestGame.IsOpen<UITutorialTip>());

@@ -57,6 +57,11 @@ public sealed class ChatTests : IDisposable
         Chat.Tab((int)ChatType.System);
         Assert.Equal(["Quietly"], Lines);
 
+        Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);
+        _game.Open(WindowId.Inventory);
+        Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
+        _game.Strike(Key.Escape);
+
         Chat.Tab((int)ChatType.Guild);
         _game.Strike(Key.Enter);
         Assert.False(Focus.IsTyping);

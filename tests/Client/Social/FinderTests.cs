@@ -14,14 +14,12 @@ public sealed class FinderTests : IDisposable
 
     Sight PostAt(int place) => _game.Look(Shown<UIPartyFinderElement>()[place]);
 
-    byte[] LastBody(ushort code) => _game.LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
-
     [Fact]
     public void An_application_can_be_withdrawn_and_else_leads_into_the_party()
     {
         var finder = _game.Open<UIPartyFinder>();
         PostAt(0).Click("_button").Click("_cancelButton");
-        Assert.Equal([1, 0, 0, 0, 0], LastBody(PacketCode.PARTY_FINDER_APPLY));
+        Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);
         Assert.False(PartyManager.IsParty);
 
@@ -61,7 +59,7 @@ public sealed class FinderTests : IDisposable
         editor.Click("_usePasswordToggle").Type("_passwordInputField", "ab").Click("_postButton");
         Assert.Equal("It needs at least 4 characters.", editor.Find<TextField>("_passwordInputField").Error);
         editor.Type("_passwordInputField", "cd").Click("_postButton");
-        Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
+        Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], _game.LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
         _game.Accept();
         finder.Click("_leaderRecruitButton");
         Assert.Equal(("abcd", "Knight, Archer, Spellblade"), (_game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"), editor.Text("_classFilter")));
@@ -101,9 +99,9 @@ public sealed class FinderTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.FINDER_APPLICANT_RESPONSE);
         _game.Command("applicants").Open<UIFinderApplicantWindow>().Click("_acceptButton");
-        var id = BitConverter.ToUInt32(LastBody(PacketCode.FINDER_APPLICANT_RESPONSE), 1);
+        var id = BitConverter.ToUInt32(_game.LastBody(PacketCode.FINDER_APPLICANT_RESPONSE), 1);
         for (var i = 0; i < result; i++) _game.Receive(PacketCode.FINDER_APPLICANT_RESPONSE, packet => packet.AddUInt32(id).AddUInt8(result));
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
         Assert.Equal(rows, Shown<Button>().Count(static button => button.Icon == Icon.Check));
     }
 }

@@ -57,6 +57,22 @@ public sealed class FriendsTests : IDisposable
         Assert.Equal(why, _game.PopUp.Text);
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_whisper_to_a_friend_is_written_whether_or_not_its_box_is_closed_first(bool isClosed)
+    {
+        State(1, "Wenna", true, 0);
+        _game.Open<UISocial>().Click("_whisperButton");
+        if (isClosed) _game.Accept();
+        Game.Input.Type("low tide");
+        _game.Strike(Key.Enter);
+        var said = _game.LastSent(PacketCode.TALK);
+        Assert.Equal(((byte)ChatType.Whisper, "Wenna", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
+        if (!isClosed) _game.Accept();
+        Assert.False(Focus.IsTyping);
+    }
+
     [Fact]
     public void The_friend_who_was_asked_about_is_removed_however_the_rows_move()
     {

@@ -81,17 +81,19 @@ public sealed class GuildTests : IDisposable
         Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
         Assert.Equal((false, false), (TestGame.IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
-        Assert.Throws<VisitException>(() => _game.PopUp);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]
     public void The_master_invites_ranks_and_expels_the_member_who_was_meant()
     {
-        _game.Command("found");
+        _game.Command("found").Open<UIGuild>();
+        Assert.Equal("Members 9", Window.Text("_membersText"));
         var pell = Ask("Pell", "Guild");
         Assert.StartsWith("<Saltborn", pell.Plate!.Guild);
+        Assert.Equal("Members 10", Window.Text("_membersText"));
 
-        _game.Open<UIGuild>().Tab(1);
+        Window.Tab(1);
         Assert.False(Window.Find<Button>("_memberKickButton").Interactable);
         Choose("Pell");
         Window.Click("_memberRankButton");
@@ -266,6 +268,6 @@ public sealed class GuildTests : IDisposable
         disband.Click();
         disband.Click();
         _game.Step(0.5);
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
     }
 }

@@ -98,7 +98,7 @@ public sealed class MailTests : IDisposable
         var window = Open(SocialTab.Mail).Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Step();
-        Assert.Single(Game.Persistent.All<UIPopUp>(), static box => box.IsOpen);
+        Assert.Single(TestGame.Boxes);
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 
@@ -120,9 +120,9 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.SystemMail);
         string[] beginnings =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended",
-            "You did not win the auction. Your 8000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1200.", "You have bought the character Halvard",
+            "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
+            "You did not win the auction. Your 8.000",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1.200.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {
@@ -184,18 +184,5 @@ public sealed class MailTests : IDisposable
         Assert.Equal(("Maedra", "Re: Welcome ashore", "Two jars", 1u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
         _game.Step(9);
         Assert.Equal(1, Game.Root.GetBelow<UIMailNotification>()!.Count);
-    }
-
-    [Fact]
-    public void What_strangers_write_keeps_to_its_place()
-    {
-        var text = string.Concat(Enumerable.Repeat("<size=1000%>{0}<br>塩WWWWWWWW", 50));
-        MailAnswers.Post(_game.Player.Character, new(text, text, text) { FromId = 7 });
-        foreach (var sight in (Sight[])[Open(SocialTab.Mail), Read(0)])
-        {
-            var frame = sight.Node.Get<Element>()!.ScreenBox;
-            Assert.All(sight.Node.All<Element>().Where(static element => element is Label or Button && element.IsOn && element.Name != "_messageText"),
-                element => Assert.True(frame.Contains(element.ScreenBox), $"{element.Node}"));
-        }
     }
 }

@@ -68,6 +68,22 @@ public sealed class PartyTests : IDisposable
         Assert.Contains(friend, _game.Realm.World.Townsfolk);
     }
 
+    [Theory]
+    [InlineData(2)]
+    [InlineData(4)]
+    public void No_window_covers_the_party(int count)
+    {
+        _game.Command($"party {count}").Step(1);
+        var full = RowAt(count - 1).Node.Get<UIPartyMember>()!.ScreenBox;
+        _game.Open(WindowId.Vendor);
+        var (rows, window) = (Frame.Shown<UIPartyMember>(), UIWindow.GetWindow(WindowId.Vendor)!);
+        Assert.Equal(count, rows.Count);
+        Assert.All(rows, row => Assert.True(row.ScreenBox.Bottom <= window.ScreenBox.Top));
+        window.Hide();
+        _game.Step(0.5);
+        Assert.Equal(full, rows[^1].ScreenBox);
+    }
+
     [Fact]
     public void Followers_keep_up_around_corners_and_are_free_when_the_link_breaks()
     {
@@ -248,7 +264,7 @@ public sealed class PartyTests : IDisposable
     {
         _game.Command("invite").Step(21);
         Assert.False(UIPopUpManager.IsActiveInstance());
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.PARTY_ANSWER);
+        Assert.Equal(0, _game.CountSent(PacketCode.PARTY_ANSWER));
         _game.Command("invite").Accept();
         Assert.Equal((true, false), (PartyManager.IsParty, PartyManager.IsAllowedToInvite()));
     }

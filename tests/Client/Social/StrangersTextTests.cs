@@ -21,15 +21,20 @@ public sealed class StrangersTextTests : IDisposable
     void AssertHolds<T>(ushort code, Action<OutPacket> body) where T : Element
     {
         _game.Receive(code, body);
+        AssertHolds<T>();
+    }
+
+    void AssertHolds<T>() where T : Element
+    {
         _game.Step(0.5);
         var panel = Game.Root.All<T>().Concat(Game.Persistent.All<T>()).First(static one => one.IsOn);
         var box = Painter.Grow(panel.ScreenBox, 1);
-        Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{code}: {box}");
+        Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{panel.Node}: {box}");
         Assert.Contains(panel.Node.All<Label>(), static label => label.IsOn && label.Text.Contains("size=900%"));
         // What scrolls may be higher than its window.
         Assert.All(panel.Node.All<Element>().Where(static part => part is Label or Button && part.IsOn), part => Assert.True(
             box.Contains(part.Node.GetAbove<ScrollView>() is null ? part.ScreenBox : part.ScreenBox with { Top = box.Top, Bottom = box.Bottom }),
-            $"{code}: {part.Node}"));
+            $"{part.Node}"));
     }
 
     [Fact]
@@ -57,6 +62,16 @@ public sealed class StrangersTextTests : IDisposable
         _game.Command("applicants").Open<UIFinderApplicantWindow>();
         AssertHolds<UIFinderApplicantWindow>(PacketCode.FINDER_APPLICANT_UPDATE, static packet =>
             packet.AddUInt32(9).AddUInt8(0).AddBool(true).AddString(s_wild).AddString(s_wild).AddInt32(9).AddClass(Class));
+    }
+
+    [Fact]
+    public void In_the_mailbox_and_the_letter()
+    {
+        MailAnswers.Post(_game.Player.Character, new(s_wild, s_wild, s_wild) { FromId = 7 });
+        _game.Open<UISocial>().Tab((int)SocialTab.Mail);
+        AssertHolds<UISocial>();
+        _game.Click(Game.Root.All<LongList<MailModel>>().First(static list => list.IsOn).RowAt(0)!.Node.GetBelow<Entry>()!);
+        AssertHolds<UIMailRead>();
     }
 
     [Fact]

@@ -52,10 +52,28 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void A_realm_that_links_no_logins_offers_none_though_there_is_a_page_for_them()
+    public void A_new_address_is_written_twice()
     {
-        FakeBrowser.SocialEndpoint = "https://login.example/";
-        Assert.False(_game.Open<UIAccountMgr>().Find<Tab>("_socialTab").IsOn);
+        _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
+        _game.Strike(Key.Enter);
+        Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
+        _game.Strike(Key.Enter);
+        Game.Input.Type(".org");
+        _game.Strike(Key.Enter);
+        Assert.Equal("Your e-mail address has been changed.", _game.PopUp.Text);
+        Assert.Equal("corva@ribwater.org", _game.Player.Account.Email);
+    }
+
+    [Theory]
+    [InlineData("https://login.example/", true, true)]
+    [InlineData("https://login.example/", false, false)]
+    [InlineData("", true, false)]
+    public void Other_logins_need_a_page_and_a_server_that_links_them(string page, bool isLinking, bool areOffered)
+    {
+        FakeBrowser.SocialEndpoint = page;
+        var account = _game.Open<UIAccountMgr>();
+        if (isLinking) _game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
+        Assert.Equal(areOffered, account.Find<Tab>("_socialTab").IsOn);
     }
 
     [Fact]

@@ -20,8 +20,6 @@ public sealed class EntryTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    string LastError => _game.PopUps[^1].Content.ToString();
-
     void LogIn(string account = "corva", string password = "low tide")
     {
         if (_game.Realm.Accounts.Find(account) is null) _game.Realm.Accounts.Add(account, "low tide");
@@ -64,23 +62,17 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterCreate/class2");
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
-        var row = _game.Look().Find<Element>("Qel_CharacterSelect/Corva").ScreenBox;
-        Game.Input.MovePointer(new(row.MidX, row.MidY));
-        foreach (var isDown in (bool[])[true, false, true, false])
-        {
-            Game.Input.Set(MouseButton.Left, isDown);
-            _game.Step();
-        }
+        _game.Look().DoubleClick("Qel_CharacterSelect/Corva");
         _game.Until(static () => ViewportManager.Me is not null);
         Assert.Equal(("Corva", CharacterClass.Elf), (UserManager.Name, CharacterManager.ClassData.Id));
-        Assert.Contains(_game.Sent, static packet => packet.Code == PacketCode.LOADED_WORLD_SCENE);
+        Assert.NotEqual(0, _game.CountSent(PacketCode.LOADED_WORLD_SCENE));
     }
 
     [Fact]
     public void A_refused_login_says_why_and_keeps_what_was_typed()
     {
         LogIn(password: "high tide");
-        Assert.Equal("Account or password is wrong.", LastError);
+        Assert.Equal("Account or password is wrong.", _game.LastTold);
         Assert.True(SceneLoader.IsLogin);
         _game.Strike(Key.Enter);
         Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
@@ -88,6 +80,33 @@ public sealed class EntryTests : IDisposable
         _game.Click("LoginScreen/_loginButton");
         _game.Step(0.2);
         Assert.True(_game.Look().Find<UIWindow>("UIChannel").IsOpen);
+    }
+
+    [Fact]
+    public void A_forgotten_password_is_changed_and_the_player_types_on_when_the_boxes_are_closed()
+    {
+        _game.Realm.Accounts.Add("corva", "low tide").DeviceId = _game.Realm.ConnectServer.Sessions[^1].DeviceId;
+        void Fill(params string[] words)
+        {
+            foreach (var word in words)
+            {
+                Game.Input.Type(word);
+                _game.Step();
+                _game.Strike(word == words[^1] ? Key.Enter : Key.Tab);
+            }
+        }
+
+        _game.Click("LoginScreen/_passwordRecoveryButton");
+        Fill("corva", "high tide", "high tied");
+        Assert.Equal("The two passwords are not the same.", _game.LastTold);
+        _game.Accept();
+        _game.Strike(Key.Backspace, Key.LeftControl);
+        Fill("tide");
+        Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
+        _game.Accept();
+        Fill("high tide");
+        _game.Step(0.2);
+        Assert.True(_game.Find<UIWindow>("UIChannel").IsOpen);
     }
 
     [Fact]
@@ -117,7 +136,7 @@ public sealed class EntryTests : IDisposable
             .AddUInt32(1).AddUInt32(1).AddUInt32(1).AddFloat(1).AddString("#ff0000").AddBool(isFull));
         Tell(isFull: true);
         _game.Click("UIChannel/_selectButton");
-        Assert.Equal(3150, _game.PopUps[^1].Content.Id);
+        Assert.Equal("This channel is full. Please choose another one.", _game.LastTold);
         Assert.Empty(_game.Sent);
         _game.Strike(Key.Enter);
 
@@ -132,7 +151,7 @@ public sealed class EntryTests : IDisposable
         _game.Realm.GameServers[0].HangsUpAt = PacketCode.LOGIN;
         _game.Click("LoginScreen/_channelStoredPlayButton");
         _game.Step(0.5);
-        Assert.Equal(1214, _game.PopUps[^1].Content.Id);
+        Assert.Equal("The game server does not answer. Please try again later.", _game.LastTold);
         _game.Strike(Key.Enter);
         _game.Realm.GameServers[0].HangsUpAt = null;
         _game.Click("LoginScreen/_channelStoredPlayButton");
@@ -145,12 +164,12 @@ public sealed class EntryTests : IDisposable
         _game.Realm.Accounts.AddCharacter(_game.Realm.Accounts.Add("other", "secret"), "Maedra", default);
         EnterChannel();
         Create("Ma");
-        Assert.Equal(85, _game.PopUps[^1].Content.Id);
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.CHARACTER_CREATE);
+        Assert.Equal("This name does not work. Please check its length and letters.", _game.LastTold);
+        Assert.Equal(0, _game.CountSent(PacketCode.CHARACTER_CREATE));
         _game.Strike(Key.Enter);
 
         Create("ed ra!");
-        Assert.Equal(84, _game.PopUps[^1].Content.Id);
+        Assert.Equal("This name is already taken.", _game.LastTold);
         _game.Strike(Key.Enter);
         Create("s");
         Assert.True(SceneLoader.IsCharacterSelect);
@@ -192,7 +211,7 @@ public sealed class EntryTests : IDisposable
         Assert.Equal(station, SceneLoader.CurrentScene);
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
-        Assert.StartsWith("The connection to the game server was lost.", LastError);
+        Assert.StartsWith("The connection to the game server was lost.", _game.LastTold);
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();

@@ -157,7 +157,7 @@ public class JourneyTests
         game.Step(3);
         Assert.Equal(["lost", "open", "enter", "closed"], events);
         Assert.Equal("Corva", game.Player.Character!.Name);
-        Assert.Contains(game.Sent, packet => packet.Code == PacketCode.LIVE_GAME_SETTINGS);
+        Assert.NotEqual(0, game.CountSent(PacketCode.LIVE_GAME_SETTINGS));
     }
 
     [Fact]
@@ -228,8 +228,8 @@ public class JourneyTests
         using var _game = game;
         var logout = new Logout();
         Game.Root.Add(new Node("logout", logout));
-        var titles = new List<(int, bool)>();
-        logout.OnCountdown.AddListener((title, isClosable) => titles.Add((title.Id, isClosable)));
+        var titles = new List<(string, bool)>();
+        logout.OnCountdown.AddListener((title, isClosable) => titles.Add(($"{title}", isClosable)));
 
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);
@@ -239,7 +239,7 @@ public class JourneyTests
 
         Channels.RequestLogout.Invoke(LogoutKind.Login);
         game.Step(1);
-        Assert.Equal([(2918, true), (2918, true)], titles);
+        Assert.Equal([("Back to the login screen", true), ("Back to the login screen", true)], titles);
         Assert.Empty(game.SceneRequests);
         game.Realm.GameServers[0].HangUp();
         game.Step(0.1);

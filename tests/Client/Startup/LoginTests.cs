@@ -51,7 +51,7 @@ public sealed class LoginTests : IDisposable
         Assert.False(_login.Login.CanSubmit);
         LogIn("corva", "wrong!");
         Assert.Equal(LOGIN, _login.CurrentState);
-        Assert.Equal("Account or password is wrong.", Assert.Single(_game.PopUps).Content.Words);
+        Assert.Equal("Account or password is wrong.", $"{Assert.Single(_game.PopUps).Content}");
 
         LogIn("corva", "seasalt");
         Assert.Equal(PLAY_NOW, _login.CurrentState);
@@ -60,7 +60,7 @@ public sealed class LoginTests : IDisposable
         _login.PlayStoredChannel();
         _game.Step(0.5);
         Assert.Equal(SceneID.CharacterSelect, Assert.Single(_game.SceneRequests));
-        Assert.Equal([26, 27, 28], _waits.TakeLast(3).Select(text => text?.Id));
+        Assert.Equal(["Connecting to the game server", "Signing in", "Loading your characters"], _waits.TakeLast(3).Select(static text => $"{text}"));
         Assert.Equal(1u, LoginData.ChannelMirrorId);
         Assert.Equal(_game.Realm.GameServers[1], _game.Player.Server);
 
@@ -78,7 +78,7 @@ public sealed class LoginTests : IDisposable
         _login.Submit();
         form[Repeated] = "abcde";
         _login.Submit();
-        Assert.Equal([1385, 2439], _game.PopUps.Select(popUp => popUp.Content.Id));
+        Assert.Equal(["The two passwords are not the same.", "Please check the e-mail address."], _game.PopUps.Select(static box => $"{box.Content}"));
         Assert.DoesNotContain(_game.SentCSS, packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
 
         form[Email] = "new@comer.example";
@@ -113,7 +113,7 @@ public sealed class LoginTests : IDisposable
     {
         _game.Realm.ConnectServer.IsSilent = true;
         LogIn("corva", "sealast");
-        Assert.Equal((WAITING, 2910), (_login.CurrentState, _waits[^1]?.Id));
+        Assert.Equal((WAITING, "Logging in"), (_login.CurrentState, $"{_waits[^1]}"));
 
         var slow = _game.Realm.ConnectServer.Sessions[^1];
         Channels.ClickCancelWait.Invoke();
@@ -144,6 +144,62 @@ public sealed class LoginTests : IDisposable
 
         FakeBrowser.Complete(LoginDataType.Google, data, false);
         Assert.Single(_game.SentCSS, packet => packet.Code == PacketCodeCSS.SOCIAL_LOGIN);
+    }
+
+    /// <summary>The player comes back from the page of a provider, and the connect server has its say.</summary>
+    void ComeFromProvider(Action<OutPacket> answer)
+    {
+        FakeBrowser.SocialEndpoint = "https://login.example/";
+        _login.LogInWith(LoginDataType.Apple);
+        FakeBrowser.Complete(LoginDataType.Apple, new("id", "e@mail.example"), false);
+        _game.ReceiveCSS(PacketCodeCSS.SOCIAL_LOGIN, answer);
+        _game.Step(0.3);
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_device_that_is_new_to_the_account_is_asked_about(bool isAccepted)
+    {
+        ComeFromProvider(static packet => packet
+            .AddUInt8(0).AddUInt32(77).AddString("ticket").AddBool(false).AddString("token").AddString("id").AddUInt8(2).AddBool(true).AddBool(false));
+        Assert.Equal((WAITING, "This device is new to your account. Do you want to log in here?"), (_login.CurrentState, _game.LastTold));
+        (isAccepted ? _game.PopUps[^1].OnAccept : _game.PopUps[^1].OnCancel)!();
+        _game.Step(0.3);
+        Assert.Equal(isAccepted ? (SELECT_SERVER, 77u) : (LOGIN, 0u), (_login.CurrentState, LoginData.AccountID));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_login_through_a_provider_may_take_over_an_old_account(bool isKnown)
+    {
+        ComeFromProvider(packet =>
+        {
+            if (isKnown) packet.AddUInt8(2).AddString("old@mail.example").AddUInt32(77);
+            else packet.AddUInt8(3).AddUInt8(2).AddString("id").AddString("old@mail.example");
+        });
+        var form = _login.Legacy;
+        Assert.Equal((LEGACY_UPDATE, "old@mail.example"), (_login.CurrentState, form[Email]));
+        (form[Account], form[Password], form[Repeated]) = ("corva", "seasalt", "seasalt");
+        _login.Submit();
+        _game.Step(0.3);
+        var sent = _game.SentCSS[^1];
+        if (isKnown)
+        {
+            Assert.Equal(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, sent.Code);
+            Assert.Equal(("corva", "seasalt", "old@mail.example", 77u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+            _game.ReceiveCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, static packet => packet.AddUInt8(1).AddInt32(5));
+        }
+        else
+        {
+            Assert.Equal(PacketCodeCSS.NORMAL_REGISTER, sent.Code);
+            Assert.True(sent.GetBool());
+            Assert.Equal(("corva", "seasalt", "seasalt", "old@mail.example"), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetString()));
+            Assert.Equal((0u, 2, "id"), (sent.GetUInt32(), sent.GetUInt8(), sent.GetString()));
+        }
+        // Refused, the form waits with what it holds.
+        Assert.Equal((LEGACY_UPDATE, "corva", "", 1), (_login.CurrentState, form[Account], form[Password], _game.PopUps.Count));
     }
 
     [Fact]

@@ -6,6 +6,7 @@ namespace Talveria.Tests.Client;
 public sealed class StartTests : IDisposable
 {
     readonly TestDisk _disk = new();
+    List<string> _errors = [];
     (string, string)[] _database =
     [
         ("Database/Text.xml", """<t><t id="1">Yes</t><t id="1931">Looking</t></t>"""), ("Database/ColorPallete.txt", "2\t255\t0\t0\n3\t0\t255\t0"),
@@ -27,11 +28,7 @@ public sealed class StartTests : IDisposable
         game.Step(0.1);
         Channels.UpdateInit.Invoke();
         during?.Invoke(game);
-        for (var start = Environment.TickCount64; game.SceneRequests.Count == 0; game.Step(0.1))
-        {
-            Assert.True(Environment.TickCount64 - start < 30_000, "The login screen never came.");
-            Thread.Sleep(1);
-        }
+        game.Until(() => game.SceneRequests.Count > 0);
         Assert.Equal([SceneID.Login], game.SceneRequests);
         Assert.Equal(1, update.Progress);
         Assert.Equal("Yes", TextManager.GetText(1));
@@ -39,8 +36,6 @@ public sealed class StartTests : IDisposable
         _errors = game.TakeErrors();
         return game.Realm.Web.Requests.Count(static path => path.StartsWith("/bundles/", StringComparison.Ordinal));
     }
-
-    List<string> _errors = [];
 
     [Fact]
     public void Each_start_fetches_what_is_new_or_damaged()
@@ -92,7 +87,7 @@ public sealed class StartTests : IDisposable
         var arrived = new List<string>();
         foreach (var bundle in new[] { "effect", "loot", "unheard_of" })
             RCManagerAsync.LoadSceneObjectAsset(bundle, "Fire", arrived: node => arrived.Add($"{bundle}: {node?.Name}"));
-        for (var start = Environment.TickCount64; arrived.Count < 3 && Environment.TickCount64 - start < 30_000; game.Step()) Thread.Sleep(1);
+        game.Until(() => arrived.Count == 3);
         Assert.Equal(["effect: Fire", "loot: Fire", "unheard_of: "], arrived.Order(StringComparer.Ordinal));
     }
 }

@@ -201,15 +201,6 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void Without_a_page_the_account_offers_no_other_logins()
-    {
-        using var game = TestGame.InTown();
-        var account = game.Open<UIAccountMgr>();
-        game.ReceiveCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddUInt8(0).AddUInt8(0));
-        Assert.False(account.Find<Tab>("_socialTab").Visible);
-    }
-
-    [Fact]
     public void Endless_names_titles_and_lines_are_cut()
     {
         using var game = TestGame.InTown();

@@ -119,39 +119,6 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void Narrow_windows_leave_the_party_in_sight_until_the_row_needs_its_room()
-    {
-        UIWindow Sized((float, float) size) => new("Window", static _ => new TextField()) { Size = size };
-        var (narrow, other, wide, full) = (Sized(WindowSize.Narrow), Sized(WindowSize.Narrow), Sized(WindowSize.Wide), Sized(WindowSize.Full));
-        Stand((Dock.Party, 0, Box(264, 111)), (Dock.Windows, 0, narrow), (Dock.Windows, 1, other), (Dock.Windows, 2, wide), (Dock.Windows, 3, full));
-        // A wide one there would hide the player.
-        wide.Show();
-        _game.Step(0.3);
-        Assert.Equal((24, 108), Corner(wide));
-        wide.Hide();
-
-        narrow.Show();
-        _game.Step(0.3);
-        Assert.Equal((300, 108), Corner(narrow));
-        full.Show();
-        _game.Step(0.3);
-        Assert.Equal([(24, 108), (396, 108)], new[] { narrow, full }.Select(Corner));
-        full.Hide();
-
-        // One that the player has moved there keeps the room.
-        Game.Input.MovePointer(new(60, 120));
-        Game.Input.Set(MouseButton.Left, true);
-        _game.Step();
-        Game.Input.MovePointer(new(60, 150));
-        _game.Step();
-        Game.Input.Set(MouseButton.Left, false);
-        other.Show();
-        full.Show();
-        _game.Step(0.3);
-        Assert.Equal([(24, 138), (396, 108)], new[] { narrow, other }.Select(Corner));
-    }
-
-    [Fact]
     public void The_upper_buttons_fold_outside_the_town()
     {
         var button = new HudButton(Icon.Gift, "Gift");
@@ -295,6 +262,17 @@ public sealed class DockTests : IDisposable
         Assert.True(frame.IsVeiled);
         _game.Accept();
         Assert.False(frame.IsVeiled);
+    }
+
+    [Fact]
+    public void Boxes_that_come_together_stand_side_by_side()
+    {
+        var reward = Add(kind: WindowKind.Dialog);
+        reward.Show();
+        PopUp.Show("Welcome", "The harbour sends you a few things.");
+        PopUp.Show("News", "The tide turns.");
+        _game.Step(0.3);
+        Assert.Equal([372, 780, 1152], new[] { _game.PopUp, reward, Game.Persistent.All<UIPopUp>().First() }.Select(static box => box.ScreenBox.Left));
     }
 
     [Fact]

@@ -10,14 +10,6 @@ public sealed class KitTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    T Show<T>(T element) where T : Element
-    {
-        element.Place = Place.At(600, 200);
-        Game.Root.Add(element);
-        _game.Step(0.3);
-        return element;
-    }
-
     sealed record Ware(uint Id, string Name);
 
     sealed class WareRow : Panel, IRow<Ware>
@@ -34,15 +26,15 @@ public sealed class KitTests : IDisposable
         var terms = new Terms("Mix", static () => { }) { Points = 40, Amount = { Value = 3 } };
         var rows = new Rows<Ware>(static _ => new WareRow());
         rows.Fill([new(1, "Oar")]);
-        Assert.Equal(3, Show(terms).Amount.Value);
-        Assert.Equal("Oar", _game.Look(Show(rows)).Text("_name"));
+        Assert.Equal(3, _game.Show(terms).Amount.Value);
+        Assert.Equal("Oar", _game.Look(_game.Show(rows)).Text("_name"));
     }
 
     [Fact]
     public void The_choice_of_a_list_follows_its_key()
     {
         var heard = new List<string>();
-        var rows = Show(
+        var rows = _game.Show(
             new Rows<Ware>(static ware => new ItemRow(Item.Coins, ware.Name))
             {
                 Width = 300, Key = static ware => ware.Id, Chosen = ware => heard.Add(ware.Name),
@@ -69,7 +61,7 @@ public sealed class KitTests : IDisposable
     public void A_table_sorts_names_upwards_and_numbers_downwards_first()
     {
         var heard = new List<(int, bool)>();
-        var head = _game.Look(Show(new TableHead(new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true))
+        var head = _game.Look(_game.Show(new TableHead(new("Day", Sorts: true), new("Level", 90, true), new("Damage", 150, true, true))
         {
             Width = 480, Sorted = (column, isDescending) => heard.Add((column, isDescending)),
         }));
@@ -80,7 +72,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_figure_turns_by_its_buttons_and_by_dragging()
     {
-        var stage = Show(new FigureStage { Size = (240, 390) });
+        var stage = _game.Show(new FigureStage { Size = (240, 390) });
         stage.ShowOwn();
         var turntable = stage.Node.GetBelow<WorldPlayer>()!.Node.Parent!;
         var first = turntable.Yaw;
@@ -116,13 +108,13 @@ public sealed class KitTests : IDisposable
     {
         var bag = new Bag();
         var slot = new UIItemSlot(Item.Coins);
-        Show(new Row { Children = [slot, bag] });
+        _game.Show(new Row { Children = [slot, bag] });
         _game.Sent.Clear();
         _game.Drag(slot, null);
         _game.Drag(slot, bag.Slots.Find(29));
         _game.Drag(bag.Slots.Find(0)!, slot);
         Assert.Same(Item.Coins, slot.GetItem());
-        Assert.DoesNotContain(_game.Sent, static packet => packet.Code == PacketCode.STORAGE_ITEM_MOVE);
+        Assert.Equal(0, _game.CountSent(PacketCode.STORAGE_ITEM_MOVE));
     }
 
     [Fact]
@@ -130,7 +122,7 @@ public sealed class KitTests : IDisposable
     {
         var offered = new List<int>();
         InventoryManager.Instance.SetExpansions(1);
-        var bag = Show(new Bag { BuyClicked = offered.Add });
+        var bag = _game.Show(new Bag { BuyClicked = offered.Add });
         for (var page = 1; page < Bag.PAGES; page++) _game.Look(bag).Click($"_page{page}");
         Assert.Equal((1, 2), (bag.Page, offered.Single()));
         Assert.NotNull(bag.Slots.Find(30));
@@ -142,7 +134,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_double_click_on_the_next_page_of_a_bag_asks_once()
     {
-        var bag = _game.Look(Show(new Bag()));
+        var bag = _game.Look(_game.Show(new Bag()));
         bag.DoubleClick($"_page{InventoryManager.Instance.Expansions + 1}");
         _game.Cancel();
         Assert.False(UIPopUpManager.IsActiveInstance());
@@ -164,7 +156,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_long_pager_leads_to_its_ends_or_only_asks()
     {
-        var pager = Show(new Pager { Pages = 20 });
+        var pager = _game.Show(new Pager { Pages = 20 });
         _game.Look(pager).Click("_last");
         Assert.Equal(20, pager.Page);
         var wanted = 0;
@@ -177,7 +169,7 @@ public sealed class KitTests : IDisposable
     public void A_number_without_bound_goes_on_and_tells_when_it_is_done()
     {
         var ended = new List<long>();
-        var input = Show(new NumberInput { Max = -1, Value = 5_000_000_000, Ended = ended.Add });
+        var input = _game.Show(new NumberInput { Max = -1, Value = 5_000_000_000, Ended = ended.Add });
         _game.Look(input).Click("_more");
         Assert.Equal([5_000_000_001], ended);
     }
@@ -185,7 +177,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_switch_goes_on_the_way_it_went_also_between_equal_texts()
     {
-        var select = Show(new UISwitchSelect { Options = ["a", "a", "b"] });
+        var select = _game.Show(new UISwitchSelect { Options = ["a", "a", "b"] });
         _game.Look(select).Click("_previous");
         select.Continue();
         Assert.Equal(1, select.SelectedIndex);
@@ -194,7 +186,7 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_wheel_stops_on_its_field_however_long_the_frames_are()
     {
-        var wheel = Show(new Wheel());
+        var wheel = _game.Show(new Wheel());
         foreach (var (field, frame) in new[] { (5, 1 / 144.0), (0, 1 / 30.0), (0, 0.1), (7, 0.02) })
         {
             var (begun, stands) = (Game.Clock.Now, false);
@@ -211,7 +203,7 @@ public sealed class KitTests : IDisposable
         var (light, camera) = (Light.Current, Camera.Main);
         var stage = new FigureStage { Size = (204, 390) };
         stage.ShowOwn();
-        Show(stage);
+        _game.Show(stage);
         Assert.NotEmpty(stage.Node.All<Model>());
         Assert.Equal((light, camera), (Light.Current, Camera.Main));
     }

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -9,7 +10,8 @@ public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
 
-    static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: > 0 });
+    /// <summary>Those that have found room; others are fading.</summary>
+    static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: 1 });
 
     static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
         [.. elements.Where(static element => element.IsOn).Select(static element => element.ScreenBox).Where(static box => !box.IsEmpty)];
@@ -31,6 +33,39 @@ public sealed class LabelRoomTests
                 Assert.DoesNotContain(parts, part => part.IntersectsWith(SKRect.Inflate(name, -2, -2)));
             });
         }
+    }
+
+    [Fact]
+    public void A_click_on_a_name_is_one_on_whom_it_names()
+    {
+        using var game = TestGame.InTown();
+        var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
+        game.Until(() => smith.Plate!.Node.All<NamePlate>().Single() is { Alpha: 1, Offset.X: > 0 });
+        Game.Input.MovePointer(smith.Plate!.Node.All<NamePlate>().Single().ScreenMiddle);
+        game.Step(0.2);
+        Assert.True(Window.HasHand);
+        Game.Input.Set(MouseButton.Left, true);
+        game.Step();
+        Game.Input.Set(MouseButton.Left, false);
+        Assert.Equal(smith.ID, ViewportManager.Target);
+        game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+
+        // With the talk the choice ends, too.
+        game.Strike(Key.Escape);
+        Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void Labels_of_what_lies_about_leave_the_beasts_in_sight()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 68, 130);
+        game.Command("loot 40").Step(2);
+        var finds = BoxesOf(Game.Root.All<LootObject>().SelectMany(static loot => loot.Node.All<WorldLabel>()).Where(static label => label.Alpha > 0));
+        var beasts = ViewportManager.UnitList.Where(static unit => unit.Type == WorldObjectType.Creature)
+            .Select(static beast => Camera.Main!.ToPicture(beast.Position)).ToArray();
+        Assert.True(finds.Length > 20 && beasts.Length > 3);
+        Assert.All(beasts, feet => Assert.DoesNotContain(finds, find => find.Contains(feet.X, feet.Y - 6)));
     }
 
     [Fact]

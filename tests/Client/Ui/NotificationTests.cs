@@ -21,16 +21,16 @@ public sealed class NotificationTests : IDisposable
         _game.Step();
         _game.Click("SignsDock/Notifications");
         _game.Step(0.3);
-        Assert.Equal(4, List.Count);
-        Assert.Equal(4, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
+        Assert.Equal(5, List.Count);
+        Assert.Equal(5, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
 
         _game.Sent.Clear();
         _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet
             .AddUInt32(99).AddString("Title").AddInt32(98).AddString("Text").AddInt32(0).AddUInt32(59).AddBool(true).AddUInt32(7).AddString("#ff0000"));
-        _game.Look(List.RowAt(4)).Click("Label");
+        _game.Look(List.RowAt(5)).Click("Label");
         Assert.Equal([7u], mails);
-        _game.Look(List.RowAt(4)).Click("Button");
-        Assert.Equal(4, List.Count);
+        _game.Look(List.RowAt(5)).Click("Button");
+        Assert.Equal(5, List.Count);
         Assert.Equal(PacketCode.NOTIFICATION_REMOVE, Assert.Single(_game.Sent).Code);
         Channels.OpenMail.RemoveListener(mails.Add);
     }

@@ -21,6 +21,36 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void Enter_answers_the_box_that_a_form_brought_before_it_sends_the_form_again()
+    {
+        var sent = 0;
+        var field = _game.Show(new TextField { Submitted = () => { sent++; PopUp.ShowError("Too short"); } });
+        field.TakeFocus();
+        foreach (var expected in new[] { (1, true), (1, false), (2, true), (2, false) })
+        {
+            _game.Strike(Key.Enter);
+            Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
+        }
+
+        // What others ask meanwhile keeps nobody from typing.
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, DurationTime = 30 });
+        Game.Input.Type("tide");
+        _game.Step();
+        Assert.Equal("tide", field.Text);
+    }
+
+    [Fact]
+    public void What_a_box_tells_already_opens_no_second_one()
+    {
+        var button = _game.Show(new Button("Buy") { Clicked = static () => PopUp.ShowError("Too dear") });
+        _game.DoubleClick(button);
+        PopUp.ShowError("Too late");
+        PopUp.Show("Shop", "Too late");
+        _game.Step();
+        Assert.Equal(["Too dear", "Too late", "Too late"], TestGame.Boxes.Select(static box => box.Text));
+    }
+
+    [Fact]
     public void Boxes_that_share_a_pool_show_their_own_buttons()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
@@ -32,8 +62,7 @@ public sealed class PopUpTests : IDisposable
             PopUp.Show(Box(type, id: 5));
             PopUp.Show(Box(type, id: 5));
             _game.Step();
-            var open = Game.Persistent.All<UIPopUp>().Where(static box => box.IsOpen).ToArray();
-            Assert.Equal(buttons, Assert.Single(open).Node.All<Button>().Count(static button => button.IsOn));
+            Assert.Equal(buttons, Assert.Single(TestGame.Boxes).Node.All<Button>().Count(static button => button.IsOn));
             _game.Step(1.1);
             Assert.False(UIPopUpManager.IsActiveInstance());
         }

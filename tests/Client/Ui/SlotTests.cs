@@ -22,45 +22,25 @@ public sealed class SlotTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    static UIItemSlot Slot(WindowId window, int slot) => UIWindow.GetWindow(window)!.Node.All<StorageGrid>().First().Find(slot)!;
-
-    void Point(Element element)
-    {
-        Game.Input.MovePointer(element.ScreenMiddle);
-        _game.Step();
-    }
-
-    void Drag(Element from, Element? to)
-    {
-        Point(from);
-        Game.Input.Set(MouseButton.Left, true);
-        _game.Step();
-        if (to is not null) Point(to);
-        else
-        {
-            Game.Input.MovePointer(new(1900, 1000));
-            _game.Step();
-        }
-        Game.Input.Set(MouseButton.Left, false);
-        Game.Step(0.02);
-    }
+    UIItemSlot InBag(int place) => _game.Slot(StorageType.Inventory, place);
+    UIItemSlot InVault(int place) => _game.Slot(StorageType.Warehouse, place);
 
     [Fact]
     public void What_is_dropped_moves_when_the_server_says_so()
     {
-        var (from, to) = (Slot(WindowId.Inventory, 0), Slot(WindowId.Warehouse, 7));
+        var (from, to) = (InBag(0), InVault(7));
         var item = from.GetItem();
-        Drag(from, to);
+        _game.Drag(from, to);
         Assert.Equal((item, true, true), (from.GetItem(), from.IsBusy, to.IsBusy));
         _game.Step();
-        Assert.Equal("01-00-02-07", _game.Sent.Single(packet => packet.Code == PacketCode.STORAGE_ITEM_MOVE).ToLog());
+        Assert.Equal("01-00-02-07", Assert.Single(_game.AllSent(PacketCode.STORAGE_ITEM_MOVE)).ToLog());
         Assert.Equal((null, item, false, false), (from.GetItem(), to.GetItem(), from.IsBusy, to.IsBusy));
     }
 
     [Fact]
     public void A_refused_move_frees_the_slots()
     {
-        var (from, to) = (Slot(WindowId.Inventory, 0), Slot(WindowId.Inventory, 1));
+        var (from, to) = (InBag(0), InBag(1));
         var items = (from.GetItem(), to.GetItem());
         StorageManager.SetBusy(StorageType.Inventory, 0, true);
         StorageManager.SetBusy(StorageType.Inventory, 1, true);
@@ -77,10 +57,10 @@ public sealed class SlotTests : IDisposable
         _game.Player.Bags.Take(Spot.InBag((byte)potions), 16);
         _game.Player.Bags.Change(Spot.InBag((byte)stack.Key), new(7169, 50));
         _game.Step();
-        Drag(Slot(WindowId.Inventory, potions), Slot(WindowId.Inventory, stack.Key));
+        _game.Drag(InBag(potions), InBag(stack.Key));
         _game.Step();
-        Assert.Equal(("34", "100"), (Slot(WindowId.Inventory, potions).Count, Slot(WindowId.Inventory, stack.Key).Count));
-        Assert.False(Slot(WindowId.Inventory, potions).IsBusy);
+        Assert.Equal(("34", "100"), (InBag(potions).Count, InBag(stack.Key).Count));
+        Assert.False(InBag(potions).IsBusy);
     }
 
     [Fact]
@@ -96,43 +76,36 @@ public sealed class SlotTests : IDisposable
         _game.Sent.Clear();
         vault.Hide();
         _game.Step();
-        Assert.Contains(_game.Sent, packet => packet.Code == PacketCode.CLOSE_INTERFACE);
+        Assert.NotEqual(0, _game.CountSent(PacketCode.CLOSE_INTERFACE));
         Assert.Equal(0, NpcManager.WindowID);
     }
 
     [Fact]
     public void The_right_button_stores_uses_or_puts_on()
     {
-        var potions = Slot(WindowId.Inventory, InventoryManager.Instance.SearchItem(7169));
-        Drag(potions, Slot(WindowId.Warehouse, 0));
+        var potions = InventoryManager.Instance.SearchItem(7169);
+        _game.Drag(InBag(potions), InVault(0));
         _game.Step();
-        Assert.Equal((false, 7169), (potions.IsAssigned, Slot(WindowId.Warehouse, 0).GetItem()!.Id));
-        Click(Slot(WindowId.Warehouse, 0));
+        Assert.Equal((false, 7169), (InBag(potions).IsAssigned, InVault(0).GetItem()!.Id));
+        _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
-        Click(potions);
-        Assert.Equal(("83", false), (potions.Count, potions.IsBusy));
+        _game.Step(0.3);
+        _game.RightClick(InBag(potions));
+        _game.Step();
+        Assert.Equal(("83", false), (InBag(potions).Count, InBag(potions).IsBusy));
 
-        var gear = Slot(WindowId.Inventory, 0);
+        var gear = InBag(0);
         var item = gear.GetItem()!;
-        Click(gear);
+        _game.RightClick(gear);
+        _game.Step();
         Assert.Equal(item, WardrobeManager.Instance.GetItem(item.SlotId));
-
-        void Click(UIItemSlot slot)
-        {
-            Point(slot);
-            Game.Input.Set(MouseButton.Right, true);
-            _game.Step();
-            Game.Input.Set(MouseButton.Right, false);
-            _game.Step();
-            _game.Step();
-        }
     }
 
     [Fact]
     public void Only_what_may_be_thrown_away_is_lost_outside()
     {
-        var kept = Slot(WindowId.Inventory, 0);
-        Drag(kept, null);
+        var kept = InBag(0);
+        _game.Drag(kept, null);
         Assert.True(kept.IsAssigned);
 
         var skill = _game.Look(Game.Root.Add(new UISpellSlot { Place = Place.At(1700, 600), IsDragAndDropEnabled = true, AllowThrowAway = true }))
@@ -141,20 +114,20 @@ public sealed class SlotTests : IDisposable
         var free = Game.Root.Add(new UISpellSlot { Place = Place.At(1800, 700), IsDragAndDropEnabled = true, AllowThrowAway = true });
         skill.Assign(new Skill { Id = 4 });
         busy.SetBusy(true);
-        Drag(skill, busy);
+        _game.Drag(skill, busy);
         Assert.True(skill.IsAssigned);
-        Drag(skill, skill);
+        _game.Drag(skill, skill);
         Assert.True(skill.IsAssigned);
-        Drag(skill, free);
+        _game.Drag(skill, free);
         Assert.Equal((false, 4), (skill.IsAssigned, free.GetSkill()!.Id));
-        Drag(free, null);
+        _game.Drag(free, null);
         Assert.False(free.IsAssigned);
 
         // A potion that is only bound to a key is let go on any slot.
         var bound = Game.Root.Add(new UIItemSlot { Place = Place.At(1700, 700), SlotGroup = StorageType.Potion, IsDragAndDropEnabled = true });
         bound.Assign(kept.GetItem());
         _game.Step();
-        Drag(bound, busy);
+        _game.Drag(bound, busy);
         Assert.False(bound.IsAssigned);
         Assert.Empty(_game.Sent);
     }
@@ -162,7 +135,7 @@ public sealed class SlotTests : IDisposable
     [Fact]
     public void A_slot_does_not_stay_busy_behind_a_closed_window()
     {
-        var slot = Slot(WindowId.Inventory, 0);
+        var slot = InBag(0);
         slot.SetBusy(true, timer: true);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         _game.Step(4.9);

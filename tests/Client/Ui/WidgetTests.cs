@@ -8,24 +8,10 @@ public sealed class WidgetTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    T Show<T>(T element) where T : Element
-    {
-        element.Place = Place.At(300, 300);
-        Game.Root.Add(element);
-        _game.Step(0.3);
-        return element;
-    }
-
-    static void Hold(Element element, bool value)
-    {
-        Game.Input.MovePointer(element.ScreenMiddle);
-        Game.Input.Set(MouseButton.Left, value);
-    }
-
     [Fact]
     public void A_twinkle_turns_only_while_it_is_gone()
     {
-        var star = Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
+        var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
         Assert.Equal(0, star.Turn);
         _game.Step(0.9);
         var turn = star.Turn;
@@ -40,15 +26,15 @@ public sealed class WidgetTests : IDisposable
     public void A_held_button_repeats_and_the_next_click_still_counts()
     {
         var clicks = 0;
-        var button = Show(new Button("More") { Repeats = true, Clicked = () => clicks++ });
-        Hold(button, true);
-        _game.Step(0.02);
+        var button = _game.Show(new Button("More") { Repeats = true, Clicked = () => clicks++ });
+        _game.Hover(button);
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
         // Let go elsewhere.
-        Game.Input.MovePointer(new(5, 5));
-        _game.Step();
-        Hold(Show(new Spinner()), false);
+        _game.Point(new(5, 5));
+        Game.Input.Set(MouseButton.Left, false);
         _game.Step();
         var before = clicks;
         Assert.True(Pointer.Click(button));
@@ -60,11 +46,11 @@ public sealed class WidgetTests : IDisposable
     public void A_switch_goes_round_or_stops_at_its_ends()
     {
         var chosen = new List<int>();
-        var round = Show(new UISwitchSelect { Options = ["a", "b"], Changed = chosen.Add });
+        var round = _game.Show(new UISwitchSelect { Options = ["a", "b"], Changed = chosen.Add });
         _game.Look(round).Click("_next").Click("_next").Click("_previous");
         Assert.Equal([1, 0, 1], chosen);
 
-        var ends = Show(new UISwitchSelect { Loops = false, Options = ["a", "b"] });
+        var ends = _game.Show(new UISwitchSelect { Loops = false, Options = ["a", "b"] });
         Assert.Equal((false, true), (ends.Node.Find("_previous")!.Get<Button>()!.Interactable, ends.Node.Find("_next")!.Get<Button>()!.Interactable));
         ends.Options = [];
         Assert.Equal(-1, ends.SelectedIndex);
@@ -90,7 +76,7 @@ public sealed class WidgetTests : IDisposable
     [Fact]
     public void Only_the_last_news_stay_and_only_for_a_while()
     {
-        var news = Show(new UIFixedContent<string>(static text => new Label(text)) { Count = 2, Duration = 2 });
+        var news = _game.Show(new UIFixedContent<string>(static text => new Label(text)) { Count = 2, Duration = 2 });
         foreach (var text in (string[])["one", "two", "three"]) news.AddItem(text);
         Assert.Equal(["two", "three"], news.Children.Select(static child => ((Label)child).Text));
         _game.Step(2.5);
@@ -103,7 +89,7 @@ public sealed class WidgetTests : IDisposable
         var sounds = new List<string>();
         using var _ = AudioManager.OnPlayClip.Listen(data => sounds.Add(data.Asset));
         Button[] buttons = [new("a"), new("b") { With = [new UIButtonSound(UIClip.iRepair)] }, new("c") { With = [new UIButtonSound(UIClip.None)] }];
-        foreach (var button in buttons) Show(button).Click();
+        foreach (var button in buttons) _game.Show(button).Click();
         Assert.Equal(["iButtonClick", "iRepair"], sounds);
     }
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
@@ -110,7 +111,7 @@ public sealed class WindowTests : IDisposable
         string Answers()
         {
             _game.Step();
-            var answers = _game.Sent.Where(static packet => packet.Code == PacketCode.UI_INTERACTIVE)
+            var answers = _game.AllSent(PacketCode.UI_INTERACTIVE)
                 .Select(static packet => string.Join(' ', packet.GetArray(packet.Left))).ToArray();
             _game.Sent.Clear();
             return string.Join(", ", answers);
@@ -152,18 +153,13 @@ public sealed class WindowTests : IDisposable
         _game.Step(0.3);
         var buttons = window.Node.All<Button>().Where(static button => button.Text != "").ToArray();
         var tip = Game.Persistent.GetBelow<TooltipFrame>()!;
-        void MoveTo(Element element)
-        {
-            Game.Input.MovePointer(element.ScreenMiddle);
-            _game.Step();
-        }
 
-        MoveTo(buttons[0]);
+        _game.Hover(buttons[0]);
         Assert.False(tip.IsOn);
         _game.Step(0.3);
         Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         // From one control to the next it goes at once.
-        MoveTo(buttons[1]);
+        _game.Hover(buttons[1]);
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         // The control that is explained may say something else, or nothing; another one's silence changes nothing.
@@ -210,25 +206,17 @@ public sealed class WindowTests : IDisposable
         var window = Add(Window());
         window.Show();
         _game.Step(0.3);
-        void Drag(float x, float y, int step = 25)
+        // From a place in the window to the right and a little down.
+        void Drag(float x, float y, int way)
         {
-            Game.Input.MovePointer(new(x, y));
-            _game.Step();
-            Game.Input.Set(MouseButton.Left, true);
-            _game.Step();
-            for (var i = 1; i <= 4; i++)
-            {
-                Game.Input.MovePointer(new(x + i * step, y + i * 10));
-                _game.Step();
-            }
-            Game.Input.Set(MouseButton.Left, false);
-            _game.Step();
+            var from = new Vector2(window.ScreenBox.Left + x, window.ScreenBox.Top + y);
+            _game.Drag(from, from + new Vector2(way, 40));
         }
 
         var before = window.ScreenBox;
-        Drag(before.Left + 30, before.Top + 90);
+        Drag(30, 90, way: 100);
         Assert.Equal(before, window.ScreenBox);
-        Drag(before.Left + 30, before.Top + 20);
+        Drag(30, 20, way: 100);
         Assert.Equal((before.Left + 100, before.Top + 40), (window.ScreenBox.Left, window.ScreenBox.Top));
         window.Hide();
         _game.Step(0.3);
@@ -237,7 +225,7 @@ public sealed class WindowTests : IDisposable
         Assert.Equal(before.Left + 100, window.ScreenBox.Left);
 
         // On a smaller screen it comes back into view.
-        Drag(window.ScreenBox.Left + 30, window.ScreenBox.Top + 20, 400);
+        Drag(30, 20, way: 1600);
         window.Hide();
         _game.Step(0.3);
         Screen.Resize(720, 1080);
@@ -328,7 +316,7 @@ public sealed class WindowTests : IDisposable
         });
         (uint Id, bool IsLast) Report()
         {
-            var report = Assert.Single(_game.Sent, static packet => packet.Code == PacketCode.TUTORIAL);
+            var report = Assert.Single(_game.AllSent(PacketCode.TUTORIAL));
             _game.Sent.Clear();
             return (report.GetUInt32(), report.GetBool());
         }

@@ -24,7 +24,7 @@ public sealed class CharacterTests : InWorld
     int Used()
     {
         Play.Step();
-        var request = Sent(PacketCode.ITEM_USE).LastOrDefault();
+        var request = Play.AllSent(PacketCode.ITEM_USE).LastOrDefault();
         Play.Sent.Clear();
         request?.Skip(1);
         return request?.GetUInt8() ?? -1;
@@ -37,21 +37,21 @@ public sealed class CharacterTests : InWorld
         UserManager.ItemUse(3);
         UserManager.ItemUse(3);
         Play.Step();
-        Assert.Single(Sent(PacketCode.ITEM_USE));
+        Assert.Equal(1, Play.CountSent(PacketCode.ITEM_USE));
         Assert.True(InventoryManager.Instance.IsBusy(3));
         Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(3).AddUInt8(3));
         Assert.False(InventoryManager.Instance.IsBusy(3));
-        Assert.Equal(853, Play.PopUps.Last().Content.Id);
+        Assert.Equal("You cannot use this item yet.", Play.LastTold);
 
         // Moved, refused for a reason that nobody knows, locked for a while.
-        foreach (var (result, slot) in new[] { (1, 7), (9, 7), (4, 7) })
+        foreach (var (result, from, to) in ((byte, byte, byte)[])[(1, 4, 7), (9, 7, 8), (4, 7, 8)])
         {
-            UserManager.StorageItemMove(StorageType.Inventory, slot == 7 && result == 1 ? 4 : 7, StorageType.Inventory, 8);
-            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet => packet.AddUInt8((byte)result).AddUInt8(1)
-                .AddUInt8((byte)(result == 1 ? 4 : 7)).AddUInt8(1).AddUInt8((byte)(result == 1 ? 7 : 8)).AddInt64(5));
+            UserManager.StorageItemMove(StorageType.Inventory, from, StorageType.Inventory, to);
+            Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet =>
+                packet.AddUInt8(result).AddUInt8(1).AddUInt8(from).AddUInt8(1).AddUInt8(to).AddInt64(5));
             Assert.Equal((9, false, false), (InventoryManager.Instance.GetItemID(7), InventoryManager.Instance.IsBusy(7), InventoryManager.Instance.IsBusy(4)));
         }
-        Assert.Equal(2356, Play.PopUps.Last().Content.Id);
+        Assert.StartsWith("Your items stay locked for", Play.LastTold);
     }
 
     [Fact]
@@ -83,7 +83,7 @@ public sealed class CharacterTests : InWorld
         CharacterManager.SetBindPotion(0, item);
         CharacterManager.SetBindPotion(1, null);
         Play.Step();
-        Assert.Equal([1, 0, 0, 28], Sent(PacketCode.POTION_BIND).Single().GetArray(4));
+        Assert.Equal([1, 0, 0, 28], Play.AllSent(PacketCode.POTION_BIND).Single().GetArray(4));
     }
 
     [Fact]
@@ -106,7 +106,7 @@ public sealed class CharacterTests : InWorld
         Play.Receive(PacketCode.AUTOMATIC_MOVE, packet => packet.AddUInt8(0).AddFloat(1.5f).AddFloat(5.5f).AddInt64(12));
         Assert.True(Me.IsMove);
         Play.Step(3);
-        Assert.Single(Sent(PacketCode.AUTOMATIC_MOVE));
+        Assert.Equal(1, Play.CountSent(PacketCode.AUTOMATIC_MOVE));
         Assert.True(UserManager.IsAutomaticMove);
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 2));
         Assert.False(UserManager.IsAutomaticMove);

@@ -15,9 +15,8 @@ public sealed class GearLookTests : IDisposable
 
     public GearLookTests()
     {
-        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_ITEM, new Bundle(AssetBundleID.EFFECT_ITEM, MemoryWeb.Zip(("Spark.json", "{}"))));
-        DatabaseManager.Load(table => table == "ItemEffect" ? "8\t3\tSpark\tBip01 L UpperArm\t1" : AssetManager.LoadText(AssetBundleID.DB, table),
-            static (e, _) => throw e);
+        TestBundle.Add(AssetBundleID.EFFECT_ITEM, ("Spark.json", "{}"));
+        TestTables.Load(("ItemEffect", "8\t3\tSpark\tBip01 L UpperArm\t1"));
     }
 
     public void Dispose() => _game.Dispose();
@@ -74,9 +73,8 @@ public sealed class GearLookTests : IDisposable
         var known = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.Node.GetBelow<Model>()?.Bone("Bip01 L UpperArm") is not null);
         var limb = Model.PartsFrom(known.Node.GetBelow<Model>()!.Bone("Bip01 L UpperArm")!);
         var top = limb[0].Name;
-        AssetManager.AddAssetBundle(AssetBundleID.EFFECT_MONSTER, new Bundle(AssetBundleID.EFFECT_MONSTER, MemoryWeb.Zip(("Effect_7.json", "{}"))));
-        var row = $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}";
-        DatabaseManager.Load(table => table == "MonsterEffect" ? row : AssetManager.LoadText(AssetBundleID.DB, table), static (e, _) => throw e);
+        TestBundle.Add(AssetBundleID.EFFECT_MONSTER, ("Effect_7.json", "{}"));
+        TestTables.Load(("MonsterEffect", $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}"));
 
         _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(NEWCOMER).AddFloat(known.Position.X).AddFloat(known.Position.Z).AddFloat(0)
             .AddUInt8(100).AddInt32(1).AddUInt16(known.CreatureId).AddUInt8(1).AddFloat(1).AddUInt8((byte)known.Type));

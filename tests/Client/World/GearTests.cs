@@ -6,6 +6,7 @@ namespace Talveria.Tests.Client;
 public sealed class GearTests : InWorld
 {
     const uint OTHER = 7;
+    const string EQUIPMENT = """{ "components": [ { "type": "Equipment" } ] }""";
 
     static readonly (string, string)[] s_skin = [.. new[] { "Helm", "Armor", "Pants", "Gloves", "Boots" }.Select(part => ($"{part}_1_1_0.json", "{}"))];
 
@@ -15,15 +16,13 @@ public sealed class GearTests : InWorld
 
     public GearTests()
     {
-        Serve("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
-        Serve("c111", s_skin);
+        TestBundle.Add("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
+        TestBundle.Add("c111", s_skin);
         foreach (var bundle in new[] { "3587", "3588", "4099", "1001", "Odd" }.GroupBy(model => AssetBundleID.GetItemModelBundle(1, model)))
-            Serve(bundle.Key, [.. bundle.Select(model => ($"{model}.json", model == "Odd" ? "{}" : """{ "components": [ { "type": "Equipment" } ] }"""))]);
-        Serve(AssetBundleID.GetItemModelBundle(1, "Nothing"), ("Something.json", "{}"));
-        Serve("m_1_0", ("Monster5.json", "{}"));
+            TestBundle.Add(bundle.Key, [.. bundle.Select(static model => ($"{model}.json", model == "Odd" ? "{}" : EQUIPMENT))]);
+        TestBundle.Add(AssetBundleID.GetItemModelBundle(1, "Nothing"), ("Something.json", "{}"));
+        TestBundle.Add("m_1_0", ("Monster5.json", "{}"));
     }
-
-    static void Serve(string bundle, params (string, string)[] files) => AssetManager.AddAssetBundle(bundle, new Bundle(bundle, MemoryWeb.Zip(files)));
 
     /// <summary>A knight comes into view.</summary>
     void Appear() => Play.Receive(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(OTHER).AddFloat(5).AddFloat(5).AddFloat(0).AddUInt8(100)

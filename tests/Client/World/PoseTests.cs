@@ -47,10 +47,8 @@ public sealed class PoseTests : InWorld
     [Fact]
     public void Wings_mounts_and_rests_change_the_pose()
     {
-        AssetManager.AddAssetBundle("player", new Bundle("player", MemoryWeb.Zip(("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""))));
-        var mounts = AssetBundleID.GetItemModelBundle(1, "6658");
-        AssetManager.AddAssetBundle(mounts,
-            new Bundle(mounts, MemoryWeb.Zip(("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""))));
+        TestBundle.Add("player", ("player.json", """{ "components": [ { "type": "BoneReference" } ] }"""));
+        TestBundle.Add(AssetBundleID.GetItemModelBundle(1, "6658"), ("6658.json", """{ "components": [ { "type": "MountItem", "kind": "Horse" } ] }"""));
         Appear(CharacterClass.DarkKnight, 0, isSafe: true);
         Hold(EquipmentType.WINGS, 0);
         Assert.Equal((WingState04, StaySwim01), Pose);

@@ -15,16 +15,16 @@ public sealed class TargetTests : InWorld
         Play.Step(3);
         Assert.False(Me.IsMove);
         Assert.Equal(1, WorldData.DistanceToInt(Me.Position, smith.Position));
-        Assert.Equal(20u, Assert.Single(Sent(PacketCode.NPC_TALK)).GetUInt32());
+        Assert.Equal(20u, Assert.Single(Play.AllSent(PacketCode.NPC_TALK)).GetUInt32());
 
         var windows = new List<ushort>();
         using var listening = NpcManager.OnTalk.Listen(windows.Add);
-        Receive(PacketCode.NPC_TALK, "0100");
+        Play.Receive(PacketCode.NPC_TALK, "0100");
         Assert.Equal((1, 1), (Assert.Single(windows), NpcManager.WindowID));
         NpcManager.CloseInterface();
         Assert.Equal(0, NpcManager.WindowID);
 
-        Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
         Assert.Equal((ViewportManager.NO_TARGET, false), (ViewportManager.Target, ViewportManager.IsManualTarget));
     }
 
@@ -36,7 +36,7 @@ public sealed class TargetTests : InWorld
         Channels.TerrainClick.Invoke(TestMap.Middle(5, 5));
         Play.Step(5);
         Assert.Equal(TestMap.Middle(5, 5), Me.Position);
-        Assert.Empty(Sent(PacketCode.NPC_TALK));
+        Assert.Equal(0, Play.CountSent(PacketCode.NPC_TALK));
     }
 
     static void Press(WorldUnit unit) => unit.Node.Get<Collider>()!.OnPress.Invoke();
@@ -87,28 +87,27 @@ public sealed class TargetTests : InWorld
     {
         var lines = new List<string>();
         using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
-        AssetManager.AddAssetBundle("effect",
-            new Bundle("effect", MemoryWeb.Zip(("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""))));
-        Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
+        TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));
+        Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
         Node? chest = null;
         MemoryWeb.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);
         chest!.Get<Collider>()!.OnPress.Invoke();
         Assert.Single(lines);
-        Assert.Empty(Sent(PacketCode.OBJECT_INTERACT));
+        Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
         Play.Step(5);
-        Assert.Equal("05-00-00-00-00", Assert.Single(Sent(PacketCode.OBJECT_INTERACT)).ToLog());
+        Assert.Equal("05-00-00-00-00", Assert.Single(Play.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
 
         // Asked about two objects, the player answers the first question last.
-        Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
-        Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
+        Play.Receive(PacketCode.OBJECT_INTERACT, "00 05000000 00 01000000");
+        Play.Receive(PacketCode.OBJECT_INTERACT, "00 06000000 00 01000000");
         Play.PopUps[0].OnAccept!();
         Play.Step();
-        Assert.Single(Sent(PacketCode.OBJECT_INTERACT));
+        Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
         Play.PopUps[1].OnAccept!();
         Play.Step();
-        Assert.Equal("06-00-00-00-01", Sent(PacketCode.OBJECT_INTERACT).Last().ToLog());
+        Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
 
-        Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
+        Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
         Assert.False(chest.Active);
     }
 }

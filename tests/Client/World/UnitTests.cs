@@ -14,7 +14,7 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void A_player_is_shown_and_shown_anew()
     {
-        Receive(PacketCode.VIEWPORT_PLAYER, PLAYER.Replace("3030303000", "30303000"));
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, PLAYER.Replace("3030303000", "30303000"));
         var player = ViewportManager.FindPlayer(7)!;
         Assert.Equal((new Vector3(5, 0, 6), 80, 300), (player.Position, player.HP, player.Level));
         Assert.Equal(90, player.Direction, 3);
@@ -22,10 +22,10 @@ public sealed class UnitTests : InWorld
         Assert.Equal(("Bor", 3f, 5), (player.Plate!.Name, player.MovementSpeed, player.PKLevel));
         Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
 
-        Receive(PacketCode.PK_STATUS, "07000000 03");
+        Play.Receive(PacketCode.PK_STATUS, "07000000 03");
         Assert.Equal(new Color(0xFF, 0, 0), player.Plate.NameColor.Bottom);
 
-        Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000803F 0000803F");
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000803F 0000803F");
         Assert.Same(player, ViewportManager.FindUnit(7));
         Assert.Equal(new Vector3(1, 0, 1), player.Position);
     }
@@ -34,7 +34,7 @@ public sealed class UnitTests : InWorld
     public void A_creature_is_told_by_its_flags()
     {
         // Summoned (4), elite (5), fills its cell (3), a sphere to press (6) and a group (8).
-        Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
+        Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
             + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
         var creature = ViewportManager.FindCreature(9)!;
         Assert.Equal((3, 5, 7u, true, true, 4),
@@ -42,9 +42,9 @@ public sealed class UnitTests : InWorld
         Assert.Equal((2f, 3f), (creature.GetColliderRadius(), creature.GetHeight()));
         Assert.False(WorldManager.IsWalkZone(10, 10, 0));
 
-        Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
         Assert.NotNull(ViewportManager.FindUnit(9));
-        Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
         Assert.Null(ViewportManager.FindUnit(9));
         Assert.True(creature.IsDestroyed && WorldManager.IsWalkZone(10, 10, 0));
     }
@@ -52,9 +52,9 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void A_number_belongs_to_one_unit()
     {
-        Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
+        Play.Receive(PacketCode.VIEWPORT_CREATURE, "07000000");
         var creature = ViewportManager.FindUnit(7)!;
-        Receive(PacketCode.VIEWPORT_PLAYER, "07000000");
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000");
         Assert.True(creature.IsDestroyed);
         Assert.NotNull(ViewportManager.FindPlayer(7));
         Assert.Equal(2, ViewportManager.UnitList.Count);
@@ -90,19 +90,19 @@ public sealed class UnitTests : InWorld
         Play.Step(1);
 
         Assert.Equal(place, Me.Position);
-        var sent = Assert.Single(Sent(PacketCode.ACTION));
+        var sent = Assert.Single(Play.AllSent(PacketCode.ACTION));
         Assert.Equal((Me.ID, action, heading), (sent.GetUInt32(), sent.GetUInt16(), MathF.Round(sent.GetFloat())));
     }
 
     [Fact]
     public void A_rest_with_an_orb_is_not_told()
     {
-        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Convert.ToHexString(BitConverter.GetBytes(Me.ID))} 00 00 0100 01 00 20000000 5A");
+        Play.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, $"{Own} 00 00 0100 01 00 20000000 5A");
         ViewportManager.OnClickRest(Game.Root.Add(new Node("Seat")).Add(new AI_Rest()));
         Play.Step(1);
 
         Assert.Equal((int)CharacterAction.RestSitOrb, Me.CurrentAction);
-        Assert.Empty(Sent(PacketCode.ACTION));
+        Assert.Equal(0, Play.CountSent(PacketCode.ACTION));
     }
 
     // Walking
@@ -110,17 +110,17 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void Others_walk_where_the_server_says()
     {
-        Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
+        Play.Receive(PacketCode.VIEWPORT_PLAYER, "07000000 0000A040 0000C040 00000000 64 0100 00 0000000000 00 4100 00004040");
         var unit = ViewportManager.FindUnit(7)!;
         // Two points, though the count promises two thousand million.
-        Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
+        Play.Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
         Assert.True(unit.IsMove);
         Play.Step(0.1);
         Assert.InRange(unit.Position.X, 5.3f, 5.4f);
         Play.Step(1);
         Assert.Equal((new Vector3(6, 0, 7), false), (unit.Position, unit.IsMove));
 
-        Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
+        Play.Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
         Play.Step(0.5);
         Assert.Equal(new Vector3(8, 0, 8), unit.Position);
         Assert.Equal(180, MathF.Abs(unit.Direction), 1);
@@ -137,7 +137,7 @@ public sealed class UnitTests : InWorld
         Assert.Equal((Middle(4, 2), false), (Me.Position, Me.IsMove));
         Assert.All(cells, cell => Assert.Equal(TileType.Walk, cell));
 
-        var steps = Play.Sent.Where(packet => packet.Code == PacketCode.WALK).Select(Step).ToList();
+        var steps = Play.AllSent(PacketCode.WALK).ConvertAll(Step);
         Assert.Equal([(1.5f, 1.5f), (2.5f, 0.5f), (3.5f, 1.5f), (4.5f, 2.5f), (0, 0)], steps.Select(step => (step.X, step.Z)));
         Assert.Equal([1, 2, 3, 4, 5], steps.Select(step => step.Serial));
         Assert.Equal([1, 1, 1, 1, 0], steps.Select(step => (int)step.State));
@@ -169,7 +169,7 @@ public sealed class UnitTests : InWorld
             Play.Step(1);
             Assert.Equal(place, unit.Position);
         }
-        Assert.Empty(Sent(PacketCode.WALK));
+        Assert.Equal(0, Play.CountSent(PacketCode.WALK));
 
         // Another server knows nothing of it.
         Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
@@ -192,13 +192,12 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void The_server_may_only_stop_the_own_character()
     {
-        var index = Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
-        Receive(PacketCode.WALK, $"{index} 01 0000A040 0000A040");
+        Play.Receive(PacketCode.WALK, $"{Own} 01 0000A040 0000A040");
         Assert.False(Me.IsMove);
         Channels.TerrainClick.Invoke(Middle(1, 9));
-        Receive(PacketCode.WALK, $"{index} 00");
+        Play.Receive(PacketCode.WALK, $"{Own} 00");
         Assert.False(Me.IsMove);
-        Assert.Equal(1, Play.Sent.Count(packet => packet.Code == PacketCode.WALK && packet.Left == 38));
+        Assert.Single(Play.AllSent(PacketCode.WALK), static packet => packet.Left == 38);
     }
 
     [Fact]
@@ -225,12 +224,12 @@ public sealed class UnitTests : InWorld
     [Fact]
     public void What_comes_too_late_goes_back_to_its_pool()
     {
-        AssetManager.AddAssetBundle("effect", new Bundle("effect", MemoryWeb.Zip(("Corpse_1.json", "{}"), ("Elite.json", "{}"))));
-        Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");
-        Receive(PacketCode.CORPSE_VIEWPORT, "01000000 00");
-        Receive(PacketCode.CORPSE_VIEWPORT, "02000000 01 01 0000A040 0000A040");
-        Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
-        Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
+        TestBundle.Add("effect", ("Corpse_1.json", "{}"), ("Elite.json", "{}"));
+        Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 01 01 0000A040 0000A040");
+        Play.Receive(PacketCode.CORPSE_VIEWPORT, "01000000 00");
+        Play.Receive(PacketCode.CORPSE_VIEWPORT, "02000000 01 01 0000A040 0000A040");
+        Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02 01 00 20000000");
+        Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 09000000");
         MemoryWeb.StepUntil(() => PoolManager.Exist("effect/Elite") is not null && PoolManager.Exist("effect/Corpse_1") is not null);
         Play.Step();
 

@@ -1,7 +1,7 @@
 using Talveria.Client.Startup;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 /// <summary>What the realm refuses, and what it does when it is told to.</summary>
 public class RealmTests

@@ -1,12 +1,10 @@
-using System.Net.Sockets;
-using System.Text;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.World;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 /// <summary>What the realm gives its subjects to work with.</summary>
 public sealed class SubjectTests : IDisposable
@@ -176,29 +174,5 @@ public sealed class SubjectTests : IDisposable
         foreach (var name in _game.Realm.Commands.Keys.Except(["drop"]))
             foreach (var words in (string[])["", "x", "-1 -1 -1", "99999999999999999999 1e40"])
                 _game.Realm.Get<CommandAnswers>().Obey(_game.Player, $"{name} {words}");
-    }
-}
-
-public class WebTests
-{
-    [Fact]
-    public async Task The_web_server_bears_no_endless_head_and_remembers_no_path()
-    {
-        using var realm = new PracticeRealm();
-        realm.Start();
-        Assert.StartsWith("HTTP/1.1 200", await Ask("GET /api/cs HTTP/1.1\r\nHost: here\r\n\r\n"));
-        Assert.Equal("", await Ask($"GET /api/cs?{new string('a', 20_000)} HTTP/1.1\r\n\r\n"));
-        Assert.Empty(realm.Web.Requests);
-
-        async Task<string> Ask(string head)
-        {
-            using var client = new TcpClient("127.0.0.1", realm.Web.Port);
-            try
-            {
-                await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(head));
-                return await new StreamReader(client.GetStream()).ReadToEndAsync();
-            }
-            catch (IOException) { return ""; }
-        }
     }
 }

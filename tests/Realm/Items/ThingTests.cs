@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 using Talveria.Realm;
 using static Talveria.Client.Items.ItemChainedFlag;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 /// <summary>The item record, against bytes that were written by hand.</summary>
 public class ThingTests

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 using Talveria.Client.Items;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 /// <summary>What outlives a run, and what a damaged file costs.</summary>
 public sealed class KeepingTests : IDisposable
@@ -131,6 +131,25 @@ public sealed class KeepingTests : IDisposable
             Assert.Equal(new Thing(7172, 61), character.Bags[Spot.InBag(3)]);
             Assert.Equal(new Thing(0) { Level = 2, NameColor = new(1, 2, 3), FrameColor = new(1, 2, 3) }, character.Bags[new(StorageType.Wardrobe, 0)]);
         }
+    }
+
+    [Fact]
+    public void Who_plays_or_comes_is_told_that_nothing_can_be_saved_until_it_can()
+    {
+        using var game = TestGame.InTown();
+        game.Restart();
+        var save = Path.Combine(DataFolder.Path!, "realm.json");
+        File.Delete(save);
+        Directory.CreateDirectory(save);
+        game.Step(25);
+        Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
+        game.Accept();
+        game.CutLink();
+        game.ComeBack();
+        Assert.Single(TestGame.Boxes);
+        Directory.Delete(save);
+        game.Step(11);
+        Assert.True(File.Exists(save));
     }
 
     [Fact]

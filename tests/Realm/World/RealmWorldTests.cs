@@ -2,7 +2,7 @@ using System.Numerics;
 using Talveria.Client.World;
 using Talveria.Realm;
 
-namespace Talveria.Tests.Client;
+namespace Talveria.Tests.Realm;
 
 public sealed class RealmWorldTests : IDisposable
 {

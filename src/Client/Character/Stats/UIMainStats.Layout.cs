@@ -25,6 +25,7 @@ partial class UIMainStats
 
     StatsView _view = null!;
     IReadOnlyList<UIStatsData> _statsData = null!;
+    Label _adviceText = null!;
     Button _resetButton = null!, _confirmButton = null!;
 
     protected override Element Layout()
@@ -33,6 +34,7 @@ partial class UIMainStats
         return _view = new StatsView(
             new UINameTitle(),
             _statsData,
+            _adviceText = new Label { Look = Look.Quiet, Lines = 1 },
             _resetButton = new Button(Icon.Refresh, T("Reset")) { Visible = false, Clicked = AskResetPrice },
             _confirmButton = new Button(T("Add points")) { Kind = ButtonKind.Primary, Clicked = HandleClickConfirm });
     }

@@ -49,6 +49,9 @@ public sealed partial class UIMainStats : Panel
         }
         _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
+        // What the creation of a character says of its class.
+        var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, CharacterManager.ClassData.Id * 3 + 2);
+        _adviceText.Caption = advice == "" ? default : T("Worth raising: {0}", advice);
         _view.ShowFruits(CharacterManager.Fruits);
         _view.Radar.Initialize(totals, min, Math.Max(max, totals.Max()), updateText: true);
         _confirmButton.Interactable = pending > 0;

@@ -52,8 +52,6 @@ public sealed class UIChangeName(UIWindow window) : Panel
 
     void OnClickChange()
     {
-        // The next Enter is for the box.
-        Focus.Set(null);
         var (name, again) = (_nameInput.Text, _confirmInput.Text);
         var fault = name == "" || again == "" || name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax ? Phrase.BadName
             : name != again ? T(1244, "The two names are not the same.")

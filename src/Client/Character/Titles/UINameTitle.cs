@@ -28,7 +28,8 @@ public sealed class UINameTitle : Panel
         Gap = Theme.Wide,
         Children =
         [
-            _switch = new UISwitchSelect { Width = 276, Changed = _ => OfferChoice() },
+            new Label(T("Title")) { Look = Look.Quiet },
+            _switch = new UISwitchSelect { Width = 240, Changed = _ => OfferChoice() },
             _selectButton = new Button(T("Wear")) { Clicked = () => Ask(PacketCode.TITLE_SELECT, packet => packet.AddUInt32(ChosenId)) },
         ],
     };

@@ -21,6 +21,10 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
     WorldUnit? _foe;
     (WorldUnit? Unit, Vector3 Point, double Until) _wish;
+
+    /// <summary>The press has had its blow; more of them come only while the button is held.</summary>
+    bool _isServed;
+
     Vector3? _walk;
     double _nextTry;
 
@@ -43,9 +47,10 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (pressed is WorldUnit unit && IsFoe(unit)) (_foe, AutoAttackProc.Instance.FollowingTarget) = (unit, null);
     }
 
-    /// <summary>The right button is down, over a place and perhaps over somebody.</summary>
-    public void Cast(WorldUnit? unit, Vector3 point)
+    /// <summary>The right button is down, since just now or still, over a place and perhaps over somebody.</summary>
+    public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
+        if (isPress) _isServed = false;
         // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
@@ -54,6 +59,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
     void Stop() => (_foe, _wish, _walk, _nextTry) = (null, default, null, 0);
 
+    bool IsWished => _wish.Until > Game.Clock.Now && (!_isServed || Game.Input.IsDown(MouseButton.Right));
+
     static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
         || unit is WorldPlayer { IsMe: false } player && AttackManager.IsAttackable(player);
 
@@ -61,7 +68,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     {
         if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
         if (ViewportManager.Me is not { IsLive: true } me) Stop();
-        else if (me.IsNonLoopAnimation() || _wish.Until > Game.Clock.Now && TryCast(me)) return;
+        else if (me.IsNonLoopAnimation() || IsWished && TryCast(me)) return;
         else if (_walk is { } point) Channels.TerrainClick.Invoke(point);
         else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
         {
@@ -82,7 +89,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
         if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)) return false;
-        _wish = default;
+        (_wish, _isServed) = (default, true);
         if (_foe is not null && WorldData.DistanceFloor(me.Position, _foe.Position) > AttackManager.GetWeaponRange() + NEAR) _foe = null;
         return true;
     }

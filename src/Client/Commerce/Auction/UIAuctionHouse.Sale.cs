@@ -72,7 +72,7 @@ partial class UIAuctionHouse
         _inventoryPage.SetSilently(1);
         ForgetPrice();
         ShowSale();
-        _feeText.Title.Caption = T(1540, "Fee, {0} %", 0, 0);
+        _feeText.Title.Caption = T(1540, "The price decides the fee.", 0, 0);
     }
 
     void ForgetPrice()

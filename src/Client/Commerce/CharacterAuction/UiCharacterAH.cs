@@ -26,7 +26,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     const byte DONE = 0;
     const int MIN_LEVEL = 1, CLASS_BITS = 16;
 
-    internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character auction cannot serve you right now.");
+    internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
 
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
     int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
@@ -76,7 +76,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var result = packet.GetUInt8();
-        var refusal = result switch { 1 => T(2268, "The character auction is closed."), 2 => Phrase.NotNow, _ => default };
+        var refusal = result switch { 1 => T(2268, "The character sale is closed."), 2 => Phrase.NotNow, _ => default };
         if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
         (_maxLevelPlayer, _minSellPrice) = (Math.Max(MIN_LEVEL, packet.GetInt32()), Math.Max(0, packet.GetInt32()));
@@ -226,10 +226,10 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var result = packet.GetUInt8();
         var text = result switch
         {
-            DONE => T(2291, "Your character is in the auction now. Until it is sold, you can take it back in the character list."),
+            DONE => T(2291, "Your character is on sale now. Until it is sold, you can take it back in the character list."),
             5 => T(2282, "The price must be at least {0}.", CurrencyConverter.ConvertToString(packet.GetInt64())),
             6 => T(2283, "Leave your guild before you sell this character."),
-            7 => T(2295, "This character is in the auction already."),
+            7 => T(2295, "This character is on sale already."),
             ITEMS_LOCKED => UserManager.DescribeLock(packet.GetInt64()),
             10 => T(2518, "This character cannot be sold."),
             11 => T(2678, "Take your items out of the auction house before you sell this character."),

@@ -9,7 +9,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 {
     const byte UNAVAILABLE = 1;
 
-    static readonly Caption s_gone = T(2294, "This character has left the auction.");
+    static readonly Caption s_gone = T(2294, "This character is no longer on sale.");
 
     UiCharacterAH.CharacterData? _characterData;
 

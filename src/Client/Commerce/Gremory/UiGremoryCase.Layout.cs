@@ -5,7 +5,7 @@ namespace Talveria.Client.Commerce;
 partial class UiGremoryCase
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T(2401, "Held for you"), static window => new UiGremoryCase(window))
+    static UIWindow Window() => new(s_title, static window => new UiGremoryCase(window))
     {
         Size = WindowSize.Narrow, WindowId = WindowId.GremoryCase, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.HeldItems)],
@@ -15,6 +15,7 @@ partial class UiGremoryCase
 
     Rows<UiGremoryCaseItem.Data> _items = null!;
     Pager _searchListPage = null!;
+    Button _takeAllButton = null!;
 
     protected override Element Layout() => new Column
     {
@@ -28,11 +29,13 @@ partial class UiGremoryCase
                 [
                     _items = new(entry => new UiGremoryCaseItem(entry) { Clicked = () => HandleClick(entry.Id) })
                     {
-                        Key = static entry => entry.Id, Gap = Theme.Gap, Empty = new EmptyState(Icon.Chest, T("Nothing is held for you")),
+                        Key = static entry => entry.Id, Gap = Theme.Gap,
+                        Empty = new EmptyState(Icon.Chest, T("Nothing is held for you"), T("Prizes and gifts that found no room in your bag wait here.")),
                     },
                 ],
             },
             _searchListPage = new Pager { Align = Align.Centre, Wanted = SendSearchListPage },
+            _takeAllButton = new Button(Icon.Bag, T("Take all")) { Kind = ButtonKind.Primary, Visible = false, Clicked = HandleClickTakeAll },
         ],
     };
 }

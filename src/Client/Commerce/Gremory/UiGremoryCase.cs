@@ -7,7 +7,10 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 {
     const byte USED = 0, GONE = 1, NO_ROOM = 2;
 
+    static readonly Caption s_title = T(2401, "Held for you");
+
     int _count;
+    bool _takesAll;
 
     protected override void OnCreate()
     {
@@ -15,7 +18,11 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         On(PacketCode.GREMORY_ITEM_USE, HandleUse);
         On(PacketCode.GREMORY_ITEM_ADD, HandleAdd);
         On(PacketCode.GREMORY_ITEM_REMOVE, packet => HandleRemove(packet.GetUInt32(), packet));
-        WhenOpened(window, () => SendSearchListPage(1));
+        WhenOpened(window, () =>
+        {
+            _takesAll = false;
+            SendSearchListPage(1);
+        });
     }
 
     void SendSearchListPage(int page) => Ask(PacketCode.GREMORY_OPEN, packet => packet.AddInt32(page));
@@ -29,13 +36,29 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         _items.Clear();
         _items.Fill(entries.DistinctBy(static entry => entry.Id));
         _searchListPage.SetPages(page, pages);
+        _takesAll &= _items.Count > 0;
+        TakeNext();
     }
 
-    void HandleClick(uint id) => Confirm(T(2401, "Held for you"), T(2404, "Do you want to take this into your bag?"), () =>
+    void HandleClick(uint id) => Confirm(s_title, T(2404, "Do you want to take this into your bag?"), () => Take(id));
+
+    void HandleClickTakeAll() => Confirm(s_title, T("Do you want to take everything into your bag?"), () =>
+    {
+        _takesAll = true;
+        TakeNext();
+    });
+
+    /// <summary>One thing after the other, so that a full bag is told once.</summary>
+    void TakeNext()
+    {
+        if (_takesAll && _items.Models is [var next, ..]) Take(next.Id);
+    }
+
+    void Take(uint id)
     {
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(id).Send();
         SetInteractable(id, false);
-    });
+    }
 
     void HandleUse(InPacket packet)
     {
@@ -44,6 +67,8 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
         else SetInteractable(id, true);
+        _takesAll &= result == USED;
+        TakeNext();
     }
 
     void HandleAdd(InPacket packet)
@@ -65,6 +90,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     {
         if (count > 0 && _count <= 0) AudioManager.PlayClip(nameof(UIClip.iFMSGAlert));
         _count = count;
+        _takeAllButton.Visible = count > 0;
         Channels.GremoryCaseItemCount.Invoke(count);
     }
 }

@@ -17,7 +17,7 @@ public static class WebCheckout
         OnAccept = () =>
         {
             var isOpen = AppHelper.OpenURL(address.Trim());
-            if (!isOpen) PopUp.ShowError(T("The checkout could not be opened in your browser."));
+            if (!isOpen) PopUp.ShowError(T("The checkout did not open, and nothing was paid. See that your system has a default web browser, then try again."));
             ended(isOpen);
         },
         OnCancel = () => ended(false),

@@ -18,7 +18,7 @@ partial class UISpecialEvent
     Rows<SpecialRewardItemData> _prizes = null!;
     Element _content = null!, _nothing = null!, _noPrizes = null!, _purse = null!;
     Poster _poster = null!;
-    Picture _currencyIcon = null!;
+    UIItemSlot _currencyIcon = null!;
     Label _pointsText = null!;
     Pager _prizePage = null!;
 
@@ -69,6 +69,6 @@ partial class UISpecialEvent
     Card Purse() => new()
     {
         Height = 36, Padding = (Theme.Wide, 0), Edge = Theme.Line,
-        Children = [new Row { Gap = Theme.Gap, Children = [_currencyIcon = new Picture { Size = (24, 24) }, _pointsText = new Label { Look = Look.Value }] }],
+        Children = [new Row { Gap = Theme.Gap, Children = [_currencyIcon = new UIItemSlot(27), _pointsText = new Label { Look = Look.Value }] }],
     };
 }

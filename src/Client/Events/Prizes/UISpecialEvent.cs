@@ -115,7 +115,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (_selectedSection == GIFTS) return;
         (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
-        if (_currency is not null) _currencyIcon.SetItemIcon(_currency);
+        _currencyIcon.Assign(_currency);
     }
 
     void HandlePoints(InPacket packet)

@@ -115,6 +115,7 @@ public sealed class UiTournamentScoreContainer : Pickable
     {
         (_participantId, _nameText.Text, _nameText.Color) = (id, playerName, ItemColorType.GetColor(playerColor));
         _scoreText.Text = playerScore < 0 ? "-" : $"{playerScore}";
+        _resultText.Color = playerResult == OPEN ? Theme.Smoke : Theme.Bone;
         _resultText.Text = playerResult switch
         {
             OPEN => "---",

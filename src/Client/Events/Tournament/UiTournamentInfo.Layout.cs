@@ -10,7 +10,7 @@ partial class UiTournamentInfo
     static readonly TabInfo[] s_tabs =
     [
         new(InformationTab, Icon.Info, T("Overview"), static () => new TournamentOverview()),
-        new(RegisterTab, Icon.Pencil, T("Register"), static () => new TournamentRegistration()),
+        new(RegisterTab, Icon.Pencil, T("Registration"), static () => new TournamentRegistration()),
         new(ViewTournamentPlayerListTab, Icon.Person, T("Players"), static () => new TournamentPlayers()),
         new(ViewTournamentTeamListTab, Icon.People, T("Teams"), static () => new TournamentTeams()),
         new(ConfigsTeamTab, Icon.Sliders, T("Own team"), static () => new TournamentOwnTeam()),

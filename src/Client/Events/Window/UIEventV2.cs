@@ -17,7 +17,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     static readonly Caption[] s_tierLines =
     [
-        T(2837, "The tier follows your resets."), T(2838, "The tier follows your strength."), T(2839, "The tier follows your party."),
+        T(2837, "The tier follows your rebirths."), T(2838, "The tier follows your strength."), T(2839, "The tier follows your party."),
     ];
 
     static readonly ResultTexts s_refusals = new()

@@ -106,8 +106,14 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
                             Gap = 30,
                             Children =
                             [
-                                _receiveDamageToggle = new CheckBox(T("When hit")) { Changed = _ => IsModified = true },
-                                _useAlwaysToggle = new CheckBox(T("Always")) { Changed = _ => IsModified = true },
+                                _receiveDamageToggle = new CheckBox(T("When hit"))
+                                {
+                                    Changed = _ => IsModified = true, With = [new UIToolTip(T("Drinks one after every hit, however much is left."))],
+                                },
+                                _useAlwaysToggle = new CheckBox(T("Always"))
+                                {
+                                    Changed = _ => IsModified = true, With = [new UIToolTip(T("Drinks one after the other, however much is left."))],
+                                },
                             ],
                         },
                     ],

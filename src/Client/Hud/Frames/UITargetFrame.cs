@@ -24,11 +24,18 @@ sealed partial class UITargetFrame : Panel
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
-        Listen(Channels.TerrainClick, _ => { if (Unit?.Type == WorldObjectType.NPC) ViewportManager.Target = ViewportManager.NO_TARGET; });
+        Listen(Channels.TerrainClick, _ => LeaveNpc());
+        Listen(Channels.JoystickStart, _ => LeaveNpc());
         UpdateTarget(ViewportManager.Target);
     }
 
     protected override void OnDisable() => CloseMenu();
+
+    /// <summary>Who walks on has done with them.</summary>
+    void LeaveNpc()
+    {
+        if (Unit?.Type == WorldObjectType.NPC) ViewportManager.Target = ViewportManager.NO_TARGET;
+    }
 
     void UpdateTarget(uint index)
     {

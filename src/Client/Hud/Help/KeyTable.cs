@@ -9,7 +9,7 @@ sealed class KeyTable : ScrollView
     [
         (T("Left click"), T("Walk, talk, strike")), (T("Right click"), T("Use the skill")),
         (T("1 to 0"), T("Choose a skill")), (T("1 to 6"), T("Pages of a bag")),
-        (T("Wheel"), T("Zoom")), ("W A S D", T("Push the stick")),
+        (T("Wheel"), T("Zoom")), ("W A S D", T("Walk (settings)")),
         ("Esc", T("Close, or menu")), ("Enter", T("Chat")),
         ("F3", T("Whisper")), ("F4", T("Size of the chat")),
         ("F5", T("Shade of the chat")), ("F12", T("Take a picture")),

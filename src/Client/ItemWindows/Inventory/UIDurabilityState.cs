@@ -17,6 +17,9 @@ public sealed class UIDurabilityState : Panel
         return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
     }
 
+    /// <summary>Below it a piece wants a smith soon.</summary>
+    const float HALF = .5f;
+
     readonly List<StorageItem> _wornOut = [];
 
     HudButton _button = null!;
@@ -37,6 +40,7 @@ public sealed class UIDurabilityState : Panel
         Collect(StorageType.Wardrobe, WardrobeManager.Instance.MaxItems);
         Collect(StorageType.Tovra, TovraManager.TYPES);
         (_button.Count, Visible) = (_wornOut.Count, _wornOut.Count > 0);
+        _button.IsUrgent = _wornOut.Exists(static held => held.Item!.DurabilityPercentBase < HALF);
         if (_icons is not { IsOn: true }) return;
         if (Visible) _icons.Fill(_wornOut);
         else Overlay.Close();

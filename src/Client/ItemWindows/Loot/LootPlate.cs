@@ -14,7 +14,7 @@ sealed class LootPlate : WorldLabel
 
     LootPlate(LootObject loot) : base(() => loot.Node.Position with { Y = loot.Node.Position.Y + (loot.Renderer is null ? 0.55f : 1.3f) })
     {
-        (_loot, KeepsClear, SparesFigures) = (loot, true, true);
+        (_loot, KeepsClear, SparesFigures, Names) = (loot, true, true, () => loot.Node);
         Add(_background).Add(_name);
     }
 

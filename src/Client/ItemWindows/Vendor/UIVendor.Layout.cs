@@ -46,7 +46,7 @@ partial class UIVendor
         Children =
         [
             _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
-            new UIQuestMark(QuestMarkType.Vendor) { Place = Place.At(324, 9), TakesPointer = true, With = [new UIToolTip(T("A quest leads here"))] },
+            new UIQuestMark(QuestMarkType.Vendor) { HasWords = true, Place = Place.At(342, 9) with { Pivot = new(1, 0) } },
             new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
         ],
     };

@@ -88,7 +88,7 @@ public static class GateManager
     // Use
 
     /// <summary>Asks the player, and gives the question.</summary>
-    public static PopUpData? OnClick(ushort id)
+    public static PopUpData? OnClick(ushort id, Node? place = null)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return null;
         var question = new PopUpData
@@ -99,6 +99,7 @@ public static class GateManager
             Accept = T(446, "Travel"),
             Cancel = T(447, "Stay"),
             DestroyOnSceneChange = true,
+            Source = place,
             // Another press on the gate asks nothing new.
             InstanceId = int.MaxValue,
             OnAccept = () => Use(id),

@@ -47,19 +47,6 @@ public sealed class GateObject : Component
     {
         if (!SceneLoader.IsGameplay || !WorldQuestions.IsAllowedToClickObject() || ViewportManager.Me is null) return;
         if (!IsNear) PopUp.ShowNotification(Phrase.WalkCloser);
-        else if (GateManager.OnClick(ID) is { } question) Run(TakeBack(question));
-    }
-
-    /// <summary>Who turns away from the gate has answered.</summary>
-    IEnumerator<Wait> TakeBack(PopUpData question)
-    {
-        const float AWAY = 3;
-
-        for (var nearest = float.MaxValue; ViewportManager.Me is { } me; nearest = Math.Min(nearest, WorldData.Distance2(Node.Position, me.Position)))
-        {
-            if (WorldData.Distance2(Node.Position, me.Position) > nearest + AWAY) break;
-            yield return Wait.Seconds(0.25);
-        }
-        PopUp.Withdraw(question);
+        else if (GateManager.OnClick(ID, Node) is { } question) Run(PlaceQuestion.Watch(Node, question));
     }
 }

@@ -1,3 +1,5 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Quests;
 
 /// <summary>The places of the interface that a quest can point at.</summary>
@@ -19,16 +21,27 @@ public sealed record QuestMarkUI(bool Register, int InstanceId, QuestMarkType Ty
 /// The sign that a quest leads here; it shows and hides by itself. A row that is used again sets its <see cref="Id"/> anew:
 /// <c>new UIQuestMark(QuestMarkType.Teleport) { Id = teleport.Id }</c>.
 /// </summary>
-public sealed class UIQuestMark : Glyph
+public sealed class UIQuestMark : Row
 {
+    static readonly Caption s_hint = T("A quest leads here");
     static int s_count;
 
     readonly int _instanceId = ++s_count;
     readonly QuestMarkType _type;
     bool _hasStarted;
 
-    public UIQuestMark(QuestMarkType type) : base(Icon.Exclamation, 18) =>
-        (_type, Color, Visible) = (type, Theme.Amber, type != QuestMarkType.None);
+    public UIQuestMark(QuestMarkType type)
+    {
+        (_type, Visible, TakesPointer) = (type, type != QuestMarkType.None, true);
+        Add(new Glyph(Icon.Exclamation, 18) { Color = Theme.Amber });
+        Node.Add(new UIToolTip(s_hint));
+    }
+
+    /// <summary>It says beside the sign what that means, for where nothing else does.</summary>
+    public bool HasWords
+    {
+        init { if (value) Add(new Label(s_hint) { Look = Look.Hint, Lines = 1 }); }
+    }
 
     public uint Id
     {

@@ -5,7 +5,9 @@ namespace Talveria.Client.Quests;
 /// <summary>Something that the server explains, page by page. It hears when the player has read it, or wants no more of it.</summary>
 public sealed partial class UITutorialMessage(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial" };
+    /// <summary>It stands by the task that it speaks of, for the player reads it while other windows open.</summary>
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial", Place = UIWindow.AtEnd };
 
     IReadOnlyList<string> _texts = [];
     uint _id;

@@ -9,15 +9,20 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     const double STAYS = 5;
     const int RING = 2;
 
+    /// <summary>What stands over the bar. The finds come and go while a tip shows.</summary>
+    static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootListDock", "LootNoticesDock"];
+
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(static window => new UITutorialTip(window))
     {
-        Name = "Tip", Place = Place.On(Corner.Centre), FocusOnShow = false, Order = Layers.Requests,
+        Name = "Tip", Place = Place.On(Corner.Centre), FocusOnShow = false, RepelsLabels = true, Order = Layers.Requests,
     };
 
     Label _contentText = null!;
     Button _closeButton = null!;
     Element? _parent;
+    Element[] _overBar = [];
+    Vector2 _shift;
     UIEffect? _ring;
     double _timeLeft;
     uint _id;
@@ -62,32 +67,37 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         Release();
         (_parent, _id) = (parent, packet.GetUInt32());
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
+        _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
+        var isInBar = parent is not null && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
+        _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
         window.Show();
-        TakePlace(float.IsFinite(position.X + position.Y) ? position : default);
+        Screen.Settle();
+        TakePlace();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
         _timeLeft = STAYS;
     }
 
-    /// <param name="position">Right and up: from the place beside its control, or else from the middle of the screen.</param>
-    void TakePlace(Vector2 position)
+    /// <summary>Beside its control, or else in the middle of the screen, and from there as far as the server wants.</summary>
+    void TakePlace()
     {
-        Screen.Settle();
         var half = Vector2.Min(Extent, Screen.Size) / 2;
-        var middle = (_parent is null ? Screen.Size / 2 : Beside(_parent, half)) + position with { Y = -position.Y };
+        var middle = (_parent is null ? Screen.Size / 2 : Beside(_parent, half)) + _shift;
         middle = Vector2.Clamp(middle, half, Screen.Size - half);
         window.Place = Place.At(middle.X - half.X, middle.Y - half.Y);
     }
 
     /// <summary>Over what lies at the foot of the screen, and else on the side that faces its middle.</summary>
-    static Vector2 Beside(Element control, Vector2 half)
+    Vector2 Beside(Element control, Vector2 half)
     {
         var box = control.ScreenBox;
         var middle = Screen.ToUnits(new(box.MidX, box.MidY));
         var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.Wide);
-        if (Screen.Find<Element>("BarDock") is { } bar && control.Node.IsBelow(bar.Node) && Screen.Find<Element>("HuntButtonsDock") is { } hunt)
+        if (_overBar is not [])
         {
-            // The hunt buttons stand right over the bar, and the mana bar ends left of it.
-            var corner = Screen.ToUnits(new(bar.ScreenBox.Left, hunt.ScreenBox.Top));
+            // The mana bar ends left of the buttons.
+            var corner = Screen.ToUnits(new(control.Parent!.ScreenBox.Left, control.ScreenBox.Top));
+            foreach (var dock in _overBar)
+                if (dock.ScreenBox is { Height: > 0 } above) corner.Y = Math.Min(corner.Y, above.Top / Screen.Scale);
             return new(Math.Max(middle.X, corner.X + half.X), corner.Y - half.Y - Theme.Wide);
         }
         return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y }
@@ -99,6 +109,11 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         // The next step's tip comes together with the reward of the last one, and nobody reads both at once.
         if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
         if (_timeLeft <= 0 || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (_overBar is not [] && window.IsOpen) TakePlace();
     }
 
     protected override void OnDestroy() => Release();

@@ -17,7 +17,7 @@ public sealed partial class UIChat : Panel
     readonly List<uint> _comingLines = [];
     double _nextLines;
     int _expiredLines;
-    bool _isCinematic, _previusHidden;
+    bool _isCinematic, _previusHidden, _awaitsClick;
     string _selectedPlayerName = "";
 
     public ChatState State { get; private set; } = ChatState.Null;
@@ -65,6 +65,7 @@ public sealed partial class UIChat : Panel
             Store.Update();
             if (_input.HasFocus || _nameInput.HasFocus) TakeKeys(Game.Input);
         }
+        if (_awaitsClick != UIWindow.IsWindowOpen()) CheckInputInteractibility();
         if (_expiredLines > 0) _scrollRect.RemoveAt(0, _expiredLines);
         _expiredLines = 0;
         if (_comingLines.Count > 0 && Game.Clock.RealNow >= _nextLines) TakeLines();
@@ -182,7 +183,9 @@ public sealed partial class UIChat : Panel
             ChatType.Party when !PartyManager.IsParty => T(2200, "You are not in a party"),
             _ => default,
         };
-        _input.Placeholder = refusal.IsEmpty ? T(2199, "Press Enter to write") : refusal;
+        // While a window is open, Enter is the window's.
+        _awaitsClick = UIWindow.IsWindowOpen();
+        _input.Placeholder = !refusal.IsEmpty ? refusal : _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
         _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
         if (refusal.IsEmpty) return;
         _input.Text = "";

@@ -74,8 +74,6 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
 
     void HandleClickCreate()
     {
-        // The next Enter is for the box that opens.
-        Focus.Set(null);
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         var question = T(683, "Found the guild with this name and emblem? Neither can be changed later.");

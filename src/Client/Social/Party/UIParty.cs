@@ -2,12 +2,15 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>The party frame: a row for each member, and at its arrow what can be done with them.</summary>
+/// <summary>
+/// The party frame: a row for each member, and at its arrow what can be done with them. Where a window would cover them, they draw in
+/// to small bars above it.
+/// </summary>
 public sealed class UIParty : Panel
 {
-    const float WIDTH = 264, BUTTON = 24;
+    const float WIDTH = 264, BUTTON = 24, GAP = 3;
 
-    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = WIDTH + 3 + BUTTON, Align = Align.Start };
+    [Stands(Dock.Party, HudOrder.Party)] static UIParty Part() => new() { Visible = false, Width = WIDTH + GAP + BUTTON, Align = Align.Start };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("party 4").Look<UIParty>();
 
@@ -17,14 +20,14 @@ public sealed class UIParty : Panel
 
     protected override Element Layout() => new Row
     {
-        Gap = 3,
+        Gap = GAP,
         AlignChildren = Align.Start,
         Children =
         [
-            _members = new(_ => new UIPartyMember(ShowMenu)) { Width = WIDTH, Gap = 3, Key = static member => member.Id },
+            _members = new(_ => new UIPartyMember(ShowMenu) { IsSmall = IsSmall }) { Width = WIDTH, Gap = GAP, Key = static member => member.Id },
             new Column
             {
-                Gap = 3,
+                Gap = GAP,
                 Children =
                 [
                     _buttonArrow = Small(Icon.Left, T("Show or hide the party"), () => ToggleInfo(!_members.Visible)),
@@ -48,6 +51,25 @@ public sealed class UIParty : Panel
             HideMenu();
             _members.RemoveKey(id);
         });
+    }
+
+    bool IsSmall
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            HideMenu();
+            _members.Columns = value ? 2 : 1;
+            foreach (var row in _members.Node.All<UIPartyMember>()) row.IsSmall = value;
+        }
+    }
+
+    protected override void OnLateUpdate()
+    {
+        var (corner, height) = (_members.ScreenBox, _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP);
+        IsSmall = _members.Count > 1 && UIWindow.IsOver(corner with { Bottom = corner.Top + height * Screen.Scale });
     }
 
     void HandleWindowStateChange(bool state)

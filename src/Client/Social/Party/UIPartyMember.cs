@@ -6,26 +6,33 @@ namespace Talveria.Client.Social;
 /// <summary>A row of the party frame. A click makes the member the target.</summary>
 public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Composite, IRow<PartyMember>
 {
+    public const float HEIGHT = 54;
+    const float SMALL = 27;
+
     readonly Portrait _avatarImage = new();
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
     readonly Label _levelText = new() { Look = Look.Quiet, Lines = 1, Grow = 1, TextAlign = Align.End };
     readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber }, _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
     readonly Bar _hpProgressBar = new(BarFill.Health, 15) { Grow = 1 }, _mpProgressBar = new(BarFill.Mana, 15) { Width = 60 };
     readonly Bar _experienceProgressBar = new(BarFill.Experience, 3);
+    readonly Bar _smallBar = new(BarFill.Health, SMALL) { Visible = false };
+    Pickable _frame = null!;
+    Row _content = null!;
     Button _buttonArrow = null!;
 
     PartyMember _member = null!;
     (CharacterClassData ClassData, int Level, byte HP, byte MP) _shown;
 
-    protected override Element Layout() => new Pickable
+    protected override Element Layout() => _frame = new Pickable
     {
-        Height = 54,
-        Padding = (Theme.Gap, 0, 0, 0),
+        Height = HEIGHT,
         Clicked = OnSelect,
         Children =
         [
-            new Row
+            _smallBar,
+            _content = new Row
             {
+                Padding = (Theme.Gap, 0, 0, 0),
                 Children =
                 [
                     _avatarImage,
@@ -46,6 +53,12 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         ],
     };
 
+    /// <summary>No more than a bar of life with the name in it.</summary>
+    public bool IsSmall
+    {
+        set => (_frame.Height, _smallBar.Visible, _content.Visible) = (value ? SMALL : HEIGHT, value, !value);
+    }
+
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
     /// <summary>Most news of a member is only where it stands, so what is shown already is left alone.</summary>
@@ -58,10 +71,11 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         if (isNew || before.Level != member.Level)
             _levelText.Caption = !IsOnline ? T("Offline") : member.Level < 0 ? default : T(2770, "Level {0}", member.Level);
         if (isNew || before.HP != member.HP) ShowPercent(_hpProgressBar, member.HP, isNew);
+        _smallBar.Value = member.HP / 100f;
         if (isNew || before.MP != member.MP) ShowPercent(_mpProgressBar, member.MP, isNew);
         if (isNew) _experienceProgressBar.SetAtOnce(member.Experience / 100f);
         else _experienceProgressBar.Value = member.Experience / 100f;
-        _nameText.Text = member.Name;
+        _nameText.Text = _smallBar.Text = member.Name;
         _questImage.Visible = IsOnline && member.OnQuest;
     }
 
@@ -69,6 +83,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     {
         _avatarImage.IsLeader = _member.IsLeader;
         _avatarImage.IsOffline = _disconnectImage.Visible = !IsOnline;
+        _smallBar.Alpha = IsOnline ? 1 : .45f;
         _nameText.Color = IsOnline ? Theme.Bone : Theme.Smoke;
     }
 

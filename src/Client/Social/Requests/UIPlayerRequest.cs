@@ -37,8 +37,8 @@ public sealed class UIPlayerRequest(UIWindow window) : TimedQuestion(window)
     void HandleBattleSoccer(InPacket packet)
     {
         var result = packet.GetUInt8();
-        if (result == ASKS) Challenge(packet, PlayerRequestType.BattleSoccer, T(1935, "<b>{0}</b> challenges your party to a ball match."));
-        else if (result == DECLINED) PopUp.Show(T(1936, "Ball match"), T(1945, "The other party does not want to play."));
+        if (result == ASKS) Challenge(packet, PlayerRequestType.BattleSoccer, T(1935, "<b>{0}</b> challenges you to a ball match."));
+        else if (result == DECLINED) PopUp.Show(T(1936, "Ball match"), T(1945, "The other side does not want to play."));
     }
 
     void Challenge(InPacket packet, PlayerRequestType type, Caption request)

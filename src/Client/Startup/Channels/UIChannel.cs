@@ -61,6 +61,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Listen(UIManager.OnPressEnter, PressEnter);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, HandleChannelData);
         OnCSS(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, HandleSubscription);
+        Listen(LoginData.Subscription.OnTold, OpenToSubscriber);
         if (!SceneLoader.IsGameplay) return;
         OnCSS(PacketCodeCSS.CHANNEL_LIST, HandleList);
         On(PacketCode.CHANNEL_SELECT, packet =>
@@ -275,12 +276,13 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         LoginData.Subscription.Read(packet);
-        if (!LoginData.Subscription.Enabled)
-        {
-            // The payment takes a moment to arrive there.
-            Later(1, () => { if (window.IsOpen) RequestSubscription(); });
-            return;
-        }
+        // The payment takes a moment to arrive there.
+        if (!LoginData.Subscription.Enabled) Later(1, () => { if (window.IsOpen) RequestSubscription(); });
+    }
+
+    void OpenToSubscriber()
+    {
+        if (!LoginData.Subscription.Enabled) return;
         foreach (var tab in _groupTabs.Children) tab.Alpha = 1;
         if (Group is { } group) FillChannels(group);
         UpdateSelectButton();

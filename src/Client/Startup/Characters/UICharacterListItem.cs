@@ -47,7 +47,7 @@ public sealed class UICharacterListItem : Toggle
         {
             CharacterState.Deleted => T(1774, "Deleted"),
             CharacterState.TimeLocked or CharacterState.Locked => T(1768, "Locked"),
-            CharacterState.Auctioned => T(2278, "In the auction"),
+            CharacterState.Auctioned => T(2278, "On sale"),
             _ => default,
         };
         var isBusy = !stateText.IsEmpty;

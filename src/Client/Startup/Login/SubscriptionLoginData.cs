@@ -10,6 +10,9 @@ public sealed class SubscriptionLoginData
     /// <summary>From how many seconds before its end the player is reminded.</summary>
     public long NotifyTime { get; private set; }
 
+    /// <summary>A server has told how it stands.</summary>
+    public Signal OnTold { get; } = new();
+
     [Wakes]
     static void Claim() => PacketReceiver.Claim(PacketCode.SUBSCRIPTION_DATA, LoginData.Subscription.Read);
 
@@ -27,9 +30,12 @@ public sealed class SubscriptionLoginData
     public void Read(InPacket packet)
     {
         Enabled = packet.GetBool();
-        if (!Enabled) return;
-        Level = packet.GetUInt8();
-        RemainingTime.SetTime(packet.GetInt64());
-        NotifyTime = packet.GetInt64();
+        if (Enabled)
+        {
+            Level = packet.GetUInt8();
+            RemainingTime.SetTime(packet.GetInt64());
+            NotifyTime = packet.GetInt64();
+        }
+        OnTold.Invoke();
     }
 }

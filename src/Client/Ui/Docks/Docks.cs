@@ -31,8 +31,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
-    static Element? s_party;
-
     readonly Dictionary<Dock, Element> _docks = [];
     readonly Dictionary<Node, int> _orders = [];
     readonly Node _scene = new(), _hud = new("Hud"), _windows = new("Windows");
@@ -57,7 +55,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
         Name(Dock.Banner, new Stack { Place = Hung(Corner.Top, 960, 300) }),
 
-        new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24) },
+        new UIUpperButtons(Across(Dock.UpperButtons, default)) { Place = Hung(Corner.TopRight, 1644, 24), RepelsLabels = true },
         Down(Dock.Signs, Hung(Corner.TopRight, 1644, 72), Align.End, gap: 9),
         Down(Dock.Map, Hung(Corner.TopRight, 1896, 24), width: 240),
         Up(Dock.LootList, Hung(Corner.BottomRight, 1896, 930), width: 240),
@@ -103,7 +101,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _hud.Add(new Ground());
         foreach (var dock in Layout()) _hud.Add(dock).Order = Layers.Hud;
         _docks[Dock.Requests].Order = Layers.Requests;
-        s_party = _docks[Dock.Party];
         foreach (var part in (parts ?? Standing.All).OrderBy(static part => part.Order))
         {
             // One part that is broken leaves the others standing.
@@ -149,16 +146,6 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         var hasStick = CharacterManager.MovementType == Movement.STICK;
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
         _docks[Dock.LootList].Offset = _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick : default;
-    }
-
-    /// <summary>Where windows begin, in units, that leave the party's frames in sight; the margin when none reaches down to them.</summary>
-    internal static float BesideParty(float top)
-    {
-        var right = Theme.Margin;
-        if (s_party.Live() is not { } party) return right;
-        foreach (var part in party.Children)
-            if (part.IsOn && part.ScreenBox.Bottom > top * Screen.Scale) right = Math.Max(right, part.ScreenBox.Right / Screen.Scale + Theme.Wide);
-        return right;
     }
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;

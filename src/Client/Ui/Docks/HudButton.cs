@@ -49,6 +49,9 @@ public class HudButton : Button
     /// <summary>How many things wait, on its corner; 0 shows no number.</summary>
     public new int Count { get; set => Wait(ref field, value); }
 
+    /// <summary>Its number is amber.</summary>
+    public bool IsUrgent { get; set => Change(ref field, value); } = true;
+
     /// <summary>Shows only while it has news or a count, and needs no lozenge to say so.</summary>
     public bool IsSign { get; init; }
 
@@ -96,7 +99,7 @@ public class HudButton : Button
     protected override void DrawOver(Painter painter)
     {
         if (_art.Sprite is { } sprite) painter.Sprite(sprite, SKRect.Inflate(Box, -3, -3), Color.White, isGrey: !IsUsable);
-        painter.Count(Count, Box.Right + 6 - (Painter.RoomOfCount(Count) - Painter.CountGap), Box.Bottom - 3);
+        painter.Count(Count, Box.Right + 6 - (Painter.RoomOfCount(Count) - Painter.CountGap), Box.Bottom - 3, IsUrgent);
         if (ShowsNews && !IsSign) DrawNews(painter, Box);
     }
 

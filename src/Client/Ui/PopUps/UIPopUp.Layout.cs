@@ -23,6 +23,8 @@ partial class UIPopUp
         return Game.Persistent.All<UIPopUp>()[^1];
     }
 
+    const float WIDTH = 396;
+
     readonly Label _content = new() { TextAlign = Align.Centre };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
@@ -32,8 +34,8 @@ partial class UIPopUp
 
     public UIPopUp() : base(title: "")
     {
-        HasCloseButton = false;
-        (Width, Place) = (396, Place.On(Corner.Centre));
+        (HasCloseButton, Kind) = (false, WindowKind.Dialog);
+        (Width, Place) = (WIDTH, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
@@ -65,7 +67,10 @@ partial class UIPopUp
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
         (IsCloseOnEscape, LetsEscapePass) = (_buttons.Visible, !_buttons.Visible);
-        StandOver(data.Source?.GetAbove<UIWindow>());
+        var parent = data.Source?.GetAbove<UIWindow>();
+        // No broader than the window that it asks about.
+        Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
+        StandOver(parent);
     }
 
     /// <summary>What the request says, else the usual text.</summary>

@@ -16,11 +16,18 @@ public sealed partial class UIPopUp : UIWindow
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
-    /// <summary>Enter ends a line of chat, and begins one; a question with a time limit comes unasked, perhaps just before that.</summary>
-    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || _data.DurationTime > 0 && _cancel.Visible);
+    /// <summary>A question with a time limit comes from others.</summary>
+    internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
+
+    /// <summary>Enter ends a line of chat, and begins one; an unasked question may come just before that.</summary>
+    bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsUnasked);
 
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
+
+    /// <summary>Whether the box tells the same already, as after a double click on what it answers.</summary>
+    internal bool Tells(PopUpData data) => data.TypePopUp is PopUpType.SIMPLE or PopUpType.ERROR && data.TypePopUp == _data.TypePopUp
+        && (data.OnAccept, data.Title.ToString(), data.Content.ToString()) == (_data.OnAccept, _data.Title.ToString(), _data.Content.ToString());
 
     protected override void OnCreate()
     {

@@ -34,6 +34,9 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
+    /// <summary>Whether a box is open that may answer what the player sent.</summary>
+    internal static bool IsAnswering => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsUnasked);
+
     protected override void OnCreate()
     {
         s_live = this;
@@ -50,6 +53,7 @@ public sealed class UIPopUpManager : Panel
             else _popupNotificationPool.Get(_notices).SetData(data);
             return;
         }
+        if (_popUps.Children.OfType<UIPopUp>().Any(box => box.Tells(data))) return;
         if (data.InstanceId > 0)
         {
             if (_eventList.Contains(data.InstanceId)) return;

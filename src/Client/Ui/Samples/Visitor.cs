@@ -145,9 +145,20 @@ public abstract class Visitor
     public void Drag(Element from, Element? to)
     {
         Hover(from);
+        DragTo(() => to is null ? FreePlace() : to.ScreenMiddle);
+    }
+
+    public void Drag(Vector2 from, Vector2 to)
+    {
+        Point(from);
+        DragTo(() => to);
+    }
+
+    void DragTo(Func<Vector2> goal)
+    {
         Game.Input.Set(MouseButton.Left, true);
         Step();
-        Point(to is null ? FreePlace() : to.ScreenMiddle);
+        Point(goal());
         Game.Input.Set(MouseButton.Left, false);
         Step();
     }
@@ -163,7 +174,14 @@ public abstract class Visitor
         }
     }
 
-    void Point(Vector2 pixel)
+    public void Click(Vector2 pixel)
+    {
+        Point(pixel);
+        Press(MouseButton.Left);
+    }
+
+    /// <summary>Moves the pointer.</summary>
+    public void Point(Vector2 pixel)
     {
         Game.Input.MovePointer(pixel);
         Step();
@@ -219,13 +237,16 @@ public abstract class Visitor
         Click(seen!.Value, button);
     }
 
-    /// <summary>Clicks the nearest monster: to strike it with the weapon, or to use a skill on it.</summary>
+    /// <summary>
+    /// Clicks the nearest monster, to strike it with the weapon or to use a skill on it; gives the one that was hit, for another may step
+    /// before it.
+    /// </summary>
     public WorldUnit Attack(ushort skill = 0)
     {
         var monster = ViewportManager.GetNearestTarget(0) ?? throw new VisitException("No monster is near.");
         if (skill != 0) SkillManager.SelectSkill(skill);
         Click(monster.Node, skill == 0 ? MouseButton.Left : MouseButton.Right);
-        return monster;
+        return ViewportManager.FindUnit(ViewportManager.Target) ?? monster;
     }
 
     /// <summary>Steps before somebody of the town, by the number of their kind, and clicks them.</summary>
@@ -260,7 +281,7 @@ public abstract class Visitor
         foreach (var height in (float[])[0.5f, 0.8f, 0.2f])
         {
             var place = min + (max - min) * new Vector3(0.5f, height, 0.5f);
-            if (Screen.Hit(PixelOf(place)) is null && Picking.Cast(Camera.Main!.RayThrough(PixelOf(place)))?.Collider == collider) return place;
+            if (Screen.Hit(PixelOf(place)) is null && Picking.Find(PixelOf(place)) == collider) return place;
         }
         return null;
     }

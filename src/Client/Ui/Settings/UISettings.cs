@@ -10,6 +10,7 @@ public sealed class UISettings : Panel
     [Gallery] static Sight Graphics(Visitor visitor) => visitor.Open<UISettings>().Tab(1);
 
     SliderSetting _brightness = null!;
+    OptionSelectSetting _potionSide = null!;
 
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
@@ -19,7 +20,7 @@ public sealed class UISettings : Panel
             Row(Icon.Footprints, T("Movement"),
                 new OptionSelectSetting(SettingId.MovementTypeNew, Movement.CLICKS, T("Stick or W A S D"), T("Click to walk"))),
             Row(Icon.Potion, T("Potions beside the stick"),
-                new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
+                _potionSide = new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
             Row(Icon.Mouse, T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
             new Column
@@ -61,7 +62,11 @@ public sealed class UISettings : Panel
             Row(Icon.Wind, new SliderSetting(SettingId.AmbientVolume, T("Surroundings"), 100) { Describe = Percent }),
             Row(Icon.TwoBubbles, new SliderSetting(SettingId.NpcDialogVolume, T("Voices"), 100) { Describe = Percent }))));
 
-    protected override void OnCreate() => Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
+    protected override void OnCreate()
+    {
+        Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
+        Follow(SettingId.MovementTypeNew, Movement.CLICKS, value => _potionSide.Interactable = value != Movement.CLICKS);
+    }
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
     static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];

@@ -53,6 +53,7 @@ public sealed class NamePlate : WorldLabel
         // A little air over hats and crests.
         (KeepsClear, Shift) = (true, new(0, -6));
         Foot = () => plate.ToFollow.Live()?.Position;
+        Names = () => plate.ToFollow.Live()?.Node;
         Rider = plate.Node.Add(_speech);
         Add(new Column
         {
@@ -107,8 +108,9 @@ public sealed class NamePlate : WorldLabel
         var isTarget = _plate.ToFollow is { } unit && unit.ID == ViewportManager.Target;
         if (isTarget) _target.Top = _target.Bottom = ViewportManager.ColorOfTarget(_plate.ToFollow!);
         _target.Visible = isTarget;
-        ShowsFigure = _plate.ToFollow is { IsMe: true };
-        ComesFirst = isTarget || ShowsFigure || _plate.Dialog != "";
+        var isMe = _plate.ToFollow is { IsMe: true };
+        ShowsFigure = isMe || _plate.ToFollow is { Type: WorldObjectType.Creature };
+        ComesFirst = isTarget || isMe || _plate.Dialog != "";
     }
 
     /// <summary>A name that the server left white takes the colour of its kind.</summary>
@@ -189,7 +191,7 @@ public sealed class NamePlate : WorldLabel
 
         public GatePlate(GateObject gate) : base(null!)
         {
-            (_gate, KeepsClear) = (gate, true);
+            (_gate, KeepsClear, Names) = (gate, true, () => gate.Node);
             Follows = () => Node.Parent!.Position;
             _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
         }

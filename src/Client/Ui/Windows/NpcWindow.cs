@@ -19,7 +19,11 @@ public class TalkWindow : Component
     {
         Listen(NpcManager.OnNewTalk, Window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, Window.Hide);
-        Listen(Window.OnStateChangeEvent, _ => _began = ViewportManager.Me?.Position ?? default);
+        Listen(Window.OnStateChangeEvent, isOpen =>
+        {
+            _began = ViewportManager.Me?.Position ?? default;
+            if (!isOpen) NpcManager.EndTalk();
+        });
     }
 
     protected override void OnUpdate()

@@ -23,8 +23,9 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     /// <summary>Wakes the interface; scenes come and go below it.</summary>
     public static void Start()
     {
-        // In the world a box may come while the player writes to others; elsewhere it answers what was just sent.
-        Focus.IsHeldBack = static () => !SceneLoader.IsGameplay && UIPopUpManager.IsActiveInstance();
+        // In the world a box may come while the player writes; elsewhere it answers what was just sent.
+        Focus.IsHeldBack = static () => SceneLoader.IsGameplay ? Focus.HasSent && UIPopUpManager.IsAnswering : UIPopUpManager.IsActiveInstance();
+        Focus.IsAside = static over => over.GetAbove<UIPopUp>() is not null;
         Game.Persistent.Add(new Node("UI", new UIManager()));
     }
 

@@ -32,8 +32,8 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    /// <summary>Room for the own character on each side of the middle. It must not vanish behind a window for the party's sake.</summary>
-    const float HERO = 84;
+    /// <summary>Where the row of windows ends, for one that shall take no room in it.</summary>
+    public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
 
     bool _findsItsPlace, _knowsOwner;
     Place? _movedTo;
@@ -122,23 +122,31 @@ partial class UIWindow : IPointerDrag
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
     Place MiddleOf(UIWindow? parent)
     {
-        if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre);
+        if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre, BesideBoxes());
         var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
         var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
+    /// <summary>How far from the middle, to the right, a box stands beside those that came there before. Without room it lies over them.</summary>
+    float BesideBoxes()
+    {
+        var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
+        if (boxes.Count == 0) return 0;
+        var (half, end) = (Measure(Screen.Size).X / 2, Screen.Size.X / 2);
+        var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
+        var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
+        return right + half <= end ? right : left - half >= -end ? left : 0;
+    }
+
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Narrow windows begin beside the party's frames, unless the row needs
-    /// their room. Without a gap it lies over the others, a card at its owner's side and any other against the right end, and so much lower
-    /// that their headers stay in sight.
+    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
+    /// side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var left = Docks.BesideParty(TOP);
-        if (left + width > Screen.Size.X / 2 - HERO) left = Theme.Margin;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (left, TOP);
+        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
         var others = from other in s_all
                      where other != this && other.IsInRow
                      orderby other.Area.Left
@@ -146,7 +154,6 @@ partial class UIWindow : IPointerDrag
         foreach (var other in others)
             if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
         var last = Screen.Size.X - RIGHT - width;
-        if (x > last) x -= MoveRowLeft(x - last);
         if (x > last)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -156,14 +163,12 @@ partial class UIWindow : IPointerDrag
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
     }
 
-    /// <summary>Moves the row over to the margin, if that makes enough room; says how far. What the player has moved stays, and the rest with it.</summary>
-    static float MoveRowLeft(float least)
+    /// <summary>Whether a window lies over a part of the screen, in pixels.</summary>
+    public static bool IsOver(SKRect area)
     {
-        var row = s_all.FindAll(static window => window.IsInRow);
-        var way = row.Count > 0 && row.TrueForAll(static window => window._findsItsPlace) ? row.Min(static window => window.Area.Left) - Theme.Margin : 0;
-        if (way < least) return 0;
-        foreach (var window in row) window.Place = Place.At(window.Area.Left - way, window.Area.Top);
-        return way;
+        foreach (var window in s_activeWindows)
+            if (window is { Frame: not null, _isInHud: false } && window.ScreenBox.IntersectsWith(area)) return true;
+        return false;
     }
 
     /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>

@@ -3,7 +3,9 @@ namespace Talveria.Client.World;
 /// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
 public static class NpcManager
 {
-    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName) = (0, ""));
+    static uint s_partner = ViewportManager.NO_TARGET;
+
+    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName, s_partner) = (0, "", ViewportManager.NO_TARGET));
 
     [Wakes]
     static void Init() => PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
@@ -22,10 +24,15 @@ public static class NpcManager
 
     public static void NpcTalk(WorldCreature npc)
     {
+        // The window of an earlier talk with the same one closes here, and the choice stays.
+        s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
-        PartnerName = npc.Name;
+        (s_partner, PartnerName) = (npc.ID, npc.Name);
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
+
+    /// <summary>The talk is over, and the player needs its partner no longer.</summary>
+    public static void EndTalk() => ViewportManager.RemoveTarget(s_partner);
 
     /// <summary>The player has closed the window of a talk.</summary>
     public static void CloseInterface()

@@ -7,17 +7,20 @@ namespace Talveria.Client.World;
 public sealed class MoveController : Component
 {
     const float MIN_PAUSE = 0.1f, MAX_PAUSE = 0.7f;
+    const double LOOK_PAUSE = 0.1;
 
-    readonly Timer _clickTime = new();
+    readonly Timer _clickTime = new(), _lookTime = new();
     bool _isCinematic;
     bool _isPressTaken;
 
     protected override void OnCreate() => Listen(Channels.CinematicState, value => _isCinematic = value);
+    protected override void OnDisable() => Window.HasHand = false;
 
     protected override void OnUpdate()
     {
         var input = Game.Input;
         if (input.WasPressed(MouseButton.Left)) _isPressTaken = PressObject();
+        if (_lookTime.Elapsed(LOOK_PAUSE)) Window.HasHand = FindObject() is not null;
         if (_isCinematic || CharacterManager.MovementType != Movement.CLICKS) return;
         if (input.IsDown(MouseButton.Left))
         {
@@ -31,18 +34,22 @@ public sealed class MoveController : Component
     /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
     static bool PressObject()
     {
-        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray || Picking.Cast(ray) is not { Collider: { } collider }) return false;
+        if (FindObject() is not { } collider) return false;
         collider.OnPress.Invoke();
         if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
+
+    /// <summary>What a press would meet.</summary>
+    static Collider? FindObject() =>
+        WorldQuestions.IsAllowedToClickObject() && PointerRay() is not null ? Picking.Find(Game.Input.Pointer) : null;
 
     static ObjectBase? OwnerOf(Collider? collider) => collider?.Node.Get<WorldObjectCollider>()?.Owner;
 
     static void ClickTerrain(bool right)
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        if (right) MouseAttack.Instance.Cast(OwnerOf(Picking.Cast(ray)?.Collider) as WorldUnit, point);
+        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject()) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }
 

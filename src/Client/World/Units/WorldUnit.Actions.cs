@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using static Talveria.Client.World.CharacterAction;
@@ -28,6 +29,7 @@ partial class WorldUnit
     void Play(int wanted)
     {
         CurrentAnimationSpeed = GetAnimationSpeed();
+        var before = BodyContainer.LocalPosition;
         SeatBody();
         var action = (CharacterAction)wanted;
         PlayMountWith(action);
@@ -36,6 +38,7 @@ partial class WorldUnit
         else if (action is SkillDeathside03 or SkillDeathside03Mount) Reaper?.PlayAttack(2);
         if (IsShot(action) || CurrentAttack != 0 && !_isLoopAnimation && LeftKind == ItemKind2.MAGIC_BOOK) PlayEquipmentAttack();
         PlayLastAnimation();
+        if (Vector3.Distance(BodyContainer.LocalPosition, before) > 1) _animator?.Snap();
         UpdateWeaponsOut(instant: false);
         DisplayMount();
     }
@@ -163,7 +166,7 @@ partial class WorldUnit
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }
 
-    /// <summary>One skill is a dash in three parts, which ends where it began.</summary>
+    /// <summary>One skill has three parts; the clips of the last two expect the body aside.</summary>
     void PlayNext()
     {
         switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)

@@ -95,14 +95,18 @@ public sealed class ObjectInteractable : Component
         if (!packet.Succeeded()) return;
         var index = s_interactIndex = packet.GetUInt32();
         if (packet.GetUInt8() != 0) return;
-        PopUp.Show(new PopUpData
+        var thing = s_objects.GetValueOrDefault(index)?.Model.Node;
+        var question = new PopUpData
         {
             TypePopUp = PopUpType.FULL,
             Title = T(1348, "Question"),
             Content = ServedText(packet.GetInt32()),
             OnAccept = () => Answer(isAccepted: true),
             OnCancel = () => Answer(isAccepted: false),
-        });
+            Source = thing,
+        };
+        PopUp.Show(question);
+        thing?.Get<ObjectInteractable>()?.Run(PlaceQuestion.Watch(thing, question));
 
         // The object may have gone meanwhile, or the question may be about another one by now.
         void Answer(bool isAccepted)

@@ -55,6 +55,9 @@ public sealed class Animator : Component
         return true;
     }
 
+    /// <summary>Ends the glide into the current state, as when the figure itself has been moved by a jump.</summary>
+    public void Snap() => _faded = FadeSeconds;
+
     /// <summary>Whoever appears begins where it should be, not where it was when it last showed.</summary>
     protected internal override void OnEnable() => _pose = null;
 

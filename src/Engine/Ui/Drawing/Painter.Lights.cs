@@ -107,12 +107,12 @@ partial class Painter
     /// <summary>What a count adds to the width of its control.</summary>
     public static float RoomOfCount(int count) => count <= 0 ? 0 : CountGap + (count < 10 ? 21 : count < 100 ? 30 : 39);
 
-    /// <summary>A number on amber; nothing for 0.</summary>
-    public void Count(int count, float left, float middle)
+    /// <summary>A number on amber, or on slate where nothing is urgent; nothing for 0.</summary>
+    public void Count(int count, float left, float middle, bool isUrgent = true)
     {
         if (count <= 0) return;
         var box = SKRect.Create(left, middle - 9, RoomOfCount(count) - CountGap, 18);
-        Fill(box, Theme.Amber, Theme.Corner);
-        Text(count < 100 ? count.ToString(CultureInfo.InvariantCulture) : "99+", Look.Value.In(Theme.OnAmber), box);
+        Fill(box, isUrgent ? Theme.Amber : Theme.Line, Theme.Corner);
+        Text(count < 100 ? count.ToString(CultureInfo.InvariantCulture) : "99+", Look.Value.In(isUrgent ? Theme.OnAmber : Theme.Bone), box);
     }
 }

@@ -62,6 +62,9 @@ public class Button : Control, IPointerClick
     /// <summary>Clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
+    /// <summary>A double click means it once, for what costs something each time.</summary>
+    public bool IsCostly { get; init; }
+
     protected override void OnPress(PointerEvent e)
     {
         _repeated = false;
@@ -96,7 +99,7 @@ public class Button : Control, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left && !_repeated) Click();
+        if (e.Button == MouseButton.Left && !_repeated && !(IsCostly && e.Clicks % 2 == 0)) Click();
         _repeated = false;
     }
 

@@ -24,7 +24,7 @@ public static class Might
                 + Gems.Of(person, GemGift.Damage)
             : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
-        return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.WEAKENED)));
+        return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
     /// <summary>What the master tree adds to a peck of the raven.</summary>
@@ -40,7 +40,7 @@ public static class Might
     public static float Through(Being attacker, Being victim)
     {
         var scale = 100f + 10 * attacker.Level;
-        var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD, Buffs.FORTITUDE) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.CURSED);
+        var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD, Buffs.FORTITUDE) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.WEAKENED);
         return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards);
     }
 

@@ -120,6 +120,7 @@ sealed class MonsterAnswers : Answers
         else if (World.IsInReach(monster, foe))
         {
             feud.GivesUpAt = Realm.Now + PATIENCE;
+            if (Realm.Now < feud.NextBlow && World.StepBack(monster, foe)) return;
             World.Halt(monster);
             if (Realm.Now >= feud.NextBlow) Attack(monster, feud, foe);
         }

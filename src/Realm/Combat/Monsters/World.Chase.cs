@@ -18,12 +18,21 @@ partial class World
         if (being.Target is not null) Go(being, null);
     }
 
+    /// <summary>Makes room for a foe that has come to stand in one's body; false when there is no need or no way.</summary>
+    public bool StepBack(Being being, Being foe)
+    {
+        const float CROWDED = 0.6f, CLEAR = 0.9f;
+
+        return foe.Target is null && !being.HasBuff(Buffs.ROOTED)
+            && being.DistanceTo(foe) < (being.Target is null ? CROWDED : CLEAR) * (being.Body + foe.Body) && CloseIn(being, foe);
+    }
+
     /// <summary>Sets out for a free place beside a foe, or a step around what is in the way; false when there is neither.</summary>
     public bool CloseIn(Being being, Being foe)
     {
         var gap = being.Body + foe.Body;
         if (being.Target is { } goal && Vector2.Distance(goal, foe.Place) <= gap + ARM) return true;
-        var away = Vector2.Normalize(being.Place - foe.Place);
+        var away = being.Place == foe.Place ? Vector2.UnitX : Vector2.Normalize(being.Place - foe.Place);
         foreach (var turn in s_turns)
             if (TryGo(foe.Place + Turned(away, turn) * gap)) return true;
         if (being.Target is not null) return true;

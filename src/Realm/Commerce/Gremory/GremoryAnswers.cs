@@ -8,6 +8,9 @@ sealed class GremoryAnswers : Answers
     /// <summary>Colours of the game's palette.</summary>
     public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
 
+    /// <summary>Ends a sentence about something that did not go into the bag.</summary>
+    public const string IS_HELD = "is held for you. Click the chest beside the map.";
+
     const int PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
 

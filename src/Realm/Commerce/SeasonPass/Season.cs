@@ -23,14 +23,14 @@ readonly record struct Season(int Number)
     public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
     public static readonly List<Quest> Quests = Catalogue.Read<Quest>("SeasonQuests");
 
-    public static Season Current => Of(DateTime.UtcNow);
+    public static Season Current => Of(RealTime.Date);
 
     DateTime Start => new(Number / 4, Number % 4 * 3 + 1, 1);
 
     public string FirstDay => MyUtil.DateToString(Start);
     public string LastDay => MyUtil.DateToString(Start.AddMonths(3).AddDays(-1));
 
-    static Season Of(DateTime day) => new(day.Year * 4 + (day.Month - 1) / 3);
+    static Season Of(DateOnly day) => new(day.Year * 4 + (day.Month - 1) / 3);
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 

@@ -52,22 +52,24 @@ sealed partial class SeasonAnswers : Answers
     {
         var pass = Pass.Of(player);
         var (level, gained) = (pass.Level, Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience));
-        Advance(player, () => (pass.Experience, pass.ExperienceOfDay) = (pass.Experience + gained, pass.ExperienceOfDay + gained));
+        var brings = Advance(player, () => (pass.Experience, pass.ExperienceOfDay) = (pass.Experience + gained, pass.ExperienceOfDay + gained));
         player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
         if (pass.Level == level) return;
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
-        player.Tell($"You have reached season level {pass.Level}. What it brings is held for you.");
+        player.Tell($"You have reached season level {pass.Level}.{(brings ? $" What it brings {GremoryAnswers.IS_HELD}" : "")}");
     }
 
     /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
-    static void Advance(Session player, Action change)
+    /// <returns>Whether there was anything.</returns>
+    static bool Advance(Session player, Action change)
     {
         var pass = Pass.Of(player);
         var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
         change();
-        var things = ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>();
+        List<Thing> things = [.. ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
         GremoryAnswers.Hold(player.Character, "Season", GremoryAnswers.VIOLET, things);
+        return things.Count > 0;
     }
 
     /// <summary>No ticket is taken that the last level would waste whole.</summary>

@@ -90,7 +90,7 @@ sealed class SubscriptionAnswers : Answers
     {
         if ((account.Characters.Find(static one => one.Player is not null) ?? account.Characters.FirstOrDefault()) is not { } character) return false;
         GremoryAnswers.Hold(character, "Purchase", GremoryAnswers.BLUE, new Thing(plan.Token));
-        character.Player?.Tell($"The {plan.Name}'s Token has arrived. It is held for you.");
+        character.Player?.Tell($"The {plan.Name}'s Token has arrived. It {GremoryAnswers.IS_HELD}");
         return true;
     }
 

@@ -67,6 +67,6 @@ sealed class WheelAnswers : Answers
         spin.Won = null;
         if (isWatched && player.Reward(prize)) return;
         GremoryAnswers.Hold(player.Character, "Wheel", GremoryAnswers.GOLD, prize);
-        player.Tell("Your prize from the wheel is held for you.");
+        player.Tell($"Your prize from the wheel {GremoryAnswers.IS_HELD}");
     }
 }

@@ -20,6 +20,9 @@ sealed class BallMatchAnswers : EventAnswers
     /// <summary>Seconds between two thoughts, and about so long a team only watches a ball that the other has kicked.</summary>
     const double THOUGHT = 0.2, SURPRISE = 0.6;
 
+    /// <summary>Seconds for which the kick-off is the player's, who may still be reading what to do.</summary>
+    const double KICK_OFF_RIGHT = 8;
+
     readonly List<Person>[] _teams = [[], []];
     readonly int[] _score = new int[2];
 
@@ -30,6 +33,9 @@ sealed class BallMatchAnswers : EventAnswers
 
     /// <summary>None between a goal and the next whistle.</summary>
     Creature? _ball;
+
+    /// <summary>Until then the red team keeps off the ball.</summary>
+    double _redWaits;
 
     public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
     {
@@ -113,7 +119,7 @@ sealed class BallMatchAnswers : EventAnswers
                 IsInert = true, Speed = BALL_SPEED, IsBusy = true,
             });
             Call(match, WHISTLE);
-            Surprise(RED, 3 * SURPRISE);
+            _redWaits = Realm.Now + KICK_OFF_RIGHT;
             while (!IsInGoal(ball.Place) && match.SecondsLeft > 0)
             {
                 for (var side = BLUE; side <= RED; side++) Think(match, side, ball);
@@ -131,7 +137,9 @@ sealed class BallMatchAnswers : EventAnswers
                 foreach (var person in _teams[side]) World.Go(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
             yield return Wait(match, _score[scorer] < GOALS ? 5 : 1.5);
             match.Remove(ball);
-            if (_score[scorer] < GOALS) World.Put(match.Person, KickOffPlace);
+            if (_score[scorer] == GOALS) break;
+            World.Put(match.Person, KickOffPlace);
+            match.Aim(RULES);
         }
         match.Verdict = _score[BLUE] > _score[RED];
     }
@@ -152,7 +160,7 @@ sealed class BallMatchAnswers : EventAnswers
         var forward = side == BLUE ? Vector2.UnitX : -Vector2.UnitX;
         var nearest = _teams[side].MinBy(person => Vector2.Distance(person.Place, goal));
         // The player's own team leaves it the ball wherever it can get there.
-        if (side == BLUE && Vector2.Distance(match.Person.Place, goal) < KICK) nearest = null;
+        if (side == BLUE ? Vector2.Distance(match.Person.Place, goal) < KICK : Realm.Now < _redWaits) nearest = null;
         foreach (var (place, person) in _teams[side].Index())
         {
             if (person.Next > Realm.Now) continue;
@@ -177,6 +185,7 @@ sealed class BallMatchAnswers : EventAnswers
     void Kick(Being kicker, Creature ball)
     {
         if (IsInGoal(ball.Target ?? ball.Place)) return;
+        _redWaits = 0;
         var other = _teams[RED].Contains(kicker) ? BLUE : RED;
         var goal = _goals[other].Place;
         var away = ball.Place == kicker.Place ? default : Vector2.Normalize(ball.Place - kicker.Place);

@@ -25,28 +25,27 @@ sealed class CalendarAnswers : Answers
         Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
     }
 
-    /// <summary>A test may hold the day.</summary>
-    public DateOnly? FixedDay { get; set; }
-
-    DateOnly Today => FixedDay ?? DateOnly.FromDateTime(DateTime.UtcNow);
-
     /// <summary>Those of this month and the next.</summary>
     List<DateOnly> Days()
     {
-        var first = Today.AddDays(1 - Today.Day);
+        var today = RealTime.Date;
+        var first = today.AddDays(1 - today.Day);
         return [.. Enumerable.Range(0, first.AddMonths(2).DayNumber - first.DayNumber).Select(first.AddDays)];
     }
 
     static List<Feast> FeastsOf(DateOnly day) => s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains((day.Day + 6) / 7));
 
-    List<Feast> Due(Session player) => player.Character.Kept<Diary>() is var diary && diary.Pins.Contains(Today)
-        ? FeastsOf(Today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title) != Today) : [];
+    static List<Feast> Due(Session player)
+    {
+        var (diary, today) = (player.Character.Kept<Diary>(), RealTime.Date);
+        return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title) != today) : [];
+    }
 
-    void Honour(Session player, Deed deed)
+    static void Honour(Session player, Deed deed)
     {
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
-            player.Character.Kept<Diary>().Gifts[feast.Title] = Today;
+            player.Character.Kept<Diary>().Gifts[feast.Title] = RealTime.Date;
             MailAnswers.Post(player.Character, new("Harbour master", feast.Title, "You said that you would come today, and you did. Well fought."), feast.Gift);
         }
     }
@@ -63,7 +62,7 @@ sealed class CalendarAnswers : Answers
     {
         var days = Days();
         diary.Pins.IntersectWith(days);
-        CalendarDate.Of(Today).Write(packet);
+        CalendarDate.Of(RealTime.Date).Write(packet);
         packet.AddList(days.Where(static day => FeastsOf(day).Count > 0).GroupBy(static day => day.Year), year => packet.AddUInt16((ushort)year.Key)
             .AddList(year.GroupBy(static day => day.Month), month => packet.AddUInt8((byte)month.Key).AddList(month, day => WriteDay(packet, day))));
         packet.AddList(diary.Pins, pin => CalendarDate.Of(pin).Write(packet));

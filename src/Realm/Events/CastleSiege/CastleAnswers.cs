@@ -76,13 +76,14 @@ sealed class CastleAnswers : Answers
 
     void SendInformation(Session player) => player.Send(PacketCode.CASTLE_SIEGE_INFORMATION, packet =>
     {
-        var (guild, now) = (Guilds.Of(player), DateTime.Now);
+        var (guild, now) = (Guilds.Of(player), RealTime.Clock);
         var state = StateOf(guild);
-        var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SIGN_SECONDS) : now.Date.AddDays(1);
+        var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SignSeconds(guild)) : now.Date.AddDays(1);
         packet.AddString(Owner.Name).AddString(Owner.Master.Name).AddUInt8(state)
             .AddUInt8(state != CastleSiegeState.REGISTER_GUILD ? REGISTERED : Guilds.LedBy(player) is null ? MAY_NOT_REGISTER : MAY_REGISTER);
         // Nobody should think that the siege waits for the end of the day.
-        foreach (var date in new[] { now.Date, end, state == CastleSiegeState.READY ? now : now.AddSeconds(SIGN_SECONDS) })
+        var siege = state switch { CastleSiegeState.READY => now, CastleSiegeState.REGISTER_MARK => end, _ => now.AddSeconds(SIGN_SECONDS) };
+        foreach (var date in new[] { now.Date, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
         packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
     });

@@ -18,7 +18,9 @@ sealed class Grounds : Answers
         // A match does not outlive its player's link.
         EnteredFirst(player =>
         {
-            if (player.Character.World is not PROVING_DEEP && s_names.ContainsKey(player.Character.World)) World.Warp(player, World.TOWN);
+            if (player.Character.World is PROVING_DEEP || !s_names.ContainsKey(player.Character.World)) return;
+            World.Warp(player, World.TOWN);
+            player.Tell("The event ended while you were away.");
         }, Turn.Last);
     }
 }

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 // The pages of a tournament's window. Over the wire, entrants and matches count from 1.
 partial class TournamentAnswers
 {
-    static string Clock(long seconds) => DateTime.Now.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
+    static string Clock(long seconds) => RealTime.Clock.AddSeconds(seconds).ToString("HH:mm", CultureInfo.InvariantCulture);
 
     static int IdOf(Bracket bracket, Entrant? entrant) => entrant is null ? 0 : bracket.Entrants.IndexOf(entrant) + 1;
 
@@ -81,7 +81,7 @@ partial class TournamentAnswers
         for (var side = 0; side < 2; side++)
         {
             var entrant = match == NONE ? null : bracket.At(match, side);
-            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? NONE)
+            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? (match == NONE ? NONE : 0))
                 .AddUInt8(result is null ? UiTournamentScoreContainer.OPEN : result.Winner == side ? UiTournamentScoreContainer.WON
                     : result.IsForfeit ? UiTournamentScoreContainer.ABSENT : UiTournamentScoreContainer.LOST);
         }

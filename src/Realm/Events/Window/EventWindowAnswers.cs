@@ -189,6 +189,6 @@ sealed class EventWindowAnswers : Answers
     void Award(Session player, Thing prize)
     {
         if (GremoryAnswers.GiveOrHold(player, "Event", GremoryAnswers.VIOLET, prize)) _unshown[player] = prize;
-        else player.Tell("Your bag is full, so your prize is held for you.");
+        else player.Tell($"Your bag is full, so your prize {GremoryAnswers.IS_HELD}");
     }
 }

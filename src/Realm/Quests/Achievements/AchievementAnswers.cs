@@ -72,7 +72,7 @@ sealed class AchievementAnswers : Answers
             if (Shown(player, last.Id) is { } shown) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, shown));
             var reached = s_feats.FindAll(feat => feat.Id == last.Id && feat.Needed > before && IsReached(player, feat));
             if (reached is []) continue;
-            stand.Days.AddRange(reached.Select(static _ => MyUtil.DateToString(DateTime.Now)));
+            stand.Days.AddRange(reached.Select(static _ => MyUtil.DateToString(RealTime.Clock)));
             if (!_isQuiet) reached[^1].Announce(player, UIAchievementMessage.ACHIEVEMENT);
             SendState(player);
         }

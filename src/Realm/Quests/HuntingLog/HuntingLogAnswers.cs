@@ -30,8 +30,6 @@ sealed class HuntingLogAnswers : Answers
 
     readonly ConditionalWeakTable<Person, StrongBox<double>> _lastBlows = [];
 
-    static DateOnly Today => DateOnly.FromDateTime(DateTime.Now);
-
     public HuntingLogAnswers(PracticeRealm realm) : base(realm)
     {
         Killed((player, monster) => NoteBlow(player.Person, monster, GraphTypeData.MONSTERS_KILLS, 1));
@@ -63,7 +61,7 @@ sealed class HuntingLogAnswers : Answers
 
     static Day DayOf(Person hunter)
     {
-        var (days, today) = (BookOf(hunter).Days, Today);
+        var (days, today) = (BookOf(hunter).Days, RealTime.Date);
         if (days.Find(day => day.Map == hunter.Map.Number && day.Date == today) is not { } found) days.Add(found = new(hunter.Map.Number, today));
         found.Level = hunter.Level;
         return found;
@@ -71,7 +69,7 @@ sealed class HuntingLogAnswers : Answers
 
     static Book BookOf(Person person)
     {
-        var (book, today) = (person.Player?.Character.Kept<Book>() ?? MakeUp(person), Today);
+        var (book, today) = (person.Player?.Character.Kept<Book>() ?? MakeUp(person), RealTime.Date);
         book.Days.RemoveAll(day => (day.Date.Year, day.Date.Month) != (today.Year, today.Month));
         return book;
     }
@@ -79,8 +77,8 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>The same each time that somebody asks.</summary>
     static Book MakeUp(Person person)
     {
-        var (book, dice) = (new Book { IsOpen = person.Level % 3 != 0 }, new Random(person.Level));
-        for (var date = Today.AddDays(1 - Today.Day); date <= Today; date = date.AddDays(1))
+        var (book, dice, today) = (new Book { IsOpen = person.Level % 3 != 0 }, new Random(person.Level), RealTime.Date);
+        for (var date = today.AddDays(1 - today.Day); date <= today; date = date.AddDays(1))
         {
             var seconds = dice.Next(4000, 9000) + 200 * date.Day;
             var (damage, kills) = (seconds * 2L * Might.Attack(person), seconds / 9L);
@@ -110,7 +108,7 @@ sealed class HuntingLogAnswers : Answers
             packet.AddUInt8(CLOSED);
             return;
         }
-        var today = Today;
+        var today = RealTime.Date;
         packet.AddUInt8(SHOWN).AddUInt32(owner.Index).AddUInt16(map).AddUInt8((byte)DateTime.DaysInMonth(today.Year, today.Month));
         packet.AddUInt16((ushort)today.Year).AddUInt8((byte)today.Month).AddUInt8((byte)today.Day);
         foreach (var day in book.Days.Where(day => day.Map == map))

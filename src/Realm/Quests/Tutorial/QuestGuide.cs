@@ -11,7 +11,9 @@ sealed class QuestGuide : Answers
 
     public QuestGuide(PracticeRealm realm) : base(realm) => Left(player => _shown.Remove(player));
 
-    public static Errand? Followed(Session player) => player.Character.Level < GROWN_UP && TutorialAnswers.IsThrough(player)
+    public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
+
+    public static Errand? Followed(Session player) => !IsGrownUp(player) && TutorialAnswers.IsThrough(player)
         ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
 
     public void Show(Session player)

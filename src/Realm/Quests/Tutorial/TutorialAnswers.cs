@@ -27,9 +27,14 @@ sealed class TutorialAnswers : Answers
     {
         EnteredFirst(player =>
         {
-            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught) Begin(player, 1);
+            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
+        Hero(player =>
+        {
+            player.Character.Kept<Road>().Ahead.Clear();
+            SendStep(player);
+        }, Turn.Last);
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
@@ -56,7 +61,11 @@ sealed class TutorialAnswers : Answers
     }
 
     public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
-    public static bool IsThrough(Session player) => player.Character.Kept<Road>() is { HasBegun: true, Ahead: [] };
+
+    /// <summary>Has taken the first steps, with this character or an earlier one.</summary>
+    public static bool IsThrough(Session player) =>
+        player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
+
     public static string? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
 
     static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
@@ -98,8 +107,8 @@ sealed class TutorialAnswers : Answers
             SendStep(player);
             Sheet.Gain(player, step.Experience);
             if (player.Account.IsTaught) return;
-            if (ahead is []) SendTip(player, QUESTS_TIP, "BarDock/Quests");
-            else Hint(player);
+            if (ahead is not []) Hint(player);
+            else if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
             player.Account.IsTaught = ahead is [];
         }
     }

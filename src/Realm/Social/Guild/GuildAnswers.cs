@@ -10,11 +10,8 @@ sealed partial class GuildAnswers : Answers
 
     public GuildAnswers(PracticeRealm realm) : base(realm)
     {
-        OnMember(PacketCode.GUILD_DATA, static (guild, packet) =>
-            packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement)
-                .AddUInt32(guild.AllianceId).AddString(guild.AllianceName));
-        OnMember(PacketCode.GUILD_MEMBERS, (guild, packet) =>
-            packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member)));
+        OnMember(PacketCode.GUILD_DATA, WriteData);
+        OnMember(PacketCode.GUILD_MEMBERS, WriteMembers);
         OnMember(PacketCode.GUILD_ALLIANCE, (guild, packet) => Write(packet, Guilds.Allies(guild)));
         OnMember(PacketCode.GUILD_HOSTILE, (guild, packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id))));
         On(PacketCode.GUILD_ANNOUNCEMENT, Announce);
@@ -43,6 +40,15 @@ sealed partial class GuildAnswers : Answers
     }
 
     // Reading
+
+    /// <summary>An open window counts whoever joins or leaves.</summary>
+    void SendCount(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
+
+    static void WriteData(Guild guild, OutPacket packet) =>
+        packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName);
+
+    void WriteMembers(Guild guild, OutPacket packet) =>
+        packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member));
 
     /// <summary>Those of the realm's own who stand on no map have been away for a time that follows from their id.</summary>
     void Write(OutPacket packet, Member member)
@@ -106,6 +112,7 @@ sealed partial class GuildAnswers : Answers
         foreach (var other in online)
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
+        SendCount(guild!);
     }
 
     void Disband(Session player)

@@ -161,7 +161,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     // Several side by side
 
     /// <summary>More than one makes it a grid of equal cells.</summary>
-    public int Columns { get; init; } = 1;
+    public int Columns { get; set => Set(ref field, value); } = 1;
 
     bool IsGrid => Columns > 1 && Count > 0;
 

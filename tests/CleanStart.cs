@@ -1,0 +1,13 @@
+namespace Talveria.Tests;
+
+/// <summary>Tests of pieces that need no whole game; each begins and ends as the program starts.</summary>
+public abstract class CleanStart : IDisposable
+{
+    protected CleanStart() => Game.Restart();
+
+    public virtual void Dispose()
+    {
+        Game.Restart();
+        GC.SuppressFinalize(this);
+    }
+}

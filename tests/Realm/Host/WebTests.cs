@@ -1,0 +1,29 @@
+using System.Net.Sockets;
+using System.Text;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Realm;
+
+public class WebTests
+{
+    [Fact]
+    public async Task The_web_server_bears_no_endless_head_and_remembers_no_path()
+    {
+        using var realm = new PracticeRealm();
+        realm.Start();
+        Assert.StartsWith("HTTP/1.1 200", await Ask("GET /api/cs HTTP/1.1\r\nHost: here\r\n\r\n"));
+        Assert.Equal("", await Ask($"GET /api/cs?{new string('a', 20_000)} HTTP/1.1\r\n\r\n"));
+        Assert.Empty(realm.Web.Requests);
+
+        async Task<string> Ask(string head)
+        {
+            using var client = new TcpClient("127.0.0.1", realm.Web.Port);
+            try
+            {
+                await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(head));
+                return await new StreamReader(client.GetStream()).ReadToEndAsync();
+            }
+            catch (IOException) { return ""; }
+        }
+    }
+}
