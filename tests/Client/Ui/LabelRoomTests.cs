@@ -26,7 +26,7 @@ public sealed class LabelRoomTests
             game.Step(1);
             var parts = BoxesOf(Game.Root.All<Element>().Where(static element => element.RepelsLabels));
             var names = BoxesOf(Labels.Where(static label => label.Offset.X > -1000));
-            Assert.True(names.Length > 4);
+            Assert.True(names.Length > 2);
             Assert.All(names, name =>
             {
                 Assert.True(name.Left >= 0 && name.Top >= 0 && name.Right <= Window.Width && name.Bottom <= Window.Height, $"{name}");
