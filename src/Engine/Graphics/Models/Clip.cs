@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using SharpGLTF.Animations;
 using SharpGLTF.Schema2;
 
@@ -27,6 +28,7 @@ sealed class Clip
     public int Poses => _keys.Length;
 
     /// <summary>Puts the bones that take part where they are at a time.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Apply(float seconds, Span<BonePose> pose)
     {
         var place = Length <= 0 ? 0 : Math.Clamp(seconds / Length, 0, 1) * (_count - 1);

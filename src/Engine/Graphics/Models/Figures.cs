@@ -30,7 +30,11 @@ static unsafe partial class Figures
     static Item[] s_items = new Item[256];
     static int s_itemCount;
     static readonly Action<int> s_fill = Fill;
-    static StreamMesh<WorldVertex>? s_mesh;
+
+    /// <summary>What the main camera sees, and the single figures that others do. Buffers of both sizes in turns would have to grow again and again.</summary>
+    static readonly StreamMesh<WorldVertex> s_crowd = new(WorldVertex.Layout), s_single = new(WorldVertex.Layout);
+    static StreamMesh<WorldVertex> s_mesh = s_crowd;
+
     static WorldVertex* s_vertices;
     static uint* s_indices;
 
@@ -58,7 +62,7 @@ static unsafe partial class Figures
         s_aura = 0.7f + 0.3f * MathF.Sin((float)(Game.Clock.Now * 1.4 % Math.Tau));
         Collect(camera, view, shadow);
         var (vertices, indices) = Arrange();
-        s_mesh ??= new(WorldVertex.Layout);
+        s_mesh = camera.Picture is null ? s_crowd : s_single;
         s_mesh.Map(vertices, indices, out s_vertices, out s_indices);
         Workers.Run(Pieces(s_posed.Count), static piece => { foreach (var model in Piece(s_posed, piece)) model.Ready(); });
         Workers.Run(Pieces(s_drawn.Count), static piece => { foreach (var model in Piece(s_drawn, piece)) model.Locate(); });
@@ -128,6 +132,9 @@ static unsafe partial class Figures
         return (vertices, indices);
     }
 
+    // What runs for every corner or bone is compiled in full at once. The runtime would get to it only after the first seconds in a
+    // crowd, which took twice as long.
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Fill(int piece)
     {
         var end = Math.Min(s_itemCount, (piece + 1) * ItemsAPiece);
@@ -140,6 +147,7 @@ static unsafe partial class Figures
         }
     }
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
         var (joints, lamp) = (model.JointPlaces, model.Lamplight);
@@ -212,6 +220,6 @@ static unsafe partial class Figures
     static void Draw(Group from, Group to)
     {
         var first = s_firstIndex[(int)from];
-        s_mesh!.Draw(first, s_firstIndex[(int)to] - first);
+        s_mesh.Draw(first, s_firstIndex[(int)to] - first);
     }
 }

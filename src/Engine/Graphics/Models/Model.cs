@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
@@ -200,6 +201,7 @@ public sealed class Model : Component
     /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>
     internal void Pose() => Pose(Game.Clock.Frame);
 
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     void Pose(long frame)
     {
         if (_posed == frame || Asset is not { } asset) return;
@@ -276,6 +278,7 @@ public sealed class Model : Component
     }
 
     /// <summary>Works out where each joint's corners go. Different models may do so at the same time.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     internal void Locate()
     {
         var (asset, carrier) = (Asset!, Carrier);
