@@ -27,7 +27,7 @@ static class EventObjects
             Template.Node("Bed", Model("Clam", lip)).At(0, 0, 0, Facing).With(
                 EffectBook.Make("PearlBed", "Shimmer", lip),
                 Template.Node("Pearls").With(s_pearls.Select((at, stage) => Template.Node($"Pearl{stage}", Model("ClamPearl")).At(at.X, .36f, at.Z)))),
-            Template.Node("Bar", Template.Component("LookAtCamera"), Model("MiningBar")).At(0, 3, 0).With(
+            Template.Node("Bar", Template.Component("LookAtCamera"), Model("MiningBar")).At(0, 3.6f, 0).With(
                 Template.Node("Fill", Model("MiningFill")).At(.9f, 0, 0))));
 
     static JsonObject Model(string asset, string color = "#ffffff") => Template.Model(asset, ("colorA", color));

@@ -165,7 +165,7 @@ public sealed class MerchantTests : IDisposable
         _game.RightClick(Put(new(RING)));
         vault.Type("_amount", $"{coins}").Click("_deposit");
         _game.Step(0.1);
-        vault.Type("_amount", "1").Click("_deposit");
+        vault.Click("_deposit");
         Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
 
         _game.Restart();

@@ -40,17 +40,6 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
-    public void What_a_box_tells_already_opens_no_second_one()
-    {
-        var button = _game.Show(new Button("Buy") { Clicked = static () => PopUp.ShowError("Too dear") });
-        _game.DoubleClick(button);
-        PopUp.ShowError("Too late");
-        PopUp.Show("Shop", "Too late");
-        _game.Step();
-        Assert.Equal(["Too dear", "Too late", "Too late"], TestGame.Boxes.Select(static box => box.Text));
-    }
-
-    [Fact]
     public void Boxes_that_share_a_pool_show_their_own_buttons()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };

@@ -68,7 +68,7 @@ public sealed class UIArkaWarInformation : Panel
 
     void HandleGuildMasterData(ArkaWar.GuildMaster master) =>
         (_guildMasterNameText.Text, _guildMasterLocationText.Text, _guildMasterPositionText.Text) =
-            master.Name == "" ? (UNKNOWN, UNKNOWN, UNKNOWN) : (master.Name, master.ZoneName, $"{master.X}, {master.Y}");
+            master.Name == "" ? (UNKNOWN, UNKNOWN, UNKNOWN) : (master.Name, master.ZoneName, $"{master.X} , {master.Y}");
 }
 
 /// <summary>One beacon: its element, its name, who holds it and how it stands.</summary>

@@ -24,7 +24,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => { if (s_moneyTexts.Show(packet) == 0) _amount.Text = ""; });
+        On(PacketCode.WAREHOUSE_MONEY_TRANSACTION, static packet => s_moneyTexts.Show(packet));
         Listen(WarehouseManager.OnUpdateMoneyEvent, HandleUpdateZen);
         WhenOpened(window, HandleOpened);
     }

@@ -44,10 +44,10 @@ static class MailTexts
     static string Sum(InPacket packet, Caption text)
     {
         var (currency, amount) = (packet.GetItem(), packet.GetInt64());
-        return text.With(CurrencyConverter.ConvertToString(amount), Item.GetItemNameWithColor(currency));
+        return text.With(amount, Item.GetItemNameWithColor(currency));
     }
 
     /// <summary>The class stands in the upper half of its byte.</summary>
     static string Character(InPacket packet, Caption text) =>
-        text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), CurrencyConverter.ConvertToString(packet.GetInt32()));
+        text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), packet.GetInt32());
 }

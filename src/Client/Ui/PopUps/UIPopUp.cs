@@ -25,10 +25,6 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
-    /// <summary>Whether the box tells the same already, as after a double click on what it answers.</summary>
-    internal bool Tells(PopUpData data) => data.TypePopUp is PopUpType.SIMPLE or PopUpType.ERROR && data.TypePopUp == _data.TypePopUp
-        && (data.OnAccept, data.Title.ToString(), data.Content.ToString()) == (_data.OnAccept, _data.Title.ToString(), _data.Content.ToString());
-
     protected override void OnCreate()
     {
         base.OnCreate();

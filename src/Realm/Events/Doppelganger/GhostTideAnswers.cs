@@ -32,7 +32,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
         var isOver = match.After(SECONDS);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
-        match.Announce(GHOSTS_RISE);
+        match.Aim(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             for (var i = 0; i < GHOSTS; i++)
@@ -56,7 +56,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        if (victim is Creature ghost) _ghosts.Remove(ghost);
+        if (victim is Creature ghost && _ghosts.Remove(ghost)) match.Aim(null);
     }
 
     protected override void Tick(Match match)
