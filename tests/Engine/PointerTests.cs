@@ -113,6 +113,30 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void The_world_is_not_meant_by_a_press_that_an_element_took_or_closed()
+    {
+        var box = Box(0, new Presses("box", _heard));
+        Show(new Stack { Children = [box] });
+        MoveTo(50, 50);
+        Press();
+        MoveTo(300, 300);
+        Assert.True(Screen.IsPointerOver);
+        Release();
+        Assert.False(Screen.IsPointerOver);
+
+        Step(1);
+        MoveTo(50, 50);
+        Press();
+        Release();
+        box.Visible = false;
+        Press();
+        Assert.True(Screen.IsPointerOver);
+        Release();
+        Press();
+        Assert.False(Screen.IsPointerOver);
+    }
+
+    [Fact]
     public void Hits_follow_movement_scale_and_turn()
     {
         var turned = new Plate { Size = (100, 100), Place = Place.At(100, 100), Turn = 45 };

@@ -79,6 +79,9 @@ public static class Pointer
     {
         public readonly PointerEvent Event = new();
         public bool IsDown, IsDragging;
+
+        /// <summary>Whether it fell on an element; whether it is meant for one, which holds until it is released.</summary>
+        public bool IsOver, IsTaken;
         public Node? ClickTarget, LastTarget, From;
         public double LastClick = double.NegativeInfinity;
         public int Clicks;
@@ -90,6 +93,11 @@ public static class Pointer
 
     /// <summary>The topmost element under the pointer.</summary>
     public static Element? Over { get; private set; }
+
+    /// <summary>
+    /// A press that an element took belongs to it wherever the pointer goes. So does the second of a double click whose first made the element go.
+    /// </summary>
+    internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 
     /// <summary>What is dragged with the left button.</summary>
     public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
@@ -148,7 +156,8 @@ public static class Pointer
             var e = press.Event;
             (e.Button, e.Position, e.Move, e.Over) = (button, input.Pointer, input.PointerMove, s_hover.Over);
             if (input.WasPressed(button)) Down(press);
-            else if (press.IsDown && input.PointerMove != Vector2.Zero) Drag(press);
+            // In a slow frame the pointer may have moved on after the release.
+            else if (press.IsDown && input.PointerMove != Vector2.Zero && (press.IsDragging || input.IsDown(button))) Drag(press);
             if (press.IsDown && !input.IsDown(button)) Up(press);
         }
     }
@@ -168,6 +177,10 @@ public static class Pointer
     static void Down(Press press)
     {
         var e = press.Event;
+        var isSecond = Game.Clock.RealNow - press.LastClick < ClickPause
+            && Vector2.Distance(e.Position, e.PressPosition) < DragBegins * Screen.Scale;
+        press.IsTaken = e.Over is not null || press.IsOver && isSecond;
+        press.IsOver = e.Over is not null;
         press.IsDown = true;
         press.IsDragging = false;
         press.From = e.Over;

@@ -159,8 +159,8 @@ public static class Screen
         return null;
     }
 
-    /// <summary>Whether anything flat lies under the pointer, so that a click doesn't mean the world.</summary>
-    public static bool IsPointerOver => Pointer.Over is not null;
+    /// <summary>Whether anything flat lies under the pointer or holds its press, so that a click doesn't mean the world.</summary>
+    public static bool IsPointerOver => Pointer.Over is not null || Pointer.IsTaken;
 
     /// <summary>From pixels of the screen to units.</summary>
     public static Vector2 ToUnits(Vector2 pixels) => pixels / Scale;

@@ -10,7 +10,7 @@ sealed class LifeAnswers : Answers
     static readonly Dictionary<string, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed)> s_herds = new()
     {
         ["Burrs"] = (0, 20, 8, 7, 1, 1.4f),
-        ["Crabs"] = (1, 1, 9, 5, 8, 1.2f),
+        ["Crabs"] = (1, 1, 9, 5, 6, 1.2f),
         ["Gliders"] = (2, 2, null, 5, 12, 2),
         ["Hounds"] = (3, 21, 10, 5, 18, 2.2f),
         ["Wreckers"] = (4, 23, null, 4, 26, 1.5f),

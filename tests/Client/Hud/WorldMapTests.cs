@@ -212,7 +212,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
         var warp = _game.Open<UIWarp>().Click("_teleportContent/4");
         Assert.Equal(("Crab Shallows", false), (warp.Text("_name"), CanTravel()));
-        _game.Command("level 3");
+        _game.Command("level 4");
         Assert.False(CanTravel());
         _game.Player.Purse.Give(350);
         _game.Step(0.1);

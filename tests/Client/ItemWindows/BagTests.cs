@@ -91,6 +91,16 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
+    public void Gear_of_another_class_stays_in_the_bag_and_says_so()
+    {
+        var told = 0;
+        using var listening = Channels.EventMessage.Listen((_, _) => told++);
+        _game.RightClick(Put(new(ItemList.Outfit(CharacterClass.Elf, 1)[0].Item)));
+        _game.Step(0.1);
+        Assert.Equal((1, true), (told, _bag.GetItem(PLACE) is not null));
+    }
+
+    [Fact]
     public void The_doll_hides_the_places_that_class_and_server_do_not_allow_once_they_are_empty()
     {
         void Hides(byte classId, params int[] places)

@@ -69,6 +69,23 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_clicks_again_on_the_way_into_a_channel_stays_there()
+    {
+        LogIn();
+        var button = _game.Find<Button>("UIChannel/_selectButton");
+        button.Click();
+        _game.Until(() => _game.CountSent(PacketCode.LOGIN) > 0);
+        _game.Step();
+        for (var frames = 0; SceneLoader.IsLogin && frames < 60; frames++)
+        {
+            _game.Step();
+            if (SceneLoader.IsLogin) button.Click();
+        }
+        _game.Step(15);
+        Assert.True(SceneLoader.IsCharacterCreate);
+    }
+
+    [Fact]
     public void A_refused_login_says_why_and_keeps_what_was_typed()
     {
         LogIn(password: "high tide");

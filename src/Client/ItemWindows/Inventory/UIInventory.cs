@@ -55,7 +55,8 @@ public sealed class UIInventory(UIWindow window) : Panel
         {
             case WindowId.Inventory or WindowId.Equipment or WindowId.Character:
                 if (item.HasChainedId(USABLE)) UserManager.ItemUse(held.SlotId);
-                else UserManager.Equip(held);
+                else if (!UserManager.Equip(held) && item.SlotId != -1 && !item.IsAvailable())
+                    Channels.Complain(T("You cannot wear this. Click it to see what it asks for."));
                 break;
             case WindowId.Warehouse:
                 UserManager.MoveToFreeSlot(held, StorageType.Warehouse);
