@@ -29,10 +29,10 @@ public sealed class ControlTests : UiFixture
     [Theory]
     [InlineData(false, 3)]
     [InlineData(true, 2)]
-    public void A_double_click_on_what_is_costly_means_it_once(bool isCostly, int expected)
+    public void A_button_may_take_a_double_click_for_one(bool ignoresSecond, int expected)
     {
         var clicks = 0;
-        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IsCostly = isCostly, Clicked = () => clicks++ });
+        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IgnoresSecond = ignoresSecond, Clicked = () => clicks++ });
         Click(button);
         Click(button);
         Step(0.5);
