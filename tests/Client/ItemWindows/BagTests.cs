@@ -101,7 +101,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_doll_hides_the_places_that_class_and_server_do_not_allow()
+    public void The_doll_hides_the_places_that_class_and_server_do_not_allow_once_they_are_empty()
     {
         void Hides(byte classId, params int[] places)
         {
@@ -111,6 +111,10 @@ public sealed class BagTests : IDisposable
                 .Where(static slot => slot is { SlotGroup: StorageType.Wardrobe, Visible: false }).Select(static slot => slot.Id).Order());
         }
 
+        Hides(CharacterClass.RageFighter);
+        foreach (var worn in (int[])[EquipmentType.WEAPON_02, EquipmentType.HELM, EquipmentType.GLOVES])
+            _game.RightClick(_game.Slot(StorageType.Wardrobe, worn));
+        _game.Step(0.3);
         Hides(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
         Hides(CharacterClass.RageFighter, EquipmentType.GLOVES);
         Hides(CharacterClass.MagicGladiator, EquipmentType.HELM);

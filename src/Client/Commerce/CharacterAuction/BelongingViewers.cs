@@ -94,7 +94,6 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
 
     protected override void Clear(UiCharacterAH.CharacterData listed)
     {
-        _doll.ShowPlacesOf(listed.ClassData);
         _doll.Stage.Title.Text = listed.Name;
         Show([], []);
     }
@@ -105,6 +104,7 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
     void Show(Dictionary<int, Item> items, List<EquipmentData> worn)
     {
         foreach (var slot in _doll.Slots) slot.Assign(items.GetValueOrDefault(slot.Id));
+        if (Listed is not null) _doll.ShowPlacesOf(Listed.ClassData);
         _worn = worn;
         ShowFigure();
     }

@@ -36,14 +36,16 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
         _ => Icon.None,
     };
 
-    /// <summary>Hides the places that a class does not have, or this server.</summary>
+    /// <summary>Hides the places that a class does not have, unless something is worn there all the same, and those that this server does not have.</summary>
     public void ShowPlacesOf(CharacterClassData classData)
     {
-        _slots[WEAPON_02].Visible = classData.Id != CharacterClass.IllusionKnight;
-        _slots[GLOVES].Visible = classData.Id != CharacterClass.RageFighter;
-        _slots[HELM].Visible = classData.Id != CharacterClass.MagicGladiator;
+        ShowUnless(CharacterClass.IllusionKnight, WEAPON_02);
+        ShowUnless(CharacterClass.RageFighter, GLOVES);
+        ShowUnless(CharacterClass.MagicGladiator, HELM);
         _slots[EARRING_R].Visible = _slots[EARRING_L].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Earrings);
         _slots[PENTAGRAM].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Elemental);
+
+        void ShowUnless(byte classId, int place) => _slots[place].Visible = classData.Id != classId || _slots[place].GetItem() is not null;
     }
 
     protected override Element Layout() => new Row

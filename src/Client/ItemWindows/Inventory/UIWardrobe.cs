@@ -54,6 +54,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
     void ShowItems()
     {
         foreach (var slot in _doll.Slots) slot.ShowStored();
+        _doll.ShowPlacesOf(CharacterManager.ClassData);
     }
 
     void ShowCharacter()

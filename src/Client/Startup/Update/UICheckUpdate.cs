@@ -96,7 +96,9 @@ public sealed class UICheckUpdate : GameComponent
         {
             var wanted = AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key));
             _totalLoadCount = Math.Max(_totalLoadCount, wanted);
-            yield return Wait.End(Run(AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB)));
+            // Its steps are taken here: to wait for another routine costs a frame more.
+            var loading = AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB);
+            while (loading.MoveNext()) yield return loading.Current;
             if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsSound())
             {
                 yield return AssetBundleDownloader.AfterDamage(record, damaged++);
