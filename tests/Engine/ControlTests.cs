@@ -41,6 +41,21 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_double_click_leaves_open_what_its_first_click_opened()
+    {
+        Button button = null!;
+        button = Show(new Button("Menu") { Place = Place.At(0, 0), Clicked = () => Overlay.Open(new Plate { Size = (60, 60) }, button) });
+        Click(button);
+        Press();
+        Release();
+        Assert.True(Overlay.IsOpen);
+        Step(0.5);
+        Press();
+        Release();
+        Assert.False(Overlay.IsOpen);
+    }
+
+    [Fact]
     public void What_is_open_beside_an_element_goes_with_the_scene()
     {
         var button = new Button("Menu");

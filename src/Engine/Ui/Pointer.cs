@@ -70,7 +70,7 @@ public sealed class PointerEvent
 /// <summary>Leads the pointer's events to the elements.</summary>
 public static class Pointer
 {
-    const double ClickPause = 0.3;
+    internal const double ClickPause = 0.3;
 
     /// <summary>So soon after a press nobody means what has just come into view under the pointer.</summary>
     const double GlancePause = 0.5;
