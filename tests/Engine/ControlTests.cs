@@ -29,15 +29,30 @@ public sealed class ControlTests : UiFixture
     [Theory]
     [InlineData(false, 3)]
     [InlineData(true, 2)]
-    public void A_double_click_on_what_is_costly_means_it_once(bool isCostly, int expected)
+    public void A_button_may_take_a_double_click_for_one(bool ignoresSecond, int expected)
     {
         var clicks = 0;
-        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IsCostly = isCostly, Clicked = () => clicks++ });
+        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IgnoresSecond = ignoresSecond, Clicked = () => clicks++ });
         Click(button);
         Click(button);
         Step(0.5);
         Click(button);
         Assert.Equal(expected, clicks);
+    }
+
+    [Fact]
+    public void A_double_click_leaves_open_what_its_first_click_opened()
+    {
+        Button button = null!;
+        button = Show(new Button("Menu") { Place = Place.At(0, 0), Clicked = () => Overlay.Open(new Plate { Size = (60, 60) }, button) });
+        Click(button);
+        Press();
+        Release();
+        Assert.True(Overlay.IsOpen);
+        Step(0.5);
+        Press();
+        Release();
+        Assert.False(Overlay.IsOpen);
     }
 
     [Fact]

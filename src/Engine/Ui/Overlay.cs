@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Talveria.Engine;
 
 /// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
@@ -6,6 +8,8 @@ public static class Overlay
     sealed class Blocker : Stack, IPointerPress
     {
         readonly Node? _scene = Game.Scene;
+        readonly Vector2 _openedAt = Game.Input.Pointer;
+        readonly double _openedWhen = Game.Clock.RealNow;
 
         public Blocker()
         {
@@ -18,7 +22,9 @@ public static class Overlay
 
         public void OnPointerDown(PointerEvent e)
         {
-            if (e.Over == Node) Overlay.Close();
+            // The second press of a double click must not undo the first.
+            var isSecond = e.Position == _openedAt && Game.Clock.RealNow - _openedWhen < Pointer.ClickPause;
+            if (e.Over == Node && !isSecond) Overlay.Close();
         }
 
         public void OnPointerUp(PointerEvent e) { }

@@ -70,7 +70,10 @@ public sealed class PointerEvent
 /// <summary>Leads the pointer's events to the elements.</summary>
 public static class Pointer
 {
-    const double ClickPause = 0.3;
+    internal const double ClickPause = 0.3;
+
+    /// <summary>So soon after a press nobody means what has just come into view under the pointer.</summary>
+    const double GlancePause = 0.5;
 
     /// <summary>Hands are not still; a click may move this far, in units.</summary>
     const float DragBegins = 10;
@@ -177,7 +180,7 @@ public static class Pointer
     static void Down(Press press)
     {
         var e = press.Event;
-        var isSecond = Game.Clock.RealNow - press.LastClick < ClickPause
+        var isSecond = Game.Clock.RealNow - press.LastClick < GlancePause
             && Vector2.Distance(e.Position, e.PressPosition) < DragBegins * Screen.Scale;
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
         press.IsOver = e.Over is not null;

@@ -62,8 +62,8 @@ public class Button : Control, IPointerClick
     /// <summary>Clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
-    /// <summary>A double click means it once, for what costs something each time.</summary>
-    public bool IsCostly { get; init; }
+    /// <summary>A double click means it once: for what costs something each time, or what a second click would undo.</summary>
+    public bool IgnoresSecond { get; init; }
 
     protected override void OnPress(PointerEvent e)
     {
@@ -99,7 +99,7 @@ public class Button : Control, IPointerClick
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left && !_repeated && !(IsCostly && e.Clicks % 2 == 0)) Click();
+        if (e.Button == MouseButton.Left && !_repeated && !(IgnoresSecond && e.Clicks % 2 == 0)) Click();
         _repeated = false;
     }
 
