@@ -45,7 +45,8 @@ sealed class StartupAnswers : Answers
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
                 foreach (var stat in character.Stats) packet.AddInt32(stat);
-                packet.AddString(character.MapName).AddList(character.Equipment, piece => packet.AddEquipment(piece));
+                packet.AddString(Grounds.EndsWithLink(character.World) ? World.Town.Name : character.MapName)
+                    .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
         });
     }

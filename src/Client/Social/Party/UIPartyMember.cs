@@ -12,7 +12,8 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     readonly Portrait _avatarImage = new();
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true, MaxWidth = 96 };
     readonly Label _levelText = new() { Look = Look.Quiet, Lines = 1, Grow = 1, TextAlign = Align.End };
-    readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber }, _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
+    readonly Glyph _questImage = new(Icon.Exclamation, 15) { Color = Theme.Amber, TakesPointer = true, With = [new UIToolTip(T("On a quest"))] };
+    readonly Glyph _disconnectImage = new(Icon.CutLink, 15) { Color = Theme.Smoke };
     readonly Bar _hpProgressBar = new(BarFill.Health, 15) { Grow = 1 }, _mpProgressBar = new(BarFill.Mana, 15) { Width = 60 };
     readonly Bar _experienceProgressBar = new(BarFill.Experience, 3);
     readonly Bar _smallBar = new(BarFill.Health, SMALL) { Visible = false };

@@ -15,12 +15,14 @@ sealed class Grounds : Answers
     public Grounds(PracticeRealm realm) : base(realm)
     {
         foreach (var (number, name) in s_names) World.AddMap(number, name);
-        // A match does not outlive its player's link.
         EnteredFirst(player =>
         {
-            if (player.Character.World is PROVING_DEEP || !s_names.ContainsKey(player.Character.World)) return;
+            if (!EndsWithLink(player.Character.World)) return;
             World.Warp(player, World.TOWN);
             player.Tell("The event ended while you were away.");
         }, Turn.Last);
     }
+
+    /// <summary>A match does not outlive its player's link; who comes back wakes in town.</summary>
+    public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }
