@@ -7,6 +7,15 @@ namespace Talveria.Tests.Client;
 
 public class BallMatchTests
 {
+    /// <summary>Gives the ball as it lies for the first kick.</summary>
+    static Creature AcceptChallenge(TestGame game)
+    {
+        game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
+        var pitch = game.Realm.World.Map(Grounds.DRY_DOCK);
+        game.Until(() => game.Realm.World.On(pitch).OfType<Creature>().Any());
+        return game.Realm.World.On(pitch).OfType<Creature>().Single();
+    }
+
     [Theory]
     [InlineData(true, "Victory")]
     [InlineData(false, "Victory Defeat Draw")]
@@ -45,10 +54,7 @@ public class BallMatchTests
     public void The_other_team_leaves_the_kick_off_to_who_is_still_reading()
     {
         using var game = TestGame.InTown();
-        game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
-        var pitch = game.Realm.World.Map(Grounds.DRY_DOCK);
-        game.Until(() => game.Realm.World.On(pitch).OfType<Creature>().Any());
-        var ball = game.Realm.World.On(pitch).OfType<Creature>().Single();
+        var ball = AcceptChallenge(game);
         var spot = ball.Place;
 
         game.Step(7);
@@ -60,10 +66,7 @@ public class BallMatchTests
     public void Who_accepts_a_challenge_kicks_a_ball_that_takes_neither_wounds_nor_spells()
     {
         using var game = TestGame.InTown();
-        game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
-        var pitch = game.Realm.World.Map(Grounds.DRY_DOCK);
-        game.Until(() => game.Realm.World.On(pitch).OfType<Creature>().Any());
-        var ball = game.Realm.World.On(pitch).OfType<Creature>().Single();
+        var ball = AcceptChallenge(game);
 
         game.Realm.Get<Blows>().Strike(game.Player.Person!, ball, isHeavy: true);
         game.Realm.World.Buff(ball, Buffs.POISONED, 5, game.Player.Person);
