@@ -46,6 +46,7 @@ public sealed class ControlTests : UiFixture
         Button button = null!;
         button = Show(new Button("Menu") { Place = Place.At(0, 0), Clicked = () => Overlay.Open(new Plate { Size = (60, 60) }, button) });
         Click(button);
+        MoveTo(button.ScreenBox.MidX + 2, button.ScreenBox.MidY);
         Press();
         Release();
         Assert.True(Overlay.IsOpen);

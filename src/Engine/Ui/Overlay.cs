@@ -23,7 +23,7 @@ public static class Overlay
         public void OnPointerDown(PointerEvent e)
         {
             // The second press of a double click must not undo the first.
-            var isSecond = e.Position == _openedAt && Game.Clock.RealNow - _openedWhen < Pointer.ClickPause;
+            var isSecond = Pointer.IsSamePlace(e.Position, _openedAt) && Game.Clock.RealNow - _openedWhen < Pointer.ClickPause;
             if (e.Over == Node && !isSecond) Overlay.Close();
         }
 

@@ -133,6 +133,9 @@ public static class Pointer
         return true;
     }
 
+    /// <summary>As near as a hand keeps still.</summary>
+    internal static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
+
     internal static void Reset()
     {
         for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
@@ -180,8 +183,7 @@ public static class Pointer
     static void Down(Press press)
     {
         var e = press.Event;
-        var isSecond = Game.Clock.RealNow - press.LastClick < GlancePause
-            && Vector2.Distance(e.Position, e.PressPosition) < DragBegins * Screen.Scale;
+        var isSecond = Game.Clock.RealNow - press.LastClick < GlancePause && IsSamePlace(e.Position, e.PressPosition);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
         press.IsOver = e.Over is not null;
         press.IsDown = true;
@@ -209,7 +211,7 @@ public static class Pointer
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnDrag(e));
             return;
         }
-        if (e.Dragged is not null || Vector2.Distance(e.Position, e.PressPosition) < DragBegins * Screen.Scale) return;
+        if (e.Dragged is not null || IsSamePlace(e.Position, e.PressPosition)) return;
         for (var node = press.From.Live(); node is not null; node = node.Parent)
         {
             foreach (var component in node.Components)

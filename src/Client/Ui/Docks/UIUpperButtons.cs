@@ -5,6 +5,8 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
+    const double DOUBLE_CLICK = 0.3;
+
     Button _hideButton = null!;
 
     Row Buttons { get; set; } = null!;
@@ -29,7 +31,14 @@ sealed class UIUpperButtons(Element row) : Panel
     protected override void OnLateUpdate() =>
         (_hideButton.Visible, ShowButton.Visible) = (row.Children.Count > 0, row.Children.Count > 0 && !Buttons.Visible);
 
-    void OnClickShow() => Unfold(true);
+    void OnClickShow()
+    {
+        Unfold(true);
+        // The last button comes to lie where the arrow was, and a double click on that doesn't mean it.
+        Buttons.BlocksPointer = false;
+        Later(DOUBLE_CLICK, () => Buttons.BlocksPointer = true, evenHidden: true);
+    }
+
     void OnClickHide() => Unfold(false);
     void Unfold(bool value) => Buttons.Visible = value;
 }
