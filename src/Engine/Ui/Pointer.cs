@@ -70,7 +70,8 @@ public sealed class PointerEvent
 /// <summary>Leads the pointer's events to the elements.</summary>
 public static class Pointer
 {
-    internal const double ClickPause = 0.3;
+    /// <summary>Seconds within which a second click makes a double click.</summary>
+    public const double ClickPause = 0.3;
 
     /// <summary>So soon after a press nobody means what has just come into view under the pointer.</summary>
     const double GlancePause = 0.5;

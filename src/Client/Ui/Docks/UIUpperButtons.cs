@@ -5,8 +5,6 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
-    const double DOUBLE_CLICK = 0.3;
-
     Button _hideButton = null!;
 
     Row Buttons { get; set; } = null!;
@@ -36,7 +34,7 @@ sealed class UIUpperButtons(Element row) : Panel
         Unfold(true);
         // The last button comes to lie where the arrow was, and a double click on that doesn't mean it.
         Buttons.BlocksPointer = false;
-        Later(DOUBLE_CLICK, () => Buttons.BlocksPointer = true, evenHidden: true);
+        Later(Pointer.ClickPause, () => Buttons.BlocksPointer = true, evenHidden: true);
     }
 
     void OnClickHide() => Unfold(false);
