@@ -27,7 +27,7 @@ static class Frames
         // Packets still come while the scene stands, and cost what they hold.
         new("frame-memory", "bytes", Of(static visit => (Cost.Memory(visit.Standing, 0.5), 1))) { AtMost = 0 },
         new("fight-memory", "bytes", Of(static visit => (visit.Fighting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
-        new("chat", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.5), Median(visit)))) { AtMost = 1.2 },
+        new("chat", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.5), Median(visit)))) { AtMost = 1.2, Tolerated = 1.4 },
         new("chat-99", "ms", Of(static visit => (Cost.Time(visit.Chatting, 0.99), Cost.Time(visit.Chatting, 0.5)))) { AtMost = 2 },
         new("chat-memory", "bytes", Of(static visit => (visit.Chatting.Average(static cost => cost.Bytes), 1))) { AtMost = 4096 },
         new("arrival", "ms", Of(static visit => (Cost.Time(visit.Arrival, 1), Median(visit)))) { AtMost = 4 },

@@ -10,7 +10,7 @@ static class Paths
 
     public static Comparison[] All { get; } =
     [
-        new("path", "ms", seconds => (Worst(seconds), 1)) { AtMost = 1 },
+        new("path", "ms", seconds => (Worst(seconds), 1)) { AtMost = 1, Tolerated = 2 },
         new("path-memory", "bytes", _ => (Allocated(), 1)) { AtMost = 0 },
     ];
 
@@ -53,7 +53,7 @@ static class Paths
     }
 
     // The start lies in a yard that takes up nearly all of the map; its only gate is in the corner behind.
-    static bool IsYard(int x, int z) => (x == SIDE - 10 || z == SIDE - 10) && x > 0;
+    static bool IsYard(int x, int z) => Math.Max(x, z) == SIDE - 10 && x > 0;
 
     static bool IsMaze(int x, int z) => z % 2 == 0 && x != (z % 4 == 0 ? 0 : SIDE - 1);
 

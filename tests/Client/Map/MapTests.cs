@@ -91,4 +91,11 @@ public sealed class MapTests : CleanStart
         var found = PathFinder.Get(Middle(x1, z1), Middle(x2, z2));
         Assert.True(path == (found is null ? null : string.Join(' ', found.Select(at => $"{at.X - 0.5f},{at.Y - 0.5f}"))), what);
     }
+
+    [Fact]
+    public void A_long_way_over_open_ground_slants_too()
+    {
+        Load();
+        Assert.Equal(Enumerable.Range(11, 240).Select(i => new Vector2(i + 0.5f)), PathFinder.Get(Middle(10, 10), Middle(250, 250)));
+    }
 }

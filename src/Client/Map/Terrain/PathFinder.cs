@@ -82,21 +82,25 @@ public static class PathFinder
     static bool Search(int start, int target)
     {
         var (targetX, targetZ) = (target % SIDE, target / SIDE);
-        var (used, taken, total) = (1, 0, 0);
+        var (used, taken) = (0, 0);
+        var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
         s_step[start] = 4;
-        s_entries[1] = new(start, 0);
-        s_buckets[0] = 1;
-        while (taken < used)
+        for (var best = start; ;)
         {
-            ref var bucket = ref s_buckets[total / 2 & RING - 1];
-            if (bucket == 0)
+            (var cell, best) = (best, 0);
+            if (cell == 0)
             {
-                total += 2;
-                continue;
+                if (taken == used) return false;
+                ref var bucket = ref s_buckets[total / 2 & RING - 1];
+                if (bucket == 0)
+                {
+                    total += 2;
+                    continue;
+                }
+                (cell, bucket) = s_entries[bucket];
+                taken++;
             }
-            (var cell, bucket) = s_entries[bucket];
-            taken++;
             var cost = s_cost[cell];
             if (cost == CLOSED) continue;
             s_cost[cell] = CLOSED;
@@ -112,14 +116,18 @@ public static class PathFinder
                 s_cost[next] = way;
                 s_step[next] = i;
                 var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
-                // A step straight towards the target may even lower the total.
-                total = Math.Min(total, sum);
+                // Nothing that waits is cheaper: this cell comes next, without a bucket. A step straight towards the target may even lower the total.
+                if (sum <= total)
+                {
+                    (next, best) = (best, next);
+                    (sum, total) = (total, sum);
+                    if (next == 0) continue;
+                }
                 ref var place = ref s_buckets[sum / 2 & RING - 1];
                 s_entries[++used] = new(next, place);
                 place = used;
             }
             if (s_cost[target] != FREE) return true;
         }
-        return false;
     }
 }
