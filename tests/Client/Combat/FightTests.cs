@@ -313,6 +313,21 @@ public sealed class FightTests
         Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
+    [Theory]
+    [InlineData(Buffs.ASLEEP)]
+    [InlineData(Buffs.ROOTED)]
+    public void Who_is_held_goes_nowhere_whoever_leads_him(ushort hold)
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 68, 130);
+        var world = game.Realm.World;
+        var beings = world.Near<Being>(game.Player.Person!, 20);
+        foreach (var being in beings) world.Buff(being, hold, 30);
+        var places = beings.ConvertAll(static being => being.Place);
+        game.Step(20);
+        Assert.Equal(places, beings.ConvertAll(static being => being.Place));
+    }
+
     [Fact]
     public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
     {

@@ -61,6 +61,14 @@ public sealed class HudFrameTests : IDisposable
             _game.Receive(PacketCode.HP, packet => packet.AddUInt32(index).AddUInt8(percent));
             Assert.Equal(read, bar.Text);
         }
+
+        // Whom the server shows anew may have changed.
+        var being = _game.Realm.World.Find(player.ID)!;
+        being.Level = 77;
+        being.Show(_game.Player);
+        _game.Step();
+        Assert.Equal(($"{player.Name} Level 77", $"{being.Health} %"), (_game.Text("UITargetFrame"), bar.Text));
+
         _game.Click("UITargetFrame/_buttonClose");
         Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
 
