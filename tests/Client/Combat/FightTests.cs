@@ -322,10 +322,29 @@ public sealed class FightTests
         game.Command("peace").Warp(2, 68, 130);
         var world = game.Realm.World;
         var beings = world.Near<Being>(game.Player.Person!, 20);
-        foreach (var being in beings) world.Buff(being, hold, 30);
+        foreach (var being in beings) world.Buff(being, hold, 60);
         var places = beings.ConvertAll(static being => being.Place);
         game.Step(20);
         Assert.Equal(places, beings.ConvertAll(static being => being.Place));
+
+        // Whoever comes now sees it.
+        game.Warp(2, 68, 130);
+        Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
+    }
+
+    [Fact]
+    public void A_poison_whose_master_has_left_harms_nobody()
+    {
+        using var game = TestGame.InTown();
+        var (foe, world, other) = (Meet(game), game.Realm.World, new OtherPlayer(game, "Pell").Session);
+        game.Until(() => other.Person is not null);
+        world.Buff(foe, Buffs.POISONED, 60, other.Person);
+        other.Close();
+        game.Step(1);
+        var life = foe.Life;
+        world.Buff(game.Player.Person!, Buffs.HASTE, 2);
+        game.Step(4);
+        Assert.Equal((life, false), (foe.Life, game.Player.Person!.HasBuff(Buffs.HASTE)));
     }
 
     [Fact]
