@@ -333,12 +333,14 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_poison_whose_master_has_left_harms_nobody()
+    public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();
         var (foe, world, other) = (Meet(game), game.Realm.World, new OtherPlayer(game, "Pell").Session);
         game.Until(() => other.Person is not null);
         world.Buff(foe, Buffs.POISONED, 60, other.Person);
+        game.Realm.Get<Blows>().Wound(other.Person!, foe, 1, DamageData.TYPE_NORMAL);
+        game.Realm.Get<AttackAnswers>().Attack(game.Player.Person!, SkillInfo.Of(SkillDef.HEAL), 0, other.Person, default, motion: 1);
         other.Close();
         game.Step(1);
         var life = foe.Life;
