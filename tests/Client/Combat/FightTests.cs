@@ -336,17 +336,18 @@ public sealed class FightTests
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();
-        var (foe, world, other) = (Meet(game), game.Realm.World, new OtherPlayer(game, "Pell").Session);
+        var (foe, world, own) = (Meet(game), game.Realm.World, game.Player.Person!);
+        var other = new OtherPlayer(game, "Pell").Session;
         game.Until(() => other.Person is not null);
         world.Buff(foe, Buffs.POISONED, 60, other.Person);
         game.Realm.Get<Blows>().Wound(other.Person!, foe, 1, DamageData.TYPE_NORMAL);
-        game.Realm.Get<AttackAnswers>().Attack(game.Player.Person!, SkillInfo.Of(SkillDef.HEAL), 0, other.Person, default, motion: 1);
+        game.Realm.Get<AttackAnswers>().Attack(own, SkillInfo.Of(SkillDef.HEAL), 0, other.Person, default, motion: 1);
         other.Close();
         game.Step(1);
         var life = foe.Life;
-        world.Buff(game.Player.Person!, Buffs.HASTE, 2);
+        world.Buff(own, Buffs.HASTE, 2);
         game.Step(4);
-        Assert.Equal((life, false), (foe.Life, game.Player.Person!.HasBuff(Buffs.HASTE)));
+        Assert.Equal((life, false), (foe.Life, own.HasBuff(Buffs.HASTE)));
     }
 
     [Fact]
