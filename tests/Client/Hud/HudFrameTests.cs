@@ -224,6 +224,23 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
+    public void The_ping_is_as_exact_after_a_week_as_at_the_start()
+    {
+        string Ping()
+        {
+            _game.Receive(PacketCode.GAME_INFO, static packet => packet.AddString("{1}"));
+            _game.Step(12);
+            return _game.Text("FPS/_cornerFPS");
+        }
+
+        var ping = Ping();
+        _game.CutLink();
+        Game.Step(7 * DAY + 0.03);
+        _game.ComeBack();
+        Assert.Equal(ping, Ping());
+    }
+
+    [Fact]
     public void Who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
     {
         var isMuted = false;
