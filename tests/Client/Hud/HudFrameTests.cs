@@ -241,6 +241,14 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
+    public void The_status_line_follows_a_clock_that_was_set()
+    {
+        RealTime.Use(static () => new(2026, 12, 23, 3, 15, 0));
+        _game.Step(2);
+        Assert.Contains("03:15", _game.Text("FPS/_cornerFPS"));
+    }
+
+    [Fact]
     public void Who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
     {
         var isMuted = false;

@@ -39,7 +39,7 @@ public sealed class PingPong1DEffect : Component
     public static float PingPong(double value, float min, float max)
     {
         var way = max - min;
-        return way <= 0 ? min : min + way - MathF.Abs((float)((value % (2 * way) + 2 * way) % (2 * way)) - way);
+        return way <= 0 ? min : min + way - (float)Math.Abs((value % (2 * way) + 2 * way) % (2 * way) - way);
     }
 }
 
