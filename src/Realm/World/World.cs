@@ -197,7 +197,10 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Puts a being on another place of its map at once.</summary>
     public void Put(Being being, Vector2 place)
     {
+        // A game that isn't stopped walks on from there to its old target.
+        var wasWalking = being.Target is not null;
         being.WalkTo(null);
+        if (wasWalking) Tell(being, PacketCode.WALK, packet => AddWalk(packet, being));
         being.Place = place;
         Tell(being, PacketCode.POSITION, packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction));
     }
