@@ -95,6 +95,17 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
+    public void The_open_offers_follow_a_token()
+    {
+        _game.Open<UISubscription>();
+        UseToken(2);
+        _game.Look<UISubscriptionToken>().Click("_useButton");
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Equal([Below, Renew, SubscriptionState.Upgrade], States);
+    }
+
+    [Fact]
     public void The_offers_open_on_the_login_screen_too()
     {
         var account = LoginData.AccountID;
