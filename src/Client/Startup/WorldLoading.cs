@@ -72,10 +72,11 @@ public sealed class WorldLoading : Composite
     void Show(bool isLoading)
     {
         _reveal?.Stop();
-        (_finished, _isPeopled) = (0, false);
-        SetProgress(0);
+        _isPeopled = false;
         if (isLoading)
         {
+            _finished = 0;
+            SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
