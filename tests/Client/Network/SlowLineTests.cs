@@ -45,4 +45,15 @@ public sealed class SlowLineTests : IDisposable
         RightClickAll(StorageType.Inventory, takenOff.Concat(rings));
         Assert.Equal([.. worn, EquipmentType.RING_01, EquipmentType.RING_02], Places(StorageType.Wardrobe));
     }
+
+    [Fact]
+    public void A_new_map_stays_covered_until_the_server_has_shown_who_is_there()
+    {
+        var cover = _game.Find<Canvas>("WorldLoading/_canvas");
+        _network.Delay = ROUND_TRIP / 2;
+        _game.Command("warp 2 68 130");
+        _game.Until(() => cover.IsOn);
+        _game.Until(() => cover.Alpha < 1);
+        Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
+    }
 }
