@@ -67,11 +67,16 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         else (Place, Target) = (target, null);
     }
 
-    protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs) => to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+    protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs)
     {
-        packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
-        foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
-    });
+        to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+        {
+            packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
+            foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
+        });
+        if (this.IsStunned()) to.Send(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(Index).AddBool(true));
+        if (HasBuff(Buffs.ROOTED)) to.Send(PacketCode.VIEWPORT_IMMOBILIZE, packet => packet.AddUInt32(Index).AddBool(true));
+    }
 
     protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
 }

@@ -186,9 +186,10 @@ public sealed partial class World(PracticeRealm realm)
 
     // Moving
 
-    /// <summary>Lets a being walk straight to a place; without one it stops.</summary>
+    /// <summary>Lets a being walk straight to a place, unless something holds it; without one it stops.</summary>
     public void Go(Being being, Vector2? target)
     {
+        if (target is not null && being.IsHeld()) return;
         being.WalkTo(target);
         TellOthers(being, PacketCode.WALK, packet => AddWalk(packet, being));
     }

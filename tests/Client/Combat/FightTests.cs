@@ -313,6 +313,43 @@ public sealed class FightTests
         Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
+    [Theory]
+    [InlineData(Buffs.ASLEEP)]
+    [InlineData(Buffs.ROOTED)]
+    public void Who_is_held_goes_nowhere_whoever_leads_him(ushort hold)
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 68, 130);
+        var world = game.Realm.World;
+        var beings = world.Near<Being>(game.Player.Person!, 20);
+        foreach (var being in beings) world.Buff(being, hold, 60);
+        var places = beings.ConvertAll(static being => being.Place);
+        game.Step(20);
+        Assert.Equal(places, beings.ConvertAll(static being => being.Place));
+
+        // Whoever comes now sees it.
+        game.Warp(2, 68, 130);
+        Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
+    }
+
+    [Fact]
+    public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
+    {
+        using var game = TestGame.InTown();
+        var (foe, world, own) = (Meet(game), game.Realm.World, game.Player.Person!);
+        var other = new OtherPlayer(game, "Pell").Session;
+        game.Until(() => other.Person is not null);
+        world.Buff(foe, Buffs.POISONED, 60, other.Person);
+        game.Realm.Get<Blows>().Wound(other.Person!, foe, 1, DamageData.TYPE_NORMAL);
+        game.Realm.Get<AttackAnswers>().Attack(own, SkillInfo.Of(SkillDef.HEAL), 0, other.Person, default, motion: 1);
+        other.Close();
+        game.Step(1);
+        var life = foe.Life;
+        world.Buff(own, Buffs.HASTE, 2);
+        game.Step(4);
+        Assert.Equal((life, false), (foe.Life, own.HasBuff(Buffs.HASTE)));
+    }
+
     [Fact]
     public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
     {

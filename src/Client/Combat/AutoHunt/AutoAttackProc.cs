@@ -23,9 +23,12 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
     public static void BeingFollowTarget(uint id, Node target, float distance, bool skill)
     {
-        Instance.Follow(target, distance, skill, WorldData.DistanceFloor, () => AttackManager.ProcessAttack(id, skill, target.Position));
+        Instance.Follow(target, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(id, skill, target.Position));
         Instance._isUntilCleared = true;
     }
+
+    static float GetStrikeDistance(Vector3 a, Vector3 b) =>
+        AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
         Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);

@@ -165,10 +165,13 @@ public abstract partial class StorageManager
     public int GetFreeSlotsInExpansion(int page) => MaxItems - GetItemCountInExpansion(page);
     public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
 
+    /// <summary>Something is in a slot, or on its way there.</summary>
+    protected bool IsTaken(int slot) => _items.ContainsKey(slot) || IsBusy(slot);
+
     int FindFreeSlot(int first, int end)
     {
         for (var slot = first; slot < end; slot++)
-            if (!_items.ContainsKey(slot)) return slot;
+            if (!IsTaken(slot)) return slot;
         return -1;
     }
 

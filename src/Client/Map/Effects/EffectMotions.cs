@@ -50,7 +50,7 @@ public sealed class SinNoise1DEffect : Component
     public float XScale { get; set; } = 2;
 
     protected override void OnUpdate() =>
-        Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * MathF.Sin((float)(Game.Clock.Now * XScale % Math.Tau)) };
+        Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * (float)Math.Sin(Game.Clock.Now * XScale) };
 }
 
 /// <summary>Lets an object fade away, and ends it.</summary>

@@ -105,7 +105,7 @@ sealed class AttackAnswers : Answers
             if (!World.Beings.Contains(person)) return;
             if (skill is null) Blows.Strike(person, target!);
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
-            else foreach (var friend in Friends(person, skill, target)) Help(person, skill, rank, friend);
+            else foreach (var friend in Friends(person, skill, target).Where(friend => World.Beings.Contains(friend))) Help(person, skill, rank, friend);
         });
         if (target is not null && skill?.IsHostile != false && person.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN)) Peck(person, target);
     }
