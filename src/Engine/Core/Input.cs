@@ -121,6 +121,15 @@ public sealed class Input
         _keys = _nextKeys;
         for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
         _keysPressedBetween = default;
+        KeepModifiers();
         (_repeats, _nextRepeats) = (_nextRepeats, default);
+    }
+
+    /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the key wrote a letter.</summary>
+    void KeepModifiers()
+    {
+        if (Typed != "" || !AnyKeyPressed) return;
+        for (var key = Key.LeftShift; key <= Key.RightSuper; key++)
+            if (_lastKeys.Has(key)) _keys.Set(key, true);
     }
 }
