@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 
 public enum MouseButton : byte { Left, Right, Middle }
 
-/// <summary>Keys by their place on a US keyboard.</summary>
+/// <summary>Letters by what they write; all other keys by their place on a US keyboard.</summary>
 public enum Key : ushort
 {
     None = 0, Space = 32, Apostrophe = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
