@@ -121,6 +121,11 @@ public sealed class AuctionTests : IDisposable
             _game.Accept();
         }
         Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
+        House.Click("Listing902");
+        Assert.True(Card.Find<Remark>("_tooDear").Visible);
+        _game.Player.Purse.Give(50);
+        _game.Step(0.3);
+        Assert.False(Card.Find<Remark>("_tooDear").Visible);
     }
 
     [Fact]
