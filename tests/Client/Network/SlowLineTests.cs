@@ -77,4 +77,17 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
     }
+
+    [Fact]
+    public void A_thing_that_is_on_its_way_is_not_dragged_again()
+    {
+        const int PLACE = 0, TAKEN = 1, FREE = 24;
+        var bag = InventoryManager.Instance;
+        _game.Open(WindowId.Inventory);
+        var (thing, other) = (bag.GetItem(PLACE), bag.GetItem(TAKEN));
+        _network.Delay = ROUND_TRIP / 2;
+        foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
+    }
 }
