@@ -186,9 +186,10 @@ public sealed partial class World(PracticeRealm realm)
 
     // Moving
 
-    /// <summary>Lets a being walk straight to a place; without one it stops.</summary>
+    /// <summary>Lets a being walk straight to a place, unless something holds it; without one it stops.</summary>
     public void Go(Being being, Vector2? target)
     {
+        if (target is not null && being.IsHeld()) return;
         being.WalkTo(target);
         TellOthers(being, PacketCode.WALK, packet => AddWalk(packet, being));
     }
@@ -197,7 +198,10 @@ public sealed partial class World(PracticeRealm realm)
     /// <param name="isOwnMove">Its own game has put it there already, and may have gone on since.</param>
     public void Put(Being being, Vector2 place, bool isOwnMove = false)
     {
+        // A game that isn't stopped walks on from there to its old target.
+        var wasWalking = being.Target is not null;
         being.WalkTo(null);
+        if (wasWalking) Tell(being, PacketCode.WALK, packet => AddWalk(packet, being));
         being.Place = place;
         Action<OutPacket> body = packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction);
         if (isOwnMove) TellOthers(being, PacketCode.POSITION, body);

@@ -60,6 +60,18 @@ public sealed class SkillWindowTests : IDisposable
         Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
     }
 
+    [Fact]
+    public void A_double_click_pays_for_one_lesson()
+    {
+        _game.Command("level 30").TalkTo(TRAINER);
+        _game.Step(0.3);
+        var coins = _game.Player.Purse.Coins;
+        Trainer.DoubleClick("_skillLearnButton");
+        _game.Step(0.3);
+        Assert.Equal((coins - 960, true, false),
+            (_game.Player.Purse.Coins, SkillManager.GetSkill(EARLY)!.IsLearned, SkillManager.GetSkill(LATE)!.IsLearned));
+    }
+
     [Theory]
     [InlineData(FIRST, "You already know this skill.")]
     [InlineData(LATE, "Your level is too low for this skill.")]
