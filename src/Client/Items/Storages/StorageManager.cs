@@ -94,7 +94,8 @@ public abstract partial class StorageManager
     public void SetChanging(bool value)
     {
         _isChanging = value;
-        OnUpdateItems.Invoke();
+        // What came meanwhile looks busy.
+        if (!value) OnUpdateItems.Invoke();
     }
 
     public void SetBusy(int slot, bool value)
