@@ -171,4 +171,19 @@ public sealed class LifeTests : CleanStart
         Game.Step(0.1);
         Assert.False(Game.Input.IsDown(Key.A));
     }
+
+    [Theory, InlineData("", true), InlineData("v", false)]
+    public void A_modifier_that_goes_up_in_the_frame_of_its_key_still_counts(string typed, bool isShortcut)
+    {
+        Game.Input.Set(Key.LeftControl, true);
+        Game.Step(0.1);
+        Game.Input.Set(Key.V, true);
+        Game.Input.Set(Key.V, false);
+        Game.Input.Set(Key.LeftControl, false);
+        Game.Input.Type(typed);
+        Game.Step(0.1);
+        Assert.Equal((true, isShortcut), (Game.Input.WasPressed(Key.V), Game.Input.Control));
+        Game.Step(0.1);
+        Assert.False(Game.Input.Control);
+    }
 }

@@ -107,7 +107,8 @@ public static class Window
     {
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetTraceLogCallback(&HearWarning);
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow);
+        // Else the library would stop the whole game, and its links, for as long as the window is minimised.
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow);
         Raylib.InitWindow(width, height, title);
     }
 
@@ -118,7 +119,7 @@ public static class Window
         if (IsOpen) return;
         var text = Logging.GetLogMessage((nint)format, (nint)arguments);
         if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
-            MissingException.Tell("There is no display to open a window on; ./play brings a virtual one.");
+            MissingException.Tell("There is no display to open a window on; where DISPLAY is not set, ./play brings a virtual one.");
         // What the window layer says of a missing OpenGL, version or pixel format.
         else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
             MissingException.Tell("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");
@@ -140,7 +141,12 @@ public static class Window
         FollowDesktop();
         Game.Step(seconds ?? now - s_last);
         s_last = now;
+        if (!Raylib.IsWindowMinimized()) DrawFrame(now);
+        Rest(now);
+    }
 
+    static void DrawFrame(double began)
+    {
         var quality = Quality.Now;
         // A picture that is kept is drawn as finely as possible, however slow the machine.
         var isPicture = s_pictures.Count > 0;
@@ -156,12 +162,9 @@ public static class Window
         ReadDevices();
         Raylib.SwapScreenBuffer();
         // Such a frame says nothing about the others.
-        if (!isPicture)
-        {
-            Statistics.EndFrame();
-            Quality.Observe(s_watch.Elapsed.TotalSeconds - now);
-        }
-        Rest(now);
+        if (isPicture) return;
+        Statistics.EndFrame();
+        Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
     }
 
     /// <summary>Waits for the next frame's time. Devices are read once more behind it, so that no input comes late.</summary>
@@ -188,7 +191,7 @@ public static class Window
     {
         try
         {
-            Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+            if (!Raylib.IsWindowMinimized()) Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
             if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
         }
         catch (Exception e) { Game.Report(e, "window"); }

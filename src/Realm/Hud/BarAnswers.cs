@@ -9,6 +9,8 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
+    DateTime _clock = RealTime.Clock;
+
     public sealed class PotionBar
     {
         /// <summary>The item of each place. A beginner finds there what lies in the bag: healing, mana, antidote, and the way home.</summary>
@@ -26,11 +28,25 @@ sealed class BarAnswers : Answers
 
         Entered(static player =>
         {
-            var now = RealTime.Clock;
             player.Send(PacketCode.SERVER_TYPE, TEST_SERVER);
-            player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
+            SendTime(player);
             player.Send(PacketCode.GAME_INFO, static packet => packet.AddString("{0} · {1} · {2}"));
         });
+    }
+
+    /// <summary>The game counts on from the last time that it was told. It can't know that the machine has slept, or that its clock was set.</summary>
+    protected internal override void Step(double seconds)
+    {
+        _clock = _clock.AddSeconds(seconds);
+        if (Math.Abs((RealTime.Clock - _clock).TotalSeconds) < MINUTE / 2) return;
+        _clock = RealTime.Clock;
+        foreach (var player in Realm.Playing) SendTime(player);
+    }
+
+    static void SendTime(Session player)
+    {
+        var now = RealTime.Clock;
+        player.Send(PacketCode.SERVER_TIME, packet => packet.AddUInt8((byte)now.Hour).AddUInt8((byte)now.Minute).AddUInt8((byte)now.Second));
     }
 
     static void SendPotions(Session player) => player.Send(PacketCode.POTION_BIND, packet =>

@@ -16,7 +16,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     public int Level { get; set; } = 1;
 
     /// <summary>Follows the level until it is set.</summary>
-    public int MaxLife { get => field > 0 ? field : this is Person ? Sheet.Health(Level) + (int)Growth.Of(this, Gift.Life) : 20 + 12 * Level; set; }
+    public int MaxLife { get => field > 0 ? field : this is Person person ? Sheet.Health(person) : 20 + 12 * Level; set; }
 
     /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell of it.</summary>
     public int Life { get => Math.Min(field, MaxLife); internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value); } = int.MaxValue;
@@ -67,11 +67,16 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
         else (Place, Target) = (target, null);
     }
 
-    protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs) => to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+    protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs)
     {
-        packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
-        foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
-    });
+        to.Send(PacketCode.VIEWPORT_BUFF_LIST, packet =>
+        {
+            packet.AddUInt32(Index).AddUInt8((byte)buffs.Count);
+            foreach (var buff in buffs) packet.AddUInt16(buff).AddUInt8(1).AddUInt16(0);
+        });
+        if (this.IsStunned()) to.Send(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(Index).AddBool(true));
+        if (HasBuff(Buffs.ROOTED)) to.Send(PacketCode.VIEWPORT_IMMOBILIZE, packet => packet.AddUInt32(Index).AddBool(true));
+    }
 
     protected OutPacket Packet(ushort code) => OutPacket.Create(code).AddUInt32(Index).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction).AddUInt8(Health);
 }

@@ -60,6 +60,18 @@ public sealed class SkillWindowTests : IDisposable
         Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
     }
 
+    [Fact]
+    public void A_double_click_pays_for_one_lesson()
+    {
+        _game.Command("level 30").TalkTo(TRAINER);
+        _game.Step(0.3);
+        var coins = _game.Player.Purse.Coins;
+        Trainer.DoubleClick("_skillLearnButton");
+        _game.Step(0.3);
+        Assert.Equal((coins - 960, true, false),
+            (_game.Player.Purse.Coins, SkillManager.GetSkill(EARLY)!.IsLearned, SkillManager.GetSkill(LATE)!.IsLearned));
+    }
+
     [Theory]
     [InlineData(FIRST, "You already know this skill.")]
     [InlineData(LATE, "Your level is too low for this skill.")]
@@ -122,6 +134,16 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal(FIRST, SkillManager.GetSkillBind(0));
         _game.RightClick(Place(0));
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
+    }
+
+    [Fact]
+    public void The_chosen_skill_stays_on_the_card_when_a_level_or_a_weapon_changes_its_damage()
+    {
+        _game.Strike(Key.K);
+        _game.Click(SlotOf(Skills, EARLY));
+        _game.Command("level 40").Command("wear 12 3");
+        _game.Step(0.3);
+        Assert.Equal(SkillManager.GetSkill(EARLY)!.Name, Skills.Text("_nameText"));
     }
 
     [Fact]

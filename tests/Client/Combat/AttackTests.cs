@@ -109,6 +109,24 @@ public sealed class AttackTests : InWorld
     }
 
     [Fact]
+    public void A_foe_behind_a_wall_is_walked_up_to_and_struck()
+    {
+        var foe = Creature(20, 4, 2);
+        Assert.False(AttackManager.ProcessAttack(20, false, AttackManager.NoPoint));
+        Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
+        Assert.InRange(WorldData.DistanceFloor(Me.Position, foe.Position), 0, 1);
+
+        // A long range does not reach through it.
+        Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
+        Select(4, (RANGE, 6));
+        Play.Step(3);
+        Play.Sent.Clear();
+        Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
+        Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
+        Assert.False(WorldManager.IsWall(Me, foe));
+    }
+
+    [Fact]
     public void An_empty_bow_asks_once_for_its_arrows()
     {
         var messages = new List<string>();

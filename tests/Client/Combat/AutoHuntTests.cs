@@ -51,8 +51,8 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         game.Realm.World.Warp(game.Player, Grounds.CHAOS_HOLD);
-        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle && SceneLoader.IsGameplay, 20);
-        game.Step(1);
+        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle, 20);
+        game.AwaitWorld();
         Start(game);
         Assert.False(AutoAttack.IsAutoAttack);
         game.Warp(2, 70, 129);
@@ -187,19 +187,20 @@ public sealed class AutoHuntTests
     }
 
     [Theory]
-    [InlineData(30, 30)]
-    [InlineData(600, 60)]
-    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid)
+    [InlineData(30, 30, "15.625")]
+    [InlineData(600, 60, "31.250")]
+    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, string experience)
     {
         using var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
+        // The next level takes 250.000.
+        game.Command("level 50").Warp(2, 64, 121);
         var (coins, back) = (game.Player.Purse.Coins, RealTime.Clock.AddMinutes(away + 0.5));
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
         RealTime.Use(() => back);
         game.Restart();
-        Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
+        Assert.StartsWith($"Your manager hunted for {paid} min: {experience} experience", game.PopUp.Text);
         Assert.True(game.Player.Purse.Coins > coins);
         game.Restart();
         Assert.Empty(TestGame.Boxes);

@@ -61,6 +61,16 @@ public sealed class HudFrameTests : IDisposable
             _game.Receive(PacketCode.HP, packet => packet.AddUInt32(index).AddUInt8(percent));
             Assert.Equal(read, bar.Text);
         }
+        _game.Receive(PacketCode.PK_STATUS, packet => packet.AddUInt32(player.ID).AddUInt8(PKLevelType.KILLER));
+        Assert.Equal(player.GetNameColor().Top, _game.Find<Label>("UITargetFrame/_name").Color);
+
+        // Whom the server shows anew may have changed.
+        var being = _game.Realm.World.Find(player.ID)!;
+        being.Level = 77;
+        being.Show(_game.Player);
+        _game.Step();
+        Assert.Equal(($"{player.Name} Level 77", $"{being.Health} %"), (_game.Text("UITargetFrame"), bar.Text));
+
         _game.Click("UITargetFrame/_buttonClose");
         Assert.Equal((false, ViewportManager.NO_TARGET), (Shows("UITargetFrame"), ViewportManager.Target));
 
@@ -213,6 +223,31 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString(layout));
         _game.Step(4);
         Assert.Equal(read, _game.Text("FPS/_cornerFPS"));
+    }
+
+    [Fact]
+    public void The_ping_is_as_exact_after_a_week_as_at_the_start()
+    {
+        string Ping()
+        {
+            _game.Receive(PacketCode.GAME_INFO, static packet => packet.AddString("{1}"));
+            _game.Step(12);
+            return _game.Text("FPS/_cornerFPS");
+        }
+
+        var ping = Ping();
+        _game.CutLink();
+        Game.Step(7 * DAY + 0.03);
+        _game.ComeBack();
+        Assert.Equal(ping, Ping());
+    }
+
+    [Fact]
+    public void The_status_line_follows_a_clock_that_was_set()
+    {
+        RealTime.Use(static () => new(2026, 12, 23, 3, 15, 0));
+        _game.Step(2);
+        Assert.Contains("03:15", _game.Text("FPS/_cornerFPS"));
     }
 
     [Fact]

@@ -98,6 +98,17 @@ public sealed class LootTests
     }
 
     [Fact]
+    public void Things_at_hand_that_are_clicked_while_a_request_is_on_its_way_follow_it()
+    {
+        using var game = InField();
+        var things = Enumerable.Range(1, 3).Select(amount => Lay(game, new(7184, amount))).ToList();
+        foreach (var thing in things.Append(things[0])) LootManager.Loot(thing.Index, checkDistance: true);
+        Assert.Equal(1, Requests(game));
+        game.Step(1);
+        Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(7184)));
+    }
+
+    [Fact]
     public void Things_outlast_a_warp_but_not_their_time_and_go_with_the_link()
     {
         using var game = InField();

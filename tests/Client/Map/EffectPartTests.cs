@@ -81,6 +81,15 @@ public sealed class EffectPartTests : IDisposable
         Assert.InRange(seen.Max(one => one.Y) - seen.Min(one => one.Y), 0.95, 1);
         Assert.Equal(WorldManager.GetHeight(effect.Position), effect.Position);
         Assert.Equal(1, Vector3.Dot(effect.Children[1].Forward, Vector3.Normalize(CameraManager.CameraTransform!.Position - effect.Position)), 0.01);
+
+        // As smoothly after a week.
+        Game.Step(7 * DAY);
+        for (var i = 0; i < 9; i++)
+        {
+            var yaw = effect.Children[0].Yaw;
+            Game.Step(0.01);
+            Assert.InRange(MathF.Abs(effect.Children[0].Yaw - yaw), 0.01f, 0.51f);
+        }
     }
 
     [Fact]

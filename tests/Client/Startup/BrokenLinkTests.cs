@@ -33,6 +33,15 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
     }
 
+    [Theory, InlineData(0.1), InlineData(2)]
+    public void A_visit_finishes_however_long_the_line_is(double delay)
+    {
+        using var game = new TestGame(ArtFolder.Path);
+        _ = new SlowNetwork(game.Realm) { Delay = delay };
+        Assert.True(new Visit(game).Run());
+        Assert.Empty(game.PopUps);
+    }
+
     [Theory, MemberData(nameof(Breaks))]
     public void A_visit_finishes_though_the_link_breaks(Break fault) => Sweep(fault, first: 4 + 3 * (int)fault, next: static packet => packet * 3);
 

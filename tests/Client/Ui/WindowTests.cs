@@ -235,6 +235,22 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_smaller_screen_leaves_no_open_window_outside()
+    {
+        var window = Add(Window());
+        window.Show();
+        _game.Step(0.3);
+        var header = new Vector2(window.ScreenBox.Left + 30, window.ScreenBox.Top + 20);
+        _game.Drag(header, header + new Vector2(1700, 0));
+        PopUp.Show(new PopUpData { Source = window.Node });
+
+        Talveria.Engine.Window.Resize(720, 1080);
+        _game.Step(0.3);
+        Assert.True(window.ScreenBox.Left < 720);
+        Assert.InRange(_game.PopUp.ScreenBox.Right, 0, 720);
+    }
+
+    [Fact]
     public void A_message_swells_and_settles_exactly()
     {
         var message = Game.Root.Add(new UIGlobalMessage

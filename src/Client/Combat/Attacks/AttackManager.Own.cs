@@ -33,7 +33,7 @@ partial class AttackManager
 
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
 
-    /// <summary>Attacks a unit or a place; true when that was sent. A unit out of reach is followed, and attacked on arrival.</summary>
+    /// <summary>Attacks a unit or a place; true when that was sent. A unit out of reach or out of sight is followed, and attacked on arrival.</summary>
     /// <param name="isSkill">With the selected skill rather than the weapon.</param>
     public static bool ProcessAttack(uint id, bool isSkill, Vector3 position)
     {
@@ -48,7 +48,9 @@ partial class AttackManager
         var hasPoint = position is not { X: -1, Z: -1 };
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
-        if (isSafe && !IsFightAllowedInSafeZone() || IsBehindWall(me, skillId, aim, target))
+        var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
+        // The hunt seeks a foe that it sees; whom the player wants is worth a way around a tree.
+        if (isSafe && !IsFightAllowedInSafeZone() || isHidden && (target is null || AutoAttack.IsAutoAttack))
         {
             if (AutoAttack.IsAutoAttack) ClearTarget();
             return false;
@@ -61,7 +63,7 @@ partial class AttackManager
             if (hasPoint) ViewportManager.Target = id;
         }
         if (skill is null ? !MayStrike(target, isSafe) : !MayCast(me, skill, ref target, isSafe)) return false;
-        if (skillId != TELEPORT && !Reach(me, target, aim, skill?.GetChainedValue(RANGE) ?? GetWeaponRange(), isSkill)) return false;
+        if (skillId != TELEPORT && !Reach(me, target, aim, skill?.GetChainedValue(RANGE) ?? GetWeaponRange(), isHidden, isSkill)) return false;
         Attack(me, target, skill, aim);
         return true;
     }
@@ -70,9 +72,10 @@ partial class AttackManager
 
     static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
 
-    static bool IsBehindWall(WorldPlayer me, ushort skill, Vector3 aim, WorldUnit? target) =>
-        skill is not (DEFENSE or TELEPORT or MASS_TELEPORT) && WorldManager.World != WorldLocation.CastleSiege
-        && WorldManager.IsWall(me.Position, aim, target is not null);
+    /// <summary>Whether something stands in the way of a blow. In the siege one fights across the walls.</summary>
+    /// <param name="hasTarget">The aim's own cell does not count.</param>
+    public static bool IsHidden(Vector3 from, Vector3 aim, bool hasTarget) =>
+        WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
     static bool MayStrike(WorldUnit? target, bool isSafe)
     {
@@ -120,18 +123,18 @@ partial class AttackManager
         Channels.Complain(T(1374, "You have no ammunition for this weapon."));
     }
 
-    /// <summary>Whether the aim is within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
-    static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isSkill)
+    /// <summary>Whether the aim is in sight and within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
+    static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
     {
-        if (range == 0) return true;
-        float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
+        if (range == 0 && !isHidden) return true;
+        var reach = range == 0 ? float.MaxValue : Math.Max(range, MELEE_RANGE + GirthOf(target));
         // Who walks has left the next cell by the time that one gets there.
         if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, WALKER_REACH);
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
         // The way to what closes its own cell, as a gate does, may end at a corner of it.
         if (target is not null && !WorldManager.IsWalkZone(aim.X, aim.Z, 0)) reach = Math.Max(reach, ACROSS_CORNER);
         var distance = WorldData.DistanceFloor(me.Position, aim);
-        if (distance <= reach)
+        if (distance <= reach && !isHidden)
         {
             if (distance > range) s_unechoed++;
             return true;

@@ -23,9 +23,12 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
     public static void BeingFollowTarget(uint id, Node target, float distance, bool skill)
     {
-        Instance.Follow(target, distance, skill, WorldData.DistanceFloor, () => AttackManager.ProcessAttack(id, skill, target.Position));
+        Instance.Follow(target, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(id, skill, target.Position));
         Instance._isUntilCleared = true;
     }
+
+    static float GetStrikeDistance(Vector3 a, Vector3 b) =>
+        AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
         Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);
@@ -85,6 +88,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Vector3 place)
     {
+        // The cell before it may be a closed one, and the way then has ended somewhere beside that.
+        if (_stopsShort && _searched == place && !me.IsMove) (_stopsShort, _searched) = (false, null);
         if (_searched == place || !me.IsPathFindingEnabled()) return;
         var goal = _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
         _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;

@@ -28,7 +28,11 @@ sealed class FPS : Panel
 
     protected override void OnCreate()
     {
-        On(PacketCode.PING, packet => _pingTime = Math.Max(0, (int)((Game.Clock.Now - packet.GetFloat()) * 1000)));
+        On(PacketCode.PING, packet =>
+        {
+            var sent = packet.GetFloat();
+            _pingTime = Math.Max(0, (int)((Game.Clock.Now - (sent == (float)NetworkManager.PingedAt ? NetworkManager.PingedAt : sent)) * 1000));
+        });
         On(PacketCode.SERVER_TYPE, packet => _serverType = packet.GetUInt8() switch { 1 => "- T", 2 => "- OT", _ => "" });
         On(PacketCode.SERVER_TIME, packet => _serverTime = HOUR * packet.GetUInt8() + MINUTE * packet.GetUInt8() + packet.GetUInt8() - Game.Clock.Now);
         On(PacketCode.GAME_INFO, packet => _gameInfo = packet.GetString());

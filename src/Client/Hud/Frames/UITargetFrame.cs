@@ -20,9 +20,11 @@ sealed partial class UITargetFrame : Panel
     protected override void OnCreate()
     {
         Listen(ViewportManager.OnTarget, UpdateTarget);
+        Listen(ViewportManager.OnAddUnit, unit => { if (unit.ID == _target) Show(unit); });
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
+        Listen(WorldPlayer.OnChangePKLevel, player => { if (player == Unit) ShowName(player.Name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
         Listen(Channels.TerrainClick, _ => LeaveNpc());
         Listen(Channels.JoystickStart, _ => LeaveNpc());
@@ -44,10 +46,14 @@ sealed partial class UITargetFrame : Panel
         CloseMenu();
         Visible = Unit is { IsLifeless: false };
         if (Unit is not { } unit) return;
+        Show(unit);
+        _power.SetAtOnce(_power.Value);
+    }
 
+    void Show(WorldUnit unit)
+    {
         _power.Fill = unit.Type == WorldObjectType.NPC ? BarFill.Stamina : BarFill.Health;
         ShowHP(unit.HP);
-        _power.SetAtOnce(_power.Value);
         ShowName(unit.Name);
         ShowLevel(unit.Level);
         ShowAvatar(unit);

@@ -33,6 +33,9 @@ public static class LootManager
 
     static readonly Caption s_noRoomText = T(1322, "Your bag is full.");
     static readonly SortedList<uint, LootData> s_items = [];
+
+    /// <summary>Things at hand that were clicked while a request was on its way.</summary>
+    static readonly Queue<uint> s_wished = [];
     static double s_nextLoot, s_nextAutoLoot;
 
     /// <summary>All of it, by rising index.</summary>
@@ -63,6 +66,7 @@ public static class LootManager
         Game.OnRestart(static () =>
         {
             s_items.Clear();
+            s_wished.Clear();
             (s_nextLoot, s_nextAutoLoot, IsDisplayItemName, IsDisplayZen) = (0, 0, true, true);
         });
     }
@@ -133,14 +137,17 @@ public static class LootManager
     {
         if (checkDistance)
         {
-            if (GetLootData(index) is not { } loot || ViewportManager.Me is not { } me) return false;
-            if (WorldData.DistanceFloor(me.Position, loot.Position) > REACH) return WalkTo(loot);
+            if (GetLootData(index) is not { } loot || ViewportManager.Me is null) return false;
+            if (!IsAtHand(loot)) return WalkTo(loot);
+            if (!IsLootAvailable && !s_wished.Contains(index)) s_wished.Enqueue(index);
         }
         if (!IsLootAvailable) return false;
         s_nextLoot = Game.Clock.Now + PACE;
         OutPacket.Create(PacketCode.ITEM_LOOT).AddUInt32(index).Send();
         return true;
     }
+
+    static bool IsAtHand(LootData loot) => ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= REACH;
 
     static bool WalkTo(LootData loot)
     {
@@ -177,8 +184,8 @@ public static class LootManager
         return false;
     }
 
-    static bool HasWayTo(LootData loot) => ViewportManager.Me is { } me
-        && (WorldData.DistanceFloor(me.Position, loot.Position) <= REACH || PathFinder.Get(me.Position, loot.Position) is { Count: > 0 });
+    static bool HasWayTo(LootData loot) =>
+        IsAtHand(loot) || ViewportManager.Me is { } me && PathFinder.Get(me.Position, loot.Position) is { Count: > 0 };
 
     static bool HasRoomFor(Item item) => item.Id == Item.Zen
         || (item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
@@ -188,8 +195,12 @@ public static class LootManager
         s_nextLoot = 0;
         if (!SceneLoader.IsGameplay) return;
         var result = packet.GetUInt8();
-        // What was refused would be asked for again at once.
-        if (result != TAKEN) s_nextAutoLoot = Game.Clock.Now + PACE;
+        if (result != TAKEN)
+        {
+            // What was refused would be asked for again at once.
+            s_nextAutoLoot = Game.Clock.Now + PACE;
+            s_wished.Clear();
+        }
         switch (result)
         {
             case TAKEN:
@@ -207,5 +218,7 @@ public static class LootManager
                 Channels.Complain(s_noRoomText);
                 break;
         }
+        while (IsLootAvailable && s_wished.TryDequeue(out var next))
+            if (GetLootData(next) is { } wished && IsAtHand(wished)) Loot(next, checkDistance: false);
     }
 }

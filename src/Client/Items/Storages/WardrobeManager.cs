@@ -29,7 +29,7 @@ public sealed partial class WardrobeManager() : StorageManager(16)
         return GetItem(slot) is not null && IsBusy(slot) ? -1 : slot;
     }
 
-    bool IsOnlyFirstTaken(int first, int second) => GetItem(first) is not null && GetItem(second) is null;
+    bool IsOnlyFirstTaken(int first, int second) => IsTaken(first) && !IsTaken(second);
 
     static bool FitsSecondHand(Item weapon) =>
         CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch

@@ -33,13 +33,13 @@ public sealed class PingPong1DEffect : Component
     /// <summary>Degrees a second.</summary>
     public float Speed { get; set; } = 50;
 
-    protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.Heading(PingPong((float)Game.Clock.Now * Speed, -Angle, Angle));
+    protected override void OnUpdate() => Node.LocalRotation = ObjectUtil.Heading(PingPong(Game.Clock.Now * Speed, -Angle, Angle));
 
     /// <summary>Runs from the lower to the upper end and back, as the value grows.</summary>
-    public static float PingPong(float value, float min, float max)
+    public static float PingPong(double value, float min, float max)
     {
         var way = max - min;
-        return way <= 0 ? min : min + way - MathF.Abs((value % (2 * way) + 2 * way) % (2 * way) - way);
+        return way <= 0 ? min : min + way - (float)Math.Abs((value % (2 * way) + 2 * way) % (2 * way) - way);
     }
 }
 
@@ -50,7 +50,7 @@ public sealed class SinNoise1DEffect : Component
     public float XScale { get; set; } = 2;
 
     protected override void OnUpdate() =>
-        Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * MathF.Sin((float)Game.Clock.Now * XScale) };
+        Node.LocalPosition = Node.LocalPosition with { Y = HeightScale * (float)Math.Sin(Game.Clock.Now * XScale) };
 }
 
 /// <summary>Lets an object fade away, and ends it.</summary>

@@ -112,6 +112,9 @@ public static class NetworkManager
     /// <summary>The server has answered the login; its time limit ends.</summary>
     public static void AbortAuthThread() => s_authTimeout = double.PositiveInfinity;
 
+    /// <summary>When the last ping left. It carries the same, which is rough once the game has run for days.</summary>
+    public static double PingedAt { get; private set; }
+
     internal static void BeginPing() => s_nextPing = Game.Clock.Now;
 
     static void Move(ConnectionType type, string host, ushort port)
@@ -187,8 +190,8 @@ public static class NetworkManager
 
     static void SendPing()
     {
-        s_nextPing = Game.Clock.Now + PING_INTERVAL;
-        OutPacket.Create(PacketCode.PING).AddFloat((float)Game.Clock.Now).Send();
+        (PingedAt, s_nextPing) = (Game.Clock.Now, Game.Clock.Now + PING_INTERVAL);
+        OutPacket.Create(PacketCode.PING).AddFloat((float)PingedAt).Send();
     }
 
     static void StopTimers() => s_connectTimeout = s_authTimeout = s_nextPing = double.PositiveInfinity;

@@ -151,8 +151,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     protected override void ShowWaiting(bool isWaiting)
     {
-        // Without an answer the player may try again.
-        if (!isWaiting) Later(0, () => _entering = null);
+        // Without an answer the player may try again, and may have done so already.
+        if (!isWaiting) Later(0, () => { if (!Request.IsWaiting(this)) _entering = null; });
         base.ShowWaiting(isWaiting);
     }
 

@@ -91,6 +91,16 @@ partial class UIWindow : IPointerDrag
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
 
+    /// <summary>Brings those back into view that a smaller screen has left outside, and boxes back over the windows that they stand on.</summary>
+    static void FollowScreen()
+    {
+        foreach (var window in s_all.Where(static window => window is { IsOpen: true, _isInHud: false }).OrderBy(static window => window._below is not null))
+        {
+            if (window._below is not null) window.StandOver(window._below);
+            else if (!SKRect.Create(Screen.Size.X, Screen.Size.Y).Contains(window.Area)) window.TakePlace();
+        }
+    }
+
     /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
     protected void StandOver(UIWindow? parent)
     {

@@ -9,12 +9,16 @@ partial class UIWindow
     /// <summary>In the order in which they came to the front; the last one is focused.</summary>
     static readonly List<UIWindow> s_activeWindows = [];
 
-    static UIWindow() => Game.OnRestart(static () =>
+    static UIWindow()
     {
-        s_windows.Clear();
-        s_all.Clear();
-        s_activeWindows.Clear();
-    });
+        Window.OnResize.AddListener(FollowScreen);
+        Game.OnRestart(static () =>
+        {
+            s_windows.Clear();
+            s_all.Clear();
+            s_activeWindows.Clear();
+        });
+    }
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 

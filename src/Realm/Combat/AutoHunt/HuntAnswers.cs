@@ -128,7 +128,7 @@ sealed class HuntAnswers : Answers
         (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
         if (minutes <= 0) return;
         var level = player.Person!.Level;
-        var (experience, coins) = (Math.Max(1, (Sheet.Needed(level) - Sheet.Needed(level - 1)) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
+        var (experience, coins) = (Math.Max(1, Sheet.Needed(level) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
         var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
         player.ShowBox($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");

@@ -75,7 +75,7 @@ partial class Companions
         if (!person.Map.IsClear(person.Place, place)) return false;
         person.State = PlayerState.Normal;
         var next = World.Around(person, place);
-        if (person.Target != next && !person.HasBuff(Buffs.ROOTED)) World.Go(person, next);
+        if (person.Target != next) World.Go(person, next);
         return true;
     }
 }

@@ -57,10 +57,11 @@ sealed class SpellAnswers : Answers
         foreach (var person in World.Players) Recover(person);
     }
 
+    /// <summary>As strong as its master, so it works only while he is in the world.</summary>
     void Gnaw(Being being)
     {
         foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING])
-            if (being.Spells.TryGetValue(id, out var spell) && spell.By is { } by)
+            if (being.Spells.TryGetValue(id, out var spell) && spell.By is { } by && World.Beings.Contains(by))
                 Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
     }
 

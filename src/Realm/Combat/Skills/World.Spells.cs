@@ -14,6 +14,9 @@ public static class Buffs
     public static bool IsHarm(ushort id) => id is (>= POISONED and <= 76) or (>= 277 and <= 279);
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
+
+    /// <summary>It can't leave its place.</summary>
+    public static bool IsHeld(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
 
 /// <summary>Buffs that end by themselves.</summary>

@@ -95,6 +95,12 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         else Scroll = top;
     }
 
+    protected override void OnScale()
+    {
+        base.OnScale();
+        Refresh();
+    }
+
     bool StaysAtEnd => KeepsEnd && IsAtEnd;
 
     void Counted()

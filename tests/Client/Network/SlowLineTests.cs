@@ -1,0 +1,93 @@
+using Talveria.Client.Items;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>A knight in town, a long way from the server, whose player does not wait for answers.</summary>
+public sealed class SlowLineTests : IDisposable
+{
+    const double ROUND_TRIP = 0.4;
+    const ushort RING = 6664, OTHER_RING = 6665, POTION = 7169, RETURN_SCROLL = 7178;
+
+    readonly TestGame _game = new(ArtFolder.Path);
+    readonly SlowNetwork _network;
+
+    public SlowLineTests()
+    {
+        _network = new(_game.Realm);
+        _game.EnterTown(CharacterClass.DarkKnight);
+    }
+
+    public void Dispose() => _game.Dispose();
+
+    static List<int> Places(StorageType storage) => [.. StorageManager.HeldIn(storage).Select(static one => one.SlotId)];
+
+    void RightClickAll(StorageType storage, IEnumerable<int> places)
+    {
+        foreach (var place in places.ToList()) _game.RightClick(_game.Slot(storage, place));
+        _game.Step(2 * ROUND_TRIP);
+    }
+
+    [Fact]
+    public void Each_thing_that_is_quickly_taken_off_or_put_on_gets_a_place_of_its_own()
+    {
+        _game.Command($"item {RING}").Command($"item {OTHER_RING}").Open(WindowId.Character);
+        _network.Delay = ROUND_TRIP / 2;
+        var (worn, carried) = (Places(StorageType.Wardrobe), Places(StorageType.Inventory));
+
+        RightClickAll(StorageType.Wardrobe, worn);
+        Assert.Empty(Places(StorageType.Wardrobe));
+        var takenOff = Places(StorageType.Inventory).Except(carried);
+        Assert.Equal(worn.Count, takenOff.Count());
+
+        var rings = StorageManager.HeldIn(StorageType.Inventory).Where(static one => one.Item!.Id is RING or OTHER_RING).Select(static one => one.SlotId);
+        RightClickAll(StorageType.Inventory, takenOff.Concat(rings));
+        Assert.Equal([.. worn, EquipmentType.RING_01, EquipmentType.RING_02], Places(StorageType.Wardrobe));
+    }
+
+    [Fact]
+    public void A_new_map_stays_covered_until_the_server_has_shown_who_is_there()
+    {
+        var cover = _game.Find<Canvas>("WorldLoading/_canvas");
+        _network.Delay = ROUND_TRIP / 2;
+        _game.Command("warp 2 68 130");
+        _game.Until(() => cover.IsOn);
+        _game.Until(() => cover.Alpha < 1);
+        Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
+    }
+
+    [Fact]
+    public void A_potion_that_is_drunk_while_the_bag_is_sorted_is_no_other_thing()
+    {
+        var (bags, bag) = (_game.Player.Bags, InventoryManager.Instance);
+        var (potion, scroll) = (Spot.InBag((byte)bag.SearchItem(POTION)), Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL)));
+        bags.Swap(potion, scroll);
+        bags.Send(StorageType.Inventory);
+        _game.Open(WindowId.Inventory);
+        _network.Delay = ROUND_TRIP / 2;
+        var scrolls = bag.GetItemAmount(RETURN_SCROLL);
+
+        _game.Click("Inventory/_sortButton");
+        UserManager.HPPotionUse();
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((potion.Slot, scrolls), (bag.SearchItem(POTION), bag.GetItemAmount(RETURN_SCROLL)));
+        UserManager.HPPotionUse();
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
+    }
+
+    [Fact]
+    public void A_thing_that_is_on_its_way_is_not_dragged_again()
+    {
+        const int PLACE = 0, TAKEN = 1, FREE = 24;
+        var bag = InventoryManager.Instance;
+        _game.Open(WindowId.Inventory);
+        var (thing, other) = (bag.GetItem(PLACE), bag.GetItem(TAKEN));
+        _network.Delay = ROUND_TRIP / 2;
+        foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
+    }
+}
