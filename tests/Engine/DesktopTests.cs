@@ -17,6 +17,18 @@ public sealed class DesktopTests
     }
 
     [Fact]
+    public void Keys_are_found_by_the_letters_that_they_write()
+    {
+        var keyboard = new Keyboard();
+        foreach (var (place, letter) in ((Key, char)[])[(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')])
+            keyboard.Learn(place, new(letter));
+        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B],
+            ((Key[])[Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B]).Select(place => keyboard[place]));
+        keyboard.Learn(Key.M, new('m'));
+        Assert.Equal((Key.M, Key.Semicolon), (keyboard[Key.M], keyboard[Key.Semicolon]));
+    }
+
+    [Fact]
     public void Away_from_Windows_its_bindings_only_write_to_the_log()
     {
         if (OperatingSystem.IsWindows()) return;

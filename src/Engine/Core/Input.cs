@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 
 public enum MouseButton : byte { Left, Right, Middle }
 
-/// <summary>Keys by their place on a US keyboard.</summary>
+/// <summary>Letters by what they write; all other keys by their place on a US keyboard.</summary>
 public enum Key : ushort
 {
     None = 0, Space = 32, Apostrophe = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
@@ -121,6 +121,15 @@ public sealed class Input
         _keys = _nextKeys;
         for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
         _keysPressedBetween = default;
+        KeepModifiers();
         (_repeats, _nextRepeats) = (_nextRepeats, default);
+    }
+
+    /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the key wrote a letter.</summary>
+    void KeepModifiers()
+    {
+        if (Typed != "" || !AnyKeyPressed) return;
+        for (var key = Key.LeftShift; key <= Key.RightSuper; key++)
+            if (_lastKeys.Has(key)) _keys.Set(key, true);
     }
 }

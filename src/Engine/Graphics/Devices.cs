@@ -6,7 +6,12 @@ namespace Talveria.Engine;
 /// <summary>Passes what mouse and keyboard did on to the game's input.</summary>
 static class Devices
 {
-    static readonly Key[] s_keys = Enum.GetValues<Key>()[1..];
+    static readonly Key[] s_places = Enum.GetValues<Key>()[1..];
+    static readonly Keyboard s_keyboard = new();
+
+    // What has come since the last look.
+    static readonly List<Key> s_struck = [];
+    static readonly List<Rune> s_typed = [];
 
     /// <summary>What was typed after Tab or Enter within one frame; it is meant for whoever has the focus in the next.</summary>
     static string s_typedAhead = "";
@@ -26,27 +31,58 @@ static class Devices
         for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
+        ReadTyping();
         var (letters, lettersHere) = (0, s_isLeaving ? 0 : int.MaxValue);
-        // The queue also knows keys that were let go before anyone could see them down.
-        for (var code = Raylib.GetKeyPressed(); code != 0; code = Raylib.GetKeyPressed())
+        foreach (var place in s_struck)
         {
-            var key = (Key)code;
-            if (!Enum.IsDefined(key)) continue;
-            input.Set(key, true);
-            if (key is Key.Tab or Key.Enter or Key.PadEnter) lettersHere = Math.Min(lettersHere, letters);
-            else if (key is < Key.Escape or >= Key.Pad0 and <= Key.PadEqual) letters++;
+            input.Set(s_keyboard[place], true);
+            if (place is Key.Tab or Key.Enter or Key.PadEnter) lettersHere = Math.Min(lettersHere, letters);
+            else if (Writes(place)) letters++;
         }
-        foreach (var key in s_keys)
+        foreach (var place in s_places)
         {
-            input.Set(key, Raylib.IsKeyDown((KeyboardKey)key));
-            if (Raylib.IsKeyPressedRepeat((KeyboardKey)key)) input.Repeat(key);
+            input.Set(s_keyboard[place], Raylib.IsKeyDown((KeyboardKey)place));
+            if (Raylib.IsKeyPressedRepeat((KeyboardKey)place)) input.Repeat(s_keyboard[place]);
         }
         s_isLeaving = lettersHere < int.MaxValue;
-        for (var character = Raylib.GetCharPressed(); character != 0; character = Raylib.GetCharPressed())
+        foreach (var character in s_typed)
         {
-            if (!Rune.IsValid(character)) continue;
-            if (lettersHere-- > 0) input.Type(new Rune(character).ToString());
-            else s_typedAhead += new Rune(character);
+            if (lettersHere-- > 0) input.Type(character.ToString());
+            else s_typedAhead += character;
         }
+    }
+
+    static bool Writes(Key place) => place is < Key.Escape or >= Key.Pad0 and <= Key.PadEqual;
+
+    /// <summary>Empties the library's queues. That of keys also knows those that were let go before anyone could see them down.</summary>
+    static void ReadTyping()
+    {
+        s_struck.Clear();
+        s_typed.Clear();
+        for (var code = Raylib.GetKeyPressed(); code != 0; code = Raylib.GetKeyPressed())
+            if (Enum.IsDefined((Key)code)) s_struck.Add((Key)code);
+        for (var character = Raylib.GetCharPressed(); character != 0; character = Raylib.GetCharPressed())
+            if (Rune.IsValid(character)) s_typed.Add(new(character));
+        if (s_typed is [var letter] && s_struck.FindAll(Writes) is [var place]) s_keyboard.Learn(place, letter);
+    }
+}
+
+/// <summary>
+/// Which key lies where. The library names keys by their places on a US keyboard; elsewhere other letters stand there, as it turns
+/// out when they are typed.
+/// </summary>
+public sealed class Keyboard
+{
+    readonly Key[] _keys = [.. Enumerable.Range(0, (int)Key.RightSuper + 1).Select(static place => (Key)place)];
+
+    public Key this[Key place] => _keys[(int)place];
+
+    public void Learn(Key place, Rune typed)
+    {
+        if (!typed.IsAscii || !Rune.IsLetter(typed)) return;
+        var (key, before) = ((Key)Rune.ToUpperInvariant(typed).Value, this[place]);
+        // The two change places, so that none is lost.
+        _keys[Array.IndexOf(_keys, key)] = before;
+        _keys[(int)place] = key;
     }
 }

@@ -119,7 +119,7 @@ public static class Window
         if (IsOpen) return;
         var text = Logging.GetLogMessage((nint)format, (nint)arguments);
         if (text.Contains("display", StringComparison.OrdinalIgnoreCase) || text.Contains("initialize GLFW"))
-            MissingException.Tell("There is no display to open a window on; ./play brings a virtual one.");
+            MissingException.Tell("There is no display to open a window on; where DISPLAY is not set, ./play brings a virtual one.");
         // What the window layer says of a missing OpenGL, version or pixel format.
         else if (text.Contains("Failed to") || text.Contains("Error: 65542") || text.Contains("Error: 65543") || text.Contains("Error: 65545"))
             MissingException.Tell("The graphics driver offers no OpenGL 3.3; install or update it (on Debian: libgl1-mesa-dri).");

@@ -23,6 +23,17 @@ public sealed class KeepingAnswers : Answers
     /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
     public void Begin()
     {
+        try { Open(); }
+        catch (UnauthorizedAccessException e)
+        {
+            // Files that another user's game has left there. They stay as they are.
+            Release();
+            Warning = $"Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {e.Message}";
+        }
+    }
+
+    void Open()
+    {
         if (DataFolder.Path is null) return;
         try { _claim = new(Path.Combine(DataFolder.Path, FILE + ".lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
         catch (IOException)
@@ -70,6 +81,11 @@ public sealed class KeepingAnswers : Answers
     public void End()
     {
         Write();
+        Release();
+    }
+
+    void Release()
+    {
         _claim?.Dispose();
         _claim = null;
     }

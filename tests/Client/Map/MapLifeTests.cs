@@ -79,7 +79,7 @@ public sealed class MapLifeTests : IDisposable
     public void The_wheel_zooms_the_world_equally_at_any_frame_rate(int rate)
     {
         var field = Camera.Main!.Field;
-        Game.Input.Scroll(0.5f);
+        Game.Input.Scroll(1);
         for (var i = 0; i < rate / 5; i++) _game.Step(1.0 / rate);
         Assert.Equal(field - 5.2, Camera.Main.Field, 0.1);
     }

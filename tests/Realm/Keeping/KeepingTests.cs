@@ -153,6 +153,17 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
+    public void Files_that_are_closed_to_the_player_keep_nobody_from_playing()
+    {
+        var (claim, before) = (Path.Combine(_disk.Path, "realm.json.lock"), File.ReadAllText(Save));
+        File.Delete(claim);
+        // Also an administrator cannot open this one.
+        Directory.CreateDirectory(claim);
+        using (var realm = Begin()) Assert.Contains(claim, Warning(realm));
+        Assert.Equal(before, File.ReadAllText(Save));
+    }
+
+    [Fact]
     public void A_second_game_on_the_folder_says_that_it_keeps_nothing()
     {
         using var first = Begin();

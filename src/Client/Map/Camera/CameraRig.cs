@@ -45,7 +45,7 @@ public sealed class CameraFollow(Camera camera) : Component
 public sealed class CameraZoom(Camera camera) : Component
 {
     /// <summary>Degrees that a notch of the wheel changes, and how quickly the view follows.</summary>
-    const float NOTCH = 12, SPEED = 10;
+    const float NOTCH = 6, SPEED = 10;
 
     bool _isEnabled = true;
 

@@ -87,8 +87,8 @@ sealed class AttackAnswers : Answers
         var (place, direction) = (packet.GetVector2(), packet.GetFloat());
         if (player.Person is not { IsDead: false } person) return;
         person.Direction = direction;
-        if (Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place)) person.Place = place;
-        World.Put(person, person.Place);
+        var isWithinReach = Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place);
+        World.Put(person, isWithinReach ? place : person.Place, isOwnMove: isWithinReach);
     }
 
     /// <summary>Lets somebody attack, with the weapon or with a skill.</summary>
