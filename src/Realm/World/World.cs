@@ -198,14 +198,13 @@ public sealed partial class World(PracticeRealm realm)
     /// <param name="isOwnMove">Its own game has put it there already, and may have gone on since.</param>
     public void Put(Being being, Vector2 place, bool isOwnMove = false)
     {
+        Action<Being, ushort, Action<OutPacket>> tell = isOwnMove ? TellOthers : Tell;
         // A game that isn't stopped walks on from there to its old target.
         var wasWalking = being.Target is not null;
         being.WalkTo(null);
-        if (wasWalking) Tell(being, PacketCode.WALK, packet => AddWalk(packet, being));
+        if (wasWalking) tell(being, PacketCode.WALK, packet => AddWalk(packet, being));
         being.Place = place;
-        Action<OutPacket> body = packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction);
-        if (isOwnMove) TellOthers(being, PacketCode.POSITION, body);
-        else Tell(being, PacketCode.POSITION, body);
+        tell(being, PacketCode.POSITION, packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction));
     }
 
     static void AddWalk(OutPacket packet, Being being)
