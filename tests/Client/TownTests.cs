@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -48,6 +49,19 @@ public class TownTests
             if (npc == VAULT_KEEPER) Assert.True(UIWindow.IsWindowOpen(WindowId.Warehouse));
             while (UIWindow.FocusedWindow is { IsCloseOnEscape: true }) game.Strike(Key.Escape);
         }
+    }
+
+    [Fact]
+    public void Who_is_put_elsewhere_on_a_walk_stays_there()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 112, 124);
+        var (me, start) = (ViewportManager.Me!, game.Player.Person!.Place);
+        Channels.TerrainClick.Invoke(new(start.X + 6, 0, start.Y));
+        game.Step(0.5);
+        game.Realm.World.Put(game.Player.Person!, start);
+        game.Step(3);
+        Assert.Equal((start, start), (new(me.Position.X, me.Position.Z), game.Player.Person!.Place));
     }
 
     [Fact]

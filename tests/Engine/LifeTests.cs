@@ -10,12 +10,13 @@ public sealed class LifeTests : CleanStart
     {
         public Action? Created { get; init; }
         public Action? Updated { get; set; }
+        public Action? Disabled { get; init; }
 
         protected override void OnCreate() { steps.Add($"{name} create"); Created?.Invoke(); }
         protected override void OnEnable() => steps.Add($"{name} enable {Node.ActiveInTree}");
         protected override void OnStart() => steps.Add($"{name} start");
         protected override void OnUpdate() { steps.Add($"{name} update"); Updated?.Invoke(); }
-        protected override void OnDisable() => steps.Add($"{name} disable {Node.ActiveInTree}");
+        protected override void OnDisable() { steps.Add($"{name} disable {Node.ActiveInTree}"); Disabled?.Invoke(); }
         protected override void OnDestroy() => steps.Add($"{name} destroy");
     }
 
@@ -63,6 +64,27 @@ public sealed class LifeTests : CleanStart
         Game.Root.Add(node);
         Game.Step(0.1);
         Assert.Equal("a create, a destroy", Taken());
+    }
+
+    [Fact]
+    public void A_node_that_destroys_itself_while_it_is_switched_off_ends_once()
+    {
+        Node node = null!;
+        node = Game.Root.Add(new Node("n", new Probe("a", _steps) { Disabled = () => node.Destroy() }));
+        Taken();
+        node.Destroy();
+        Assert.Equal("a disable True, a destroy", Taken());
+    }
+
+    [Fact]
+    public void What_moves_into_a_new_tree_wakes_with_it()
+    {
+        var old = Game.Root.Add(new Node("old", new Probe("a", _steps)));
+        var tree = new Node("tree");
+        old.SetParent(tree);
+        Taken();
+        Game.Root.Add(tree);
+        Assert.Equal("a enable True", Taken());
     }
 
     [Fact]

@@ -115,6 +115,24 @@ public sealed class SpaceTests : CleanStart
     }
 
     [Fact]
+    public void A_ridge_hides_what_lies_behind_it_in_the_same_cell()
+    {
+        var file = new byte[12 + 4 * 16];
+        "GRND"u8.CopyTo(file);
+        file[4] = 1;
+        foreach (var corner in (int[])[0, 3]) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + corner * 16), 2);
+        var map = GroundMap.Read(file);
+        Near(new(0.75f, 1, 0.25f), MeetFrom(new(2, 1, -1)));
+        Near(new(0.25f, 1, 0.75f), MeetFrom(new(-1, 1, 2)));
+
+        Vector3 MeetFrom(Vector3 origin)
+        {
+            var ray = new Ray(origin, Vector3.Normalize(new Vector3(0.5f, 1, 0.5f) - origin));
+            return ray.At(map.Cast(ray)!.Value);
+        }
+    }
+
+    [Fact]
     public void The_nearest_body_of_the_wanted_layers_is_hit()
     {
         var ray = new Ray(new(0, 1, -10), Vector3.UnitZ);

@@ -11,6 +11,13 @@ public sealed class TextFieldTests : UiFixture
         Show(new Column { Place = Place.At(0, 0), Gap = 6, Children = [_field, _second] });
     }
 
+    [Theory, InlineData(20, 36), InlineData(200, 20)]
+    public void Without_room_for_a_letter_it_can_still_be_drawn(float width, float height)
+    {
+        Show(new TextField { Size = (width, height), Lines = height < 36 ? 3 : 1, Text = "One\ntwo" });
+        Picture().Dispose();
+    }
+
     [Fact]
     public void It_edits_as_a_player_expects()
     {

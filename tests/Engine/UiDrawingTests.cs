@@ -185,6 +185,40 @@ public sealed class UiDrawingTests : UiFixture
             layers.Where(static one => one.IsOn).OrderBy(static one => one.Order).LastOrDefault() is { } top ? Topmost(top.Children) ?? top : null;
     }
 
+    [Theory]
+    [InlineData("a shadow goes")]
+    [InlineData("a part moves to another layer")]
+    [InlineData("the upper of two changes")]
+    [InlineData("a frame moves with what it cuts off")]
+    [InlineData("a group goes out of use")]
+    [InlineData("a group draws by itself")]
+    public void Nothing_stays_as_it_was_when(string change)
+    {
+        Game.Input.MovePointer(new(-100, -100));
+        var plate = new Plate { Place = Place.At(40, 40), Size = (80, 60), Fill = Theme.Good, Shadow = Shadow.Large };
+        var (lower, upper) = (new Plate { Fill = Theme.Bad }, new Plate { Fill = Theme.Teal });
+        var both = new Stack { Place = Place.At(300, 40), Size = (80, 60), Children = [lower, upper] };
+        var frame = new Stack { Place = Place.At(40, 200), Size = (80, 60), CutsOff = true, Children = [new Plate { Size = (200, 200), Fill = Theme.Amber }] };
+        var button = new Button("Go") { Place = Place.At(500, 40), OwnLayer = true };
+        var group = new Stack { Size = (600, 300), Place = Place.At(0, 0), Children = [plate, both, frame, button] };
+        var other = new Canvas { Size = (600, 300), Place = Place.At(0, 400) };
+        Show(new Stack { Children = [group, other] });
+        Picture().Dispose();
+
+        if (change == "a shadow goes") plate.Shadow = null;
+        else if (change == "a part moves to another layer") other.Add(plate);
+        else if (change == "the upper of two changes") lower.Node.MoveToEnd();
+        else if (change == "a frame moves with what it cuts off") frame.Place = Place.At(160, 200);
+        else if (change == "a group goes out of use") group.Interactable = false;
+        else group.OwnLayer = true;
+        Step(1);
+        using var parts = Picture();
+        Screen.Refresh();
+        Step(1);
+        using var whole = Picture();
+        Assert.Equal(whole.Bytes, parts.Bytes);
+    }
+
     /// <summary>Whatever happens to a tree, the parts drawn again must add up to what a fresh drawing shows.</summary>
     [Theory]
     [InlineData(1)]

@@ -72,6 +72,38 @@ public sealed class UiLayoutTests : UiFixture
         Assert.True(text.IsCut);
     }
 
+    [Fact]
+    public void A_line_of_fixed_width_gets_the_height_of_its_new_look()
+    {
+        var text = new Label("A text that is longer than its line") { Width = 120, Lines = 2 };
+        Show(new Column { Place = Place.At(0, 0), Children = [text, Box(10, 10)] });
+        Assert.Equal(42, text.Box.Height, 0.01);
+        text.Lines = 1;
+        Step();
+        Assert.Equal(21, text.Box.Height, 0.01);
+        text.Squeezes = true;
+        Step();
+        Assert.Equal(28, text.Box.Height, 0.01);
+        text.Text = "Short";
+        Step();
+        Assert.Equal(21, text.Box.Height, 0.01);
+        text.Look = Look.Title;
+        Step();
+        Assert.Equal(33, text.Box.Height, 0.01);
+    }
+
+    [Fact]
+    public void A_list_finds_its_width_at_once_when_its_bar_comes()
+    {
+        var cells = new Grid { Cell = (50, 50), Children = [Box(), Box(), Box(), Box()] };
+        var list = new ScrollView { MaxWidth = 200, MaxHeight = 60, Children = [cells] };
+        Show(new Row { Place = Place.At(0, 0), Children = [list] });
+        Assert.Equal(200, list.Box.Width);
+        cells.Add(Box());
+        Step();
+        Assert.Equal(150 + list.BarRoom, list.Box.Width);
+    }
+
     sealed class Sheet(Element window) : Composite
     {
         public Element Window => window;

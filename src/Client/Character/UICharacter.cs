@@ -59,9 +59,10 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(MenuTile.OnChange, entry =>
-        {
-            if (entry == MenuEntry.Stats) TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(entry) is { HasNews: true };
-        });
+        Listen(MenuTile.OnChange, entry => { if (entry == MenuEntry.Stats) ShowNews(); });
+        if (TabOf(CharacterTab.Stats) is { } stats) Listen(stats.OnChange, isOn => { if (!isOn) ShowNews(); });
     }
+
+    /// <summary>Free points are no news on their own page, but on every other one for as long as there are any.</summary>
+    void ShowNews() => TabOf(CharacterTab.Stats)?.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
 }

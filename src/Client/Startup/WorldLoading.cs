@@ -1,5 +1,6 @@
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
@@ -8,6 +9,9 @@ public sealed class WorldLoading : Composite
 {
     const int STEPS = 2;
 
+    /// <summary>Seconds for which the map stays covered while the server has not yet shown who and what is there.</summary>
+    const double PATIENCE = 2;
+
     Canvas _canvas = null!;
     Label _text = null!;
     Label _tip = null!;
@@ -15,6 +19,7 @@ public sealed class WorldLoading : Composite
     Button _backButton = null!;
     Bar _progressBar = null!;
     int _finished;
+    bool _isPeopled;
     Routine? _reveal;
 
     // Questions may still be asked over it.
@@ -61,15 +66,17 @@ public sealed class WorldLoading : Composite
         Listen(AssetBundleDownloader.OnTrouble, ShowTrouble);
         Listen(WorldManager.OnUpdateDownload, SetProgress);
         Listen(WorldManager.OnUpdateLoadingText, text => _text.Text = text);
+        Listen(ViewportManager.OnAddUnit, unit => _isPeopled |= unit.IsMe);
     }
 
     void Show(bool isLoading)
     {
         _reveal?.Stop();
-        _finished = 0;
-        SetProgress(0);
+        _isPeopled = false;
         if (isLoading)
         {
+            _finished = 0;
+            SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
             _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
@@ -89,6 +96,8 @@ public sealed class WorldLoading : Composite
 
     IEnumerator<Wait> Reveal()
     {
+        var end = Game.Clock.RealNow + PATIENCE;
+        yield return Wait.Until(() => _isPeopled || Game.Clock.RealNow >= end);
         // The first frames of a map build what comes into view; they stay covered.
         for (var i = 0; i < 3; i++) yield return Wait.Frame;
         yield return Wait.End(_canvas.FadeTo(0, 0.25));

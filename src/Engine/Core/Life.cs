@@ -33,7 +33,12 @@ static class Life
 
     static void Build(Node node)
     {
-        if (node.IsAlive) return;
+        if (node.IsAlive)
+        {
+            // It had joined a tree that only comes to life now.
+            SetActiveInTree(node);
+            return;
+        }
         node.ActiveInTree = node.Active && (node.Parent is null || node.Parent.ActiveInTree);
         // What the components build joins below before the node counts as living, so that it is created with all the rest.
         for (var i = 0; i < node.Components.Count; i++) Guard(node.Components[i], static c => c.OnBuild());
@@ -121,6 +126,8 @@ static class Life
             component.Switched();
             Unlist(component);
             Guard(component, static c => c.OnDisable());
+            // That step may have ended it already.
+            if (component.IsDestroyed) return;
         }
         component.IsDestroyed = true;
         Routines.StopAll(component, evenLasting: true);

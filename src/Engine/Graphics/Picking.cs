@@ -162,5 +162,5 @@ public static class Picking
         return distance >= 0 && MathF.Abs(along + way * distance) <= length ? Nearer(best, distance) : best;
     }
 
-    static float? Nearer(float? a, float? b) => a is null || b < a ? b : a;
+    internal static float? Nearer(float? a, float? b) => a is null || b < a ? b : a;
 }

@@ -21,8 +21,10 @@ partial class Element
         set
         {
             if (_ownLayer == value) return;
-            if (IsOn) RedrawAll();
+            RedrawAll();
+            _layer?.Free();
             _ownLayer = value;
+            RedrawAll();
             Relayout();
             LayerOrder.Changed(this);
         }
@@ -134,7 +136,8 @@ partial class Element
 
     void MarkDirty()
     {
-        if (!Box.IsEmpty && Paints) MarkDirty(Touched);
+        // One that cuts off its children hides where they were before it moved.
+        if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(Touched);
     }
 
     void MarkDirty(SKRect area)

@@ -46,15 +46,16 @@ partial class Element
     protected void Set<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
+        Change(ref field, value);
         Relayout();
-        Redraw();
     }
 
     /// <summary>Sets a property that only changes the look.</summary>
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        // What goes with the old value, such as a shadow, may have reached farther.
+        Redraw();
         field = value;
         Redraw();
     }

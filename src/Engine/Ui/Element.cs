@@ -99,6 +99,7 @@ public abstract partial class Element : Component
     internal void Rearranged()
     {
         _screen = default;
+        if (!IsLayer) RedrawAll();
         LayerOrder.Changed(this);
     }
 
@@ -128,7 +129,8 @@ public abstract partial class Element : Component
         {
             if (_interactable == value) return;
             _interactable = value;
-            RedrawAll();
+            // Also what has a layer of its own.
+            foreach (var element in Node.All<Element>()) element.Redraw();
         }
     }
 

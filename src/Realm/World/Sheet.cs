@@ -9,6 +9,7 @@ public static class Sheet
     public const int HIGHEST_LEVEL = 1000, POINTS_A_LEVEL = 5;
 
     public static int Health(int level) => 110 + 24 * level;
+    public static int Health(Person person) => (Health(person.Level) + (int)Growth.Of(person, Gift.Life)) * (person.HasBuff(Buffs.FORTITUDE) ? 5 : 4) / 4;
     public static int Mana(int level) => 60 + 11 * level;
     public static long Needed(int level) => 100L * level * level;
 

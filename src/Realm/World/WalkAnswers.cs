@@ -54,7 +54,6 @@ sealed class WalkAnswers : Answers
     {
         if (player.Person is not { IsDead: false } person) return;
         var (_, action, direction, target) = (packet.GetUInt32(), packet.GetUInt16(), packet.GetFloat(), packet.GetUInt32());
-        if (!float.IsFinite(direction)) return;
         person.Direction = direction;
         if (action is >= PlayerState.Sit and <= PlayerState.Lean) person.State = (byte)action;
         World.TellOthers(person, PacketCode.ACTION, answer => answer.AddUInt16(action).AddFloat(direction).AddUInt32(target));

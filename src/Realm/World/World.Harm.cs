@@ -41,6 +41,7 @@ partial class World
             packet.AddUInt16(id).AddBool(!isOn);
             if (isOn) packet.AddUInt8(1).AddUInt16(0);
         });
+        if (id == Buffs.FORTITUDE && !being.IsDead) SetLife(being, being.Life);
     }
 
     void SetLife(Being being, int life)

@@ -195,11 +195,16 @@ public sealed partial class World(PracticeRealm realm)
     }
 
     /// <summary>Puts a being on another place of its map at once.</summary>
-    public void Put(Being being, Vector2 place)
+    /// <param name="isOwnMove">Its own game has put it there already, and may have gone on since.</param>
+    public void Put(Being being, Vector2 place, bool isOwnMove = false)
     {
+        Action<Being, ushort, Action<OutPacket>> tell = isOwnMove ? TellOthers : Tell;
+        // A game that isn't stopped walks on from there to its old target.
+        var wasWalking = being.Target is not null;
         being.WalkTo(null);
+        if (wasWalking) tell(being, PacketCode.WALK, packet => AddWalk(packet, being));
         being.Place = place;
-        Tell(being, PacketCode.POSITION, packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction));
+        tell(being, PacketCode.POSITION, packet => packet.AddFloat(place.X).AddFloat(place.Y).AddFloat(being.Direction));
     }
 
     static void AddWalk(OutPacket packet, Being being)

@@ -137,6 +137,16 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
+    public void The_chosen_skill_stays_on_the_card_when_a_level_or_a_weapon_changes_its_damage()
+    {
+        _game.Strike(Key.K);
+        _game.Click(SlotOf(Skills, EARLY));
+        _game.Command("level 40").Command("wear 12 3");
+        _game.Step(0.3);
+        Assert.Equal(SkillManager.GetSkill(EARLY)!.Name, Skills.Text("_nameText"));
+    }
+
+    [Fact]
     public void A_skill_that_is_taken_away_leaves_list_and_card()
     {
         _game.Strike(Key.K);

@@ -75,6 +75,18 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void Free_points_mark_their_tab_on_every_other_page()
+    {
+        var tab = AtLevelThree().Node.All<Tab>().Single(static tab => tab.Name == "Stats");
+        foreach (var key in (Key[])[Key.V, Key.C, Key.V])
+        {
+            _game.Strike(key);
+            if (!TestGame.IsOpen<UICharacter>()) _game.Strike(key);
+            Assert.Equal(!tab.Value, tab.HasNews);
+        }
+    }
+
+    [Fact]
     public void The_details_follow_points_and_buffs_and_explain_what_goes_over()
     {
         var details = _game.Command("level 200").Open(WindowId.Character).Click("Details");

@@ -51,8 +51,8 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         game.Realm.World.Warp(game.Player, Grounds.CHAOS_HOLD);
-        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle && SceneLoader.IsGameplay, 20);
-        game.Step(1);
+        game.Until(static () => WorldManager.World == WorldLocation.ChaosCastle, 20);
+        game.AwaitWorld();
         Start(game);
         Assert.False(AutoAttack.IsAutoAttack);
         game.Warp(2, 70, 129);

@@ -78,6 +78,7 @@ public sealed class FightTests
         {
             game.Command($"level {person.Level + 1}").Command("hurt 50");
             if (skill.Id == SkillDef.BLOODYING_HIT) game.Realm.World.Buff(dummy, 279, 9.0);
+            if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(person, Sheet.SHIELD, -9999);
             if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
             var (life, ownLife, numbers) = (dummy.Life, person.Life, new List<DamageNumber>());
             using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
@@ -85,6 +86,7 @@ public sealed class FightTests
             game.Step(0.9);
             Assert.True(skill.Shape switch
             {
+                _ when skill.Id == SkillDef.RECOVERY => Sheet.Left(person, Sheet.SHIELD) > Sheet.Most(person, Sheet.SHIELD) / 3,
                 SkillShape.Heal => person.Life > ownLife + person.MaxLife / 10,
                 SkillShape.Cure => !Me.HasBuff(Buffs.WEAKENED),
                 SkillShape.Boon or SkillShape.Self => Me.HasBuff(skill.Buff),
@@ -311,6 +313,20 @@ public sealed class FightTests
         game.Realm.World.Buff(person, 58, 9.0);
         Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
         Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
+    }
+
+    [Fact]
+    public void A_boon_does_what_its_name_says()
+    {
+        using var game = TestGame.InTown();
+        var (world, person) = (game.Realm.World, game.Player.Person!);
+        static (int, int) Life() => (UserManager.GetPower(UnitPower.Life), UserManager.GetPowerMax(UnitPower.Life));
+        var life = person.MaxLife;
+        world.Buff(person, Buffs.FORTITUDE, 2);
+        game.Step(0.5);
+        Assert.Equal((life * 5 / 4, life * 5 / 4), Life());
+        game.Step(3);
+        Assert.Equal((life, life), Life());
     }
 
     [Theory]

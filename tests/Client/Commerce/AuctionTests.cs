@@ -121,6 +121,11 @@ public sealed class AuctionTests : IDisposable
             _game.Accept();
         }
         Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
+        House.Click("Listing902");
+        Assert.True(Card.Find<Remark>("_tooDear").Visible);
+        _game.Player.Purse.Give(50);
+        _game.Step(0.3);
+        Assert.False(Card.Find<Remark>("_tooDear").Visible);
     }
 
     [Fact]
@@ -270,6 +275,16 @@ public sealed class AuctionTests : IDisposable
         Card.Click("_sellButton");
         Assert.True(House.Find<Button>("_sellButton").Interactable);
         Assert.True(House.Find<UIItemSlot>("_inventorySlots0").IsSelected);
+    }
+
+    [Fact]
+    public void Nothing_from_the_shop_brings_more_here_than_it_cost()
+    {
+        static double Bring(Thing thing) => 0.95 * thing.Count * Math.Max(Worth.Price(thing),
+            thing.Complete().Box.Select(static one => Worth.Price(new(one.Id) { Level = one.Level?.Max ?? 0 }) * (one.Count?.Max ?? 1)).DefaultIfEmpty(0).Average());
+
+        foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Limit == 0))
+            Assert.InRange(ware.Things.Sum(Bring), 0, Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100);
     }
 
     [Fact]

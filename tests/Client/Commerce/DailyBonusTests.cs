@@ -48,6 +48,19 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
+    public void Who_plays_past_midnight_is_told_of_the_next_gift()
+    {
+        _game.Click(BUTTON);
+        Claim();
+        Popup.Click("_buttonClose");
+        Assert.False(HasNews);
+        RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
+        _game.Player.Did(Deed.MINUTE);
+        _game.Step();
+        Assert.True(HasNews && !IsOpen);
+    }
+
+    [Fact]
     public void The_last_day_waits_for_room_and_brings_the_extra_and_then_a_new_round()
     {
         var bags = _game.Player.Bags;

@@ -15,6 +15,7 @@ public sealed class SubscriptionTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     static bool IsOpen => TestGame.IsOpen<UISubscription>();
+    static string Details => string.Join("|", CharacterManager.StatDataList);
     static (int Level, long Days) Own => (LoginData.Subscription.Level, (LoginData.Subscription.GetRemainingTime() + DAY / 2) / DAY);
 
     Sight Window => _game.Look<UISubscription>();
@@ -92,6 +93,19 @@ public sealed class SubscriptionTests : IDisposable
             (sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetUInt32(), sent.GetString(), sent.GetInt32()));
         _game.ReceiveCSS(PacketCodeCSS.SUBSCRIPTION_TRANSACTION);
         Assert.False(IsOpen);
+    }
+
+    [Fact]
+    public void The_open_offers_and_the_details_follow_a_token()
+    {
+        var details = Details;
+        _game.Open<UISubscription>();
+        UseToken(2);
+        _game.Look<UISubscriptionToken>().Click("_useButton");
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Equal([Below, Renew, SubscriptionState.Upgrade], States);
+        Assert.NotEqual(details, Details);
     }
 
     [Fact]

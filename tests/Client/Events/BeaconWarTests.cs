@@ -29,7 +29,6 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
-        game.Player.Bags.Give(new Thing(Item.Pennant, 4));
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();
         Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
@@ -37,7 +36,10 @@ public class BeaconWarTests
         game.Accept();
         Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
 
-        keeper.Click("_tabs3").Find<NumberInput>("_signAmountInput").Value = 99;
+        keeper.Click("_tabs3");
+        game.Player.Bags.Give(new Thing(Item.Pennant, 4));
+        game.Step(0.5);
+        keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();
         Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);

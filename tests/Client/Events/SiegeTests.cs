@@ -116,7 +116,6 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("found").TalkTo(CLERK);
-        game.Player.Bags.Give(new Thing(Item.Pennant, 3));
         var clerk = game.Look<UICastleSiegeNPC>();
         Assert.False(clerk.Find<Button>("_enterButton").Interactable);
         clerk.Tab(1).Click("_registerGuildButton");
@@ -124,6 +123,8 @@ public class SiegeTests
         game.Step(0.5).Accept();
         game.Step(0.5);
         Assert.False(clerk.Find<Button>("_registerSignButton").Interactable);
+        game.Player.Bags.Give(new Thing(Item.Pennant, 3));
+        game.Step(0.5);
         clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
         game.Accept();
         game.Step(0.5);

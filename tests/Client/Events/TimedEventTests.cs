@@ -175,6 +175,21 @@ public class TimedEventTests
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
     }
 
+    [Fact]
+    public void The_open_window_follows_tickets_and_hours()
+    {
+        using var game = TestGame.InTown();
+        var events = game.Open<UIEventV2>();
+        Assert.False(game.Step(1).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
+        game.Player.Bags.Give(new Thing(TICKET));
+        Assert.True(game.Step(0.5).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
+
+        var rows = events.Find<Rows<EventEntry>>("_events");
+        var chosen = rows.Selected!.Id;
+        game.Until(() => rows.Selected is { IsOpen: false }, 1200);
+        Assert.Equal((chosen, false), (rows.Selected!.Id, game.Step(0.5).Look<UIEventV2>().Find<Button>("_enterButton").Interactable));
+    }
+
     [Theory]
     [InlineData(2, 3, true, "2 / 3", false)]
     [InlineData(1500, 3, true, "~ / 3", true)]

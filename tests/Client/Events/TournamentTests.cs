@@ -94,6 +94,9 @@ public class TournamentTests
         game.Player.Purse.Give(500_000);
         var coins = game.Player.Purse.Coins;
         var window = Open(game, STAKES);
+        game.Player.Purse.Give(7);
+        game.Step(0.5);
+        Assert.Equal(coins += 7, window.Find<NumberInput>("_amountInput").Max);
         foreach (var (stake, paid) in ((int, int)[])[(60_000, 60_000), (50_000, 60_000), (40_000, 100_000)])
         {
             Assert.False(window.Find<Button>("_registerButton").Interactable);

@@ -61,6 +61,8 @@ public sealed class HudFrameTests : IDisposable
             _game.Receive(PacketCode.HP, packet => packet.AddUInt32(index).AddUInt8(percent));
             Assert.Equal(read, bar.Text);
         }
+        _game.Receive(PacketCode.PK_STATUS, packet => packet.AddUInt32(player.ID).AddUInt8(PKLevelType.KILLER));
+        Assert.Equal(player.GetNameColor().Top, _game.Find<Label>("UITargetFrame/_name").Color);
 
         // Whom the server shows anew may have changed.
         var being = _game.Realm.World.Find(player.ID)!;

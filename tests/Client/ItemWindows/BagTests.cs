@@ -22,7 +22,8 @@ public sealed class BagTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
-    static Thing Sword => new(ItemList.Outfit(CharacterClass.DarkKnight, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
+    static Thing Sword => WeaponOf(CharacterClass.DarkKnight);
+    static Thing WeaponOf(byte classId) => new(ItemList.Outfit(classId, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
 
     UIItemSlot Put(Thing thing)
     {
@@ -65,6 +66,15 @@ public sealed class BagTests : IDisposable
         Assert.False(IsExplainedAfter(() => _game.Click(slot)));
         _game.Hover(_game.Slot(StorageType.Inventory, PLACE - 1));
         Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
+    }
+
+    [Fact]
+    public void The_open_card_follows_what_the_character_has_become()
+    {
+        var card = Card(WeaponOf(CharacterClass.Elf));
+        Assert.False(card.Find<Button>("_equip").Interactable);
+        _game.Command($"class {CharacterClass.Elf}").Step(0.2);
+        Assert.True(card.IsShown && card.Find<Button>("_equip").Interactable);
     }
 
     [Fact]

@@ -81,6 +81,9 @@ public sealed class GemTests : CraftTests
         Assert.Equal((5, 16), (Bags.Count(SHARDS), InBag(0)!.GemAttributes[0].Value));
         Assert.Contains("Damage +24", Reads(cutter));
         Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+        Bags.Give(new Thing(SHARDS, 8));
+        Town.Step(0.5);
+        Assert.True(cutter.Find<Button>("_upgradeButton").Interactable);
     }
 
     [Fact]

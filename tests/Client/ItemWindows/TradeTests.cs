@@ -44,7 +44,7 @@ public sealed class TradeTests : IDisposable
         Assert.False(_trade.Find<Button>("_acceptButton").Interactable);
         _game.Click(_game.Slot(StorageType.Trade02, 0));
         _game.Step(4);
-        _trade.Click("_acceptButton");
+        _trade.DoubleClick("_acceptButton");
         _game.Step(2);
         Assert.Equal((coins - 480 + worth, 0, 2), (Coins, _bag.GetItemAmount(POTION), _bag.GetItemAmount(LARGE_POTION)));
         Assert.Equal(("01", false), (Steps, UIWindow.IsWindowOpen()));

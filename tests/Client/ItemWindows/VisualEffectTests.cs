@@ -89,5 +89,9 @@ public sealed class VisualEffectTests : IDisposable
 
         _game.Receive(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(1).AddInt32(1));
         Assert.NotEqual(0, tiles.Count);
+
+        _game.Click(window.Shown<ListRow>()[0]);
+        _game.Command("glow 0 1").Step();
+        Assert.Equal("Noon", Assert.Single(tiles.Models, static one => one.IsActive).Name);
     }
 }

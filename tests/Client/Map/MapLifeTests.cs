@@ -73,6 +73,17 @@ public sealed class MapLifeTests : IDisposable
         Assert.InRange(WorldData.Distance2(seat.Position, ViewportManager.Me.Position), 0, 0.1f);
     }
 
+    [Theory]
+    [InlineData(25)]
+    [InlineData(144)]
+    public void The_wheel_zooms_the_world_equally_at_any_frame_rate(int rate)
+    {
+        var field = Camera.Main!.Field;
+        Game.Input.Scroll(1);
+        for (var i = 0; i < rate / 5; i++) _game.Step(1.0 / rate);
+        Assert.Equal(field - 5.2, Camera.Main.Field, 0.1);
+    }
+
     [Fact]
     public void The_ground_breaks_away_and_comes_back_except_at_the_far_edge()
     {

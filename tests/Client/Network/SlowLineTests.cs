@@ -1,6 +1,7 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -8,7 +9,7 @@ namespace Talveria.Tests.Client;
 public sealed class SlowLineTests : IDisposable
 {
     const double ROUND_TRIP = 0.4;
-    const ushort RING = 6664, OTHER_RING = 6665;
+    const ushort RING = 6664, OTHER_RING = 6665, POTION = 7169, RETURN_SCROLL = 7178;
 
     readonly TestGame _game = new(ArtFolder.Path);
     readonly SlowNetwork _network;
@@ -44,5 +45,49 @@ public sealed class SlowLineTests : IDisposable
         var rings = StorageManager.HeldIn(StorageType.Inventory).Where(static one => one.Item!.Id is RING or OTHER_RING).Select(static one => one.SlotId);
         RightClickAll(StorageType.Inventory, takenOff.Concat(rings));
         Assert.Equal([.. worn, EquipmentType.RING_01, EquipmentType.RING_02], Places(StorageType.Wardrobe));
+    }
+
+    [Fact]
+    public void A_new_map_stays_covered_until_the_server_has_shown_who_is_there()
+    {
+        var cover = _game.Find<Canvas>("WorldLoading/_canvas");
+        _network.Delay = ROUND_TRIP / 2;
+        _game.Command("warp 2 68 130");
+        _game.Until(() => cover.IsOn);
+        _game.Until(() => cover.Alpha < 1);
+        Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
+    }
+
+    [Fact]
+    public void A_potion_that_is_drunk_while_the_bag_is_sorted_is_no_other_thing()
+    {
+        var (bags, bag) = (_game.Player.Bags, InventoryManager.Instance);
+        var (potion, scroll) = (Spot.InBag((byte)bag.SearchItem(POTION)), Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL)));
+        bags.Swap(potion, scroll);
+        bags.Send(StorageType.Inventory);
+        _game.Open(WindowId.Inventory);
+        _network.Delay = ROUND_TRIP / 2;
+        var scrolls = bag.GetItemAmount(RETURN_SCROLL);
+
+        _game.Click("Inventory/_sortButton");
+        UserManager.HPPotionUse();
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((potion.Slot, scrolls), (bag.SearchItem(POTION), bag.GetItemAmount(RETURN_SCROLL)));
+        UserManager.HPPotionUse();
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
+    }
+
+    [Fact]
+    public void A_thing_that_is_on_its_way_is_not_dragged_again()
+    {
+        const int PLACE = 0, TAKEN = 1, FREE = 24;
+        var bag = InventoryManager.Instance;
+        _game.Open(WindowId.Inventory);
+        var (thing, other) = (bag.GetItem(PLACE), bag.GetItem(TAKEN));
+        _network.Delay = ROUND_TRIP / 2;
+        foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
     }
 }

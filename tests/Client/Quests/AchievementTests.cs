@@ -96,6 +96,7 @@ public sealed class AchievementTests : IDisposable
         Assert.Contains("0/30", Dailies.Texts);
         _game.Command("deed kill 0 30");
         Assert.True(_game.Look<DailiesButton>().IsShown);
+        Assert.Contains("Today: 1 of 4 tasks", Dailies.Text("_pointsText"));
         Dailies.Click("_button");
         Assert.Contains("Done for today", Dailies.Texts);
         Assert.False(_game.Look<DailiesButton>().IsShown);
@@ -114,6 +115,16 @@ public sealed class AchievementTests : IDisposable
         Dailies.Click("_claimAllButton");
         Assert.Equal(coins + 2 * 5000 + 25_000, Coins);
         Assert.False(Dailies.Find<Button>("_claimAllButton").Interactable);
+    }
+
+    [Fact]
+    public void The_open_window_goes_on_with_the_next_day()
+    {
+        _ = Dailies.Tab(1);
+        _game.Receive(PacketCode.DAILY_PLAYTIME_DATA, static packet => packet.AddUInt8(0).AddInt64(3).AddBool(false).AddUInt8(0));
+        Assert.DoesNotContain("0/10", Dailies.Texts);
+        _game.Step(3.5);
+        Assert.Contains("0/10", Dailies.Texts);
     }
 
     [Fact]

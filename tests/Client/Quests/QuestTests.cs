@@ -51,6 +51,21 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next()
+    {
+        var quests = _game.Command("level 5").Open<UIQuest>();
+        Assert.Equal(["Burrs in the Hem"], Flagged());
+        quests.Click("_cancelButton");
+        Assert.Equal(["An Honest Trade"], Flagged());
+        _game.Command($"deed talk {GUARD} 1");
+        Assert.Equal(["Burrs in the Hem"], Flagged());
+
+        IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
+                                         where row.Node.All<Glyph>().Exists(static sign => sign is { IsOn: true, Icon: Icon.Flag })
+                                         select row.Node.GetBelow<Label>()!.Text;
+    }
+
+    [Fact]
     public void A_quest_that_was_given_up_rests_and_comes_back_from_its_giver()
     {
         _game.Command("deed kill 0 3");

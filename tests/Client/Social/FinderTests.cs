@@ -18,6 +18,7 @@ public sealed class FinderTests : IDisposable
     public void An_application_can_be_withdrawn_and_else_leads_into_the_party()
     {
         var finder = _game.Open<UIPartyFinder>();
+        Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());
         PostAt(0).Click("_button").Click("_cancelButton");
         Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);

@@ -1,3 +1,4 @@
+using Talveria.Client.Commerce;
 using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
@@ -20,6 +21,18 @@ public sealed class SettingsTests
         SettingsManager.Change(SettingId.QualityLevel, 0);
         Assert.Equal([Quality.High], Crawl());
         Assert.Equal("Everything is drawn in full.", graphics.Text("QualityRemark"));
+    }
+
+    [Fact]
+    public void A_window_behind_them_learns_the_language_that_is_chosen()
+    {
+        using var game = TestGame.InTown();
+        var held = game.Command("held 1").Open<UiGremoryCase>();
+        game.Open<UISettings>();
+        foreach (var name in LanguageManager.GetTexts(LanguageFile.ItemName)!.Values) name.SetTranslation("Concha");
+        LanguageManager.OnChangeLanguage.Invoke();
+        game.Step(0.5);
+        Assert.Contains(held.Texts, static text => text.Contains("Concha"));
     }
 
     [Fact]

@@ -82,16 +82,32 @@ public sealed class TargetTests : InWorld
         Assert.Equal((ofCreatures, ofPlayers), (creature.Plate!.IsNameShown, Me.Plate!.IsNameShown));
     }
 
-    [Fact]
-    public void An_object_is_used_from_nearby_and_only_after_a_yes()
+    /// <summary>Stands at 6, 6.</summary>
+    Node PressChest()
     {
-        var lines = new List<string>();
-        using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
         TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));
         Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 01 0100 01 0000C040 0000C040 00000000");
         Node? chest = null;
         MemoryWeb.StepUntil(() => (chest = Game.Persistent.Find("effect/IObject_1 (Pool)")?.Children.FirstOrDefault()) is not null);
         chest!.Get<Collider>()!.OnPress.Invoke();
+        return chest;
+    }
+
+    [Fact]
+    public void An_object_behind_a_closed_cell_is_reached_too()
+    {
+        WorldManager.UpdateAttribute(5, 5, TileType.NotWalk, true);
+        PressChest();
+        Play.Step(5);
+        Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    [Fact]
+    public void An_object_is_used_from_nearby_and_only_after_a_yes()
+    {
+        var lines = new List<string>();
+        using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
+        var chest = PressChest();
         Assert.Single(lines);
         Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
         Play.Step(5);

@@ -88,6 +88,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Vector3 place)
     {
+        // The cell before it may be a closed one, and the way then has ended somewhere beside that.
+        if (_stopsShort && _searched == place && !me.IsMove) (_stopsShort, _searched) = (false, null);
         if (_searched == place || !me.IsPathFindingEnabled()) return;
         var goal = _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
         _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;

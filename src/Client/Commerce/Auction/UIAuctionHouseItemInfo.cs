@@ -33,6 +33,12 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         _sellButton = MakeAction(T("Sell"), Icon.Tag, HandleClickSell, ButtonKind.Primary),
     ];
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Listen(InventoryManager.OnMeansChange, CountMeans);
+    }
+
     /// <param name="listing">Nothing for an item of the bag.</param>
     public void HandleOpen(UIItemSlot slot, AuctionListing? listing)
     {
@@ -51,10 +57,13 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         var isRunning = isOffer || _listing is { State: AuctionListing.WAITING or AuctionListing.ON_SALE };
         SetItemPriceState(false);
         (_priceLine.Visible, _buyText.Text) = (isRunning, _listing?.PriceText ?? "");
-        _tooDear.Visible = isOffer && !InventoryManager.Instance.HasEnoughCurrency(_listing!.Currency, _listing.Price);
+        CountMeans();
         (_buyButton.Visible, _cancelButton.Visible, _sellButton.Visible) = (isOffer, isOwn, _listing is null);
         _cancelButton.Caption = isRunning ? T(332, "Take off sale") : T(2922, "Collect the item");
     }
+
+    void CountMeans() =>
+        _tooDear.Visible = _listing is { Seller: not null } offer && !InventoryManager.Instance.HasEnoughCurrency(offer.Currency, offer.Price);
 
     void HandleClickBuy()
     {

@@ -17,6 +17,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     {
         On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, HandleOpen);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, HandleBuy);
+        Listen(InventoryManager.OnMeansChange, ShowPrice);
     }
 
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
@@ -25,8 +26,14 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         foreach (var page in _pages) page.Viewer.OnShowCharacterInfo(listed);
         _sections.Fill(_pages.Where(static page => page.Feature is not { } feature || !FeatureManager.IsFeatureDisabled(feature)));
         _sections.Select(_pages[0]);
-        _price.SetPrice(listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem));
+        ShowPrice();
         OutPacket.Create(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST).AddUInt32(listed.Id).Send();
+    }
+
+    void ShowPrice()
+    {
+        if (_characterData is { } listed)
+            _price.SetPrice(listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem));
     }
 
     public void OnCloseForce(uint id)

@@ -37,8 +37,10 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void HandleWindowStateChange(bool value)
     {
         (_levelUpEffect.Visible, _isJustOpened) = (false, value);
-        if (value) Ask(PacketCode.SEASON_PASS_INFORMATION);
+        if (value) AskForAll();
     }
+
+    void AskForAll() => Ask(PacketCode.SEASON_PASS_INFORMATION);
 
     void HandleInformation(InPacket packet)
     {
@@ -113,7 +115,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void ReadQuestListModule(InPacket packet)
     {
         _questData = packet.List(packet.GetUInt8(), QuestData.Read);
-        _remainingTime.Text.CountDown(new(packet.GetInt64()), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, true)));
+        var left = packet.GetInt64();
+        _remainingTime.Text.CountDown(new(left), static left => T(3060, "New quests in {0}", MyUtil.SecToString(left, true)), left > 0 ? AskForAll : null);
         var isKept = (_questPage.Page - 1) * QUESTS_A_PAGE < _questData.Count;
         _questPage.SetPageData(_questData.Count, QUESTS_A_PAGE, isKept ? _questPage.Page : 1);
         ShowQuests();

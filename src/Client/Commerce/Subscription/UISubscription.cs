@@ -13,6 +13,11 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     string _endpoint = "";
     bool _isPaying;
 
+    /// <summary>The level that the cards were made for.</summary>
+    byte _shownLevel;
+
+    static byte OwnLevel => LoginData.Subscription.IsActive() ? LoginData.Subscription.Level : (byte)0;
+
     protected override void OnCreate()
     {
         OnCSS(PacketCodeCSS.SUBSCRIPTION_LIST, HandleList);
@@ -20,6 +25,8 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowDisplay);
         Listen(Channels.DisplaySubscriptionShop, window.Toggle);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
+        // As after a token was used up.
+        Listen(LoginData.Subscription.OnTold, () => { if (window.IsOpen && !_isPaying && OwnLevel != _shownLevel) AskForList(); });
     }
 
     void HandleWindowDisplay(bool value)
@@ -28,6 +35,12 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         ShowWaiting(value);
         if (!value) return;
         ClearCards();
+        AskForList();
+    }
+
+    void AskForList()
+    {
+        _shownLevel = OwnLevel;
         AskCSS(PacketCodeCSS.SUBSCRIPTION_LIST, static packet => packet.AddUInt32(LoginData.AccountID));
     }
 

@@ -23,6 +23,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         WhenOpened(window, CountHeldSigns);
+        Listen(InventoryManager.OnMeansChange, CountHeldSigns);
     }
 
     void HandleInformation(ArkaWar.Information info)
@@ -47,18 +48,14 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         if (!isOn) return;
         if (id == OWN_GUILD) ArkaWar.RequestViewSelfGuild();
         else if (id == GUILDS) ArkaWar.RequestViewGuildList();
-        else if (id == SIGNS)
-        {
-            CountHeldSigns();
-            _signAmountInput.Value = 0;
-        }
+        else if (id == SIGNS) _signAmountInput.Value = 0;
     }
 
     void CountHeldSigns()
     {
         var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
         _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
-        _signAmountInput.SetRange(0, held);
+        _signAmountInput.Bound(held);
         _registerSignButton.Interactable = held > 0;
     }
 

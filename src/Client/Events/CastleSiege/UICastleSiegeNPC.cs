@@ -44,8 +44,6 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     byte _type, _state = byte.MaxValue;
 
-    static int OwnSigns => InventoryManager.Instance.GetItemAmount(Item.Pennant);
-
     protected override void OnCreate()
     {
         On(PacketCode.CASTLE_SIEGE_INFORMATION, HandleInformation);
@@ -53,6 +51,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
+        Listen(InventoryManager.OnMeansChange, CountSigns);
         WhenOpened(window, () => _sections.Selected = INFORMATION);
     }
 
@@ -117,21 +116,24 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
         ResetSignInput();
+        _signSlot.Assign(new Item(Item.Pennant));
         SetSignAmount(0);
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION);
     }
 
-    void SetSignAmount(int amount)
-    {
-        _signSlot.Assign(new Item(Item.Pennant));
-        _registerSignRegisteredText.Caption = T(1095, "Handed in: <b>{0}</b>", amount);
-        _registerSignCurrentText.Caption = T(1094, "In your bag: <b>{0}</b>", OwnSigns);
-    }
+    void SetSignAmount(int amount) => _registerSignRegisteredText.Caption = T(1095, "Handed in: <b>{0}</b>", amount);
 
     void ResetSignInput()
     {
-        _registerSignInput.SetRange(0, OwnSigns);
         _registerSignInput.SetSilently(0);
+        CountSigns();
+    }
+
+    void CountSigns()
+    {
+        var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
+        _registerSignCurrentText.Caption = T(1094, "In your bag: <b>{0}</b>", held);
+        _registerSignInput.Bound(held);
         UpdateSignButton();
     }
 

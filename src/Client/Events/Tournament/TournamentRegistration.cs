@@ -20,6 +20,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     {
         base.OnCreate();
         On(PacketCode.TOURNAMENT_REGISTER, HandleRegister);
+        Listen(InventoryManager.OnMeansChange, CountHeld);
     }
 
     protected override void Fill(InPacket packet)
@@ -57,10 +58,16 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
 
     void ResetAmount()
     {
+        _amountInput.SetSilently(0);
+        CountHeld();
+    }
+
+    void CountHeld()
+    {
+        if (_state != RegisterStates.RegisterCurrency) return;
         var held = InventoryManager.Instance.GetCurrencyAmount(_currencyId);
         _heldAmountText.Text = T(2618, "{0} you have: {1}", Currency, CurrencyConverter.ConvertToString(held));
-        _amountInput.SetRange(0, held);
-        _amountInput.SetSilently(0);
+        _amountInput.Bound(held);
         UpdateRegisterButtonState();
     }
 

@@ -8,13 +8,14 @@ public sealed record EventEntry(byte Type, byte Id, Timer Timer, bool IsOpen);
 /// <summary>Its poster in the list.</summary>
 public sealed class UIEventButtonV2 : Poster
 {
-    public UIEventButtonV2(EventEntry entry)
+    /// <param name="turned">It has opened or closed.</param>
+    public UIEventButtonV2(EventEntry entry, Action turned)
     {
         (Height, IsDim) = (90, !entry.IsOpen);
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
-        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds));
+        LineText.CountDown(entry.Timer, seconds => Hours(entry.IsOpen, seconds), entry.Timer.RemainingTime > 0 ? turned : null);
     }
 
     static string Hours(bool isOpen, long seconds) => seconds switch

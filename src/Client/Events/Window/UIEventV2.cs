@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -36,6 +37,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     (byte Type, byte Id) _current = (255, 255);
     byte _unlockedTier = 255, _lastSelectedTier;
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
+    int _ticketsHeld;
 
     protected override void OnCreate()
     {
@@ -45,6 +47,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         On(PacketCode.EVENT_UPDATE_DATA, HandleUpdateData);
         On(PacketCode.EVENT_ENTER, HandleEnter);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        Listen(InventoryManager.Instance.OnItemChange, HandleItemChange);
+        Listen(CharacterManager.OnUpdateLevel, _ => AskAboutChosen());
     }
 
     void HandleWindowState(bool isOpen)
@@ -68,14 +72,23 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         ShowList(null);
         window.Help?.SetPartID(id + 1);
-        Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(id));
+        AskForList(id);
     }
+
+    void AskForList(byte tab) => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(tab));
 
     void HandleData(InPacket packet)
     {
         if (!window.IsOpen) return;
         var (type, selected) = (packet.GetUInt8(), packet.GetUInt8());
         var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
+        // Asked for again because another one has opened or closed, it leaves alone what the player looks at.
+        if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
+        {
+            _events.Fill(events.DistinctBy(static one => one.Id));
+            if (still.IsOpen != chosen.IsOpen) _events.Select(still.Id);
+            return;
+        }
         ShowList(events);
         if (events.Count > 0) _events.Select((events.Find(one => one.Id == selected) ?? events[0]).Id);
     }
@@ -88,6 +101,20 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     }
 
     void HandleSelectFromEvent(EventEntry entry) => Ask(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
+
+    void AskAboutChosen()
+    {
+        if (IsOn && _details.Visible && _events.Selected is { } entry) HandleSelectFromEvent(entry);
+    }
+
+    /// <summary>A ticket that arrives opens the way in.</summary>
+    void HandleItemChange()
+    {
+        var held = InventoryManager.Instance.GetItemAmount(_ticketSlot.GetItem());
+        if (held == _ticketsHeld) return;
+        _ticketsHeld = held;
+        AskAboutChosen();
+    }
 
     void HandleSelectEvent(InPacket packet)
     {
@@ -121,6 +148,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
         _ticketSlot.Assign(ticket);
+        _ticketsHeld = InventoryManager.Instance.GetItemAmount(ticket);
         _ticketSlot.IsDim = !_ticketAvailable;
         _ticketSlot.Count = owned >= MANY_TICKETS ? $"~ / {needed}" : $"{owned} / {needed}";
         _ticketSlot.CountColor = _ticketAvailable ? Theme.Bone : ItemColorType.GetColor(ItemColorType.LOW_LEVEL);

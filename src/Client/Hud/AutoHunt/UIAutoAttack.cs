@@ -38,6 +38,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         On(PacketCode.AUTO_ATTACK_MANAGER_STATE, HandleManagerState);
         Listen(window.OnStateChangeEvent, open => { if (open) SetSettings(); else ApplySettings(); });
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
+        Listen(SkillManager.OnSkillInit, ShowRanks);
+        Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
+        Listen(InventoryManager.Instance.OnItemChange, CountBuffItems);
         Listen(_itemFilterFinishEvent, items =>
         {
             AutoAttack.ItemList = [.. items];
@@ -127,6 +130,14 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
 
+    /// <summary>The choice stands, whatever is learned meanwhile.</summary>
+    void ShowRanks()
+    {
+        if (!IsOn) return;
+        foreach (var slot in (UISpellSlot[])[.. _skills, .. _buffs])
+            if (slot.GetSkill() is { } held && SkillManager.GetSkill(held.Id) is { } skill) slot.UpdateData(skill);
+    }
+
     void ShowConditions(UISpellSlot slot) => UIWindow.Open<UIAutoAttackConditions>(this)?.Show(slot.Id, slot.GetSkill());
 
     // Items
@@ -145,7 +156,18 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     static void ShowBuffItem(UIItemSlot slot, Item? item)
     {
         slot.Assign(item);
-        if (item is not null) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+        Count(slot);
+    }
+
+    static void Count(UIItemSlot slot)
+    {
+        if (slot.GetItem() is { } item) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+    }
+
+    void CountBuffItems()
+    {
+        if (!IsOn) return;
+        foreach (var slot in _buffItems) Count(slot);
     }
 
     void HandleClickItemFilter() =>

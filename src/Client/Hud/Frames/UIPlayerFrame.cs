@@ -20,13 +20,19 @@ sealed partial class UIPlayerFrame : Composite
         Listen(Channels.SetPvP, value => _pvpIcon.Visible = value);
         Listen(PartyManager.OnUpdateMembers, ShowParty);
         Listen(PartyManager.OnLeaveEvent, ShowParty);
+        Listen(LanguageManager.OnChangeLanguage, ShowCharacter);
 
         ShowName();
-        ShowClass(CharacterManager.ClassData);
+        ShowCharacter();
         ShowLevel(CharacterManager.Level);
-        for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
         _pvpIcon.Visible = AttackManager.IsPVP;
         ShowParty();
+    }
+
+    void ShowCharacter()
+    {
+        ShowClass(CharacterManager.ClassData);
+        for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
     }
 
     void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (PartyManager.IsLeader(), PartyManager.IsParty);

@@ -29,6 +29,9 @@ public sealed partial class UIAppearancesVisualEffect : Panel
         // Nothing is bought or worn from here, so these say nothing that the next page would not.
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE, static _ => { });
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_STATE, static _ => { });
+        // What is bought or worn under Effects.
+        On(PacketCode.VISUAL_EFFECT_PURCHASE, _ => HandlePageChange(_page.Page));
+        On(PacketCode.VISUAL_EFFECT_STATUS, _ => HandlePageChange(_page.Page));
     }
 
     protected override void OnEnable()
@@ -62,7 +65,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
 
     void HandlePageChange(int page)
     {
-        if (_selectedSection != 0) Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
+        if (IsOn && _selectedSection != 0) Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
     }
 
     void HandleList(InPacket packet)
@@ -70,7 +73,7 @@ public sealed partial class UIAppearancesVisualEffect : Panel
         if (!IsOn || packet.GetUInt32() != _selectedSection) return;
         var (count, page, pages) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
         _itemContent.Fill(packet.List(count, Appearance.Read));
-        _itemContent.SelectFirst();
+        _itemContent.SelectAny();
         _empty.Visible = _itemContent.Count == 0;
         _page.SetPages(page, pages);
     }

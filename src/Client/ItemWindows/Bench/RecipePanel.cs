@@ -53,16 +53,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 
     IEnumerable<UIMixMaterialItem> MaterialRows => _materials.Each<UIMixMaterialItem>();
 
-    protected override void OnCreate()
-    {
-        Listen(InventoryManager.OnMeansChange, Follow);
-        Listen(InventoryManager.Instance.OnItemChange, Follow);
-
-        void Follow()
-        {
-            if (IsOn) Refresh();
-        }
-    }
+    protected override void OnCreate() => Listen(InventoryManager.OnMeansChange, () => { if (IsOn) Refresh(); });
 
     protected override void OnEnable() => Refresh();
 

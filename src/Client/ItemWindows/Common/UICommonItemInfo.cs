@@ -1,5 +1,6 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
@@ -84,6 +85,15 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Own(_watch);
         Listen(Channels.ItemInfo(group), HandleDisplay);
         WhenClosed(window, LetGo);
+        Listen(CharacterManager.OnUpdateLevel, _ => MeasureAgain());
+        Listen(CharacterManager.OnUpdateStat, (_, _, _) => MeasureAgain());
+        Listen(UserManager.OnChangeClass, _ => MeasureAgain());
+    }
+
+    /// <summary>What the item asks for is measured against the own character.</summary>
+    void MeasureAgain()
+    {
+        if (window.IsOpen && Slot.GetItem() is { } item) Show(item);
     }
 
     void LetGo()

@@ -20,6 +20,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
     StorageItem? _selectedGemStorage;
+    NextGrade? _nextGrade;
 
     /// <summary>The code of the list that the picker is open for.</summary>
     ushort _wantedList;
@@ -33,6 +34,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
         OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, UIOwnItemPicker.ReadItems);
+        Listen(InventoryManager.OnMeansChange, CountMaterial);
         ListenToInsertion();
         ListenToDisassembly();
     }
@@ -141,14 +143,24 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
 
+    void CountMaterial()
+    {
+        if (_nextGrade is { } next) ShowMaterial(next with { IsEnough = InventoryManager.Instance.HasEnoughCurrency(next.Material, next.Amount) });
+    }
+
     void ShowUpgrade(Item? gem, NextGrade? next)
     {
         _upgradeCurrentGem.Show(gem, T("A raised gem gives more."));
         _upgradeNextGem.Show(next?.Gem, gem is null ? default : T("It has reached its best."));
         _nextSlot.Assign(next?.Gem);
         _upgradeStage.Glow = next?.Gem.Tint ?? default;
-        (_material.Visible, _upgradeButton.Interactable) = (next is not null, next is { IsEnough: true });
-        _materialHint.Visible = gem is null;
+        (_material.Visible, _materialHint.Visible) = (next is not null, gem is null);
+        ShowMaterial(next);
+    }
+
+    void ShowMaterial(NextGrade? next)
+    {
+        (_nextGrade, _upgradeButton.Interactable) = (next, next is { IsEnough: true });
         if (next is null) return;
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyAmount(next.Material)));

@@ -35,6 +35,13 @@ public sealed class UIInventory(UIWindow window) : Panel
         ShowCoins();
     }
 
+    /// <summary>While the server sorts, no slot can be asked about: another thing would lie there by then.</summary>
+    protected override void ShowWaiting(bool isWaiting)
+    {
+        InventoryManager.Instance.SetChanging(isWaiting);
+        base.ShowWaiting(isWaiting);
+    }
+
     void ShowCoins()
     {
         var coins = InventoryManager.Instance.GetCurrencyDataById(Item.Zen);

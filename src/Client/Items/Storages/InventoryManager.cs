@@ -11,7 +11,11 @@ public sealed partial class InventoryManager : StorageManager
 
     List<CurrencyData> _currencies = [];
 
-    public InventoryManager() : base(30, pageSelect: Channels.InventoryExpansionBagSelect) => OnUpdateItems.Bind(static () => OnMeansChange.Invoke());
+    public InventoryManager() : base(30, pageSelect: Channels.InventoryExpansionBagSelect)
+    {
+        OnUpdateItems.Bind(static () => OnMeansChange.Invoke());
+        OnItemChange.Bind(static () => OnMeansChange.Invoke());
+    }
 
     [Wakes]
     static void Init()
@@ -26,7 +30,7 @@ public sealed partial class InventoryManager : StorageManager
     public static Signal OnCurrencyList { get; } = new();
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
-    /// <summary>After either of these two, and when the items are new: what there is to pay with may have changed.</summary>
+    /// <summary>After either of these two, and after a change of the items: what there is to pay with may have changed.</summary>
     public static Signal OnMeansChange { get; } = new();
 
     /// <summary>In the server's order.</summary>

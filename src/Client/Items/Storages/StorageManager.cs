@@ -10,6 +10,7 @@ public abstract partial class StorageManager
 {
     readonly SortedList<int, Item> _items = [];
     readonly HashSet<int> _busyItems = [];
+    bool _isChanging;
 
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
     {
@@ -82,12 +83,20 @@ public abstract partial class StorageManager
 
     protected virtual void Reset()
     {
-        Expansions = 0;
+        (Expansions, _isChanging) = (0, false);
         _items.Clear();
         _busyItems.Clear();
     }
 
-    public bool IsBusy(int slot) => _busyItems.Contains(slot);
+    public bool IsBusy(int slot) => _isChanging || _busyItems.Contains(slot);
+
+    /// <summary>The server is giving every thing another slot, or has done so.</summary>
+    public void SetChanging(bool value)
+    {
+        _isChanging = value;
+        // What came meanwhile looks busy.
+        if (!value) OnUpdateItems.Invoke();
+    }
 
     public void SetBusy(int slot, bool value)
     {
@@ -166,7 +175,7 @@ public abstract partial class StorageManager
     public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
 
     /// <summary>Something is in a slot, or on its way there.</summary>
-    protected bool IsTaken(int slot) => _items.ContainsKey(slot) || IsBusy(slot);
+    protected bool IsTaken(int slot) => _items.ContainsKey(slot) || _busyItems.Contains(slot);
 
     int FindFreeSlot(int first, int end)
     {

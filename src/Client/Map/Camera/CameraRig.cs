@@ -44,14 +44,10 @@ public sealed class CameraFollow(Camera camera) : Component
 /// <summary>The wheel widens the view and narrows it; the camera itself stays where it is.</summary>
 public sealed class CameraZoom(Camera camera) : Component
 {
-    const float STEP = 20, SPEED = 5;
-
-    // One notch of a wheel lasts a single frame; it is let out over a few.
-    const double NOTCH = 0.12;
+    /// <summary>Degrees that a notch of the wheel changes, and how quickly the view follows.</summary>
+    const float NOTCH = 6, SPEED = 10;
 
     bool _isEnabled = true;
-    double _left;
-    int _direction;
 
     public float MinFOV { get; init; } = 17;
     public float MaxFOV { get; init; } = 35;
@@ -67,17 +63,9 @@ public sealed class CameraZoom(Camera camera) : Component
     {
         if (!_isEnabled || StickController.IsMoving || AttackManager.IsAttackButton) return;
         var wheel = Game.Input.Wheel;
-        if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) (_direction, _left) = (wheel < 0 ? 1 : -1, NOTCH);
-        var s = SmoothStep(SPEED * (float)Game.Clock.Delta);
-        if (_left > 0)
-        {
-            _left -= Game.Clock.Delta;
-            AppliedZoom = Math.Clamp(AppliedZoom + _direction * STEP * s * 4, MinFOV, MaxFOV);
-        }
-        camera.Field += (AppliedZoom - camera.Field) * SmoothStep(3 * SPEED * (float)Game.Clock.Delta);
+        if (wheel != 0 && WorldQuestions.IsAllowedToClickObject()) AppliedZoom = Math.Clamp(AppliedZoom - NOTCH * wheel, MinFOV, MaxFOV);
+        camera.Field = float.Lerp(AppliedZoom, camera.Field, MathF.Exp(-SPEED * (float)Game.Clock.Delta));
     }
-
-    static float SmoothStep(float x) => Math.Clamp(x, 0, 1) is var t ? t * t * (3 - 2 * t) : 0;
 }
 
 /// <summary>A heartbeat: the view breathes a little.</summary>

@@ -19,6 +19,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     Label _blockQuestText = null!;
     Remark _disclaimerText = null!;
     Button _claimAllButton = null!;
+    Routine? _nextDay;
 
     /// <summary>How many rewards wait.</summary>
     public int Amount { get; private set; }
@@ -29,7 +30,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     protected virtual Element[] Head() => [];
 
     /// <summary>Reads what stands before the rows, and says when the list begins anew.</summary>
-    protected abstract Caption ReadHead(InPacket packet);
+    protected abstract Caption ReadHead(string timeLeft, InPacket packet);
 
     protected virtual void ReadTail(InPacket packet) { }
 
@@ -68,6 +69,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     void HandleData(InPacket packet)
     {
+        _nextDay?.Stop();
         var jobQuest = packet.GetUInt8();
         (_blockQuest.Visible, _content.Visible) = (jobQuest != 0, jobQuest == 0);
         if (jobQuest != 0)
@@ -75,7 +77,9 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
             _blockQuestText.Caption = locked.With(UIQuestItem.NameOf(jobQuest));
             return;
         }
-        _disclaimerText.Text.Caption = ReadHead(packet);
+        var left = packet.GetInt64();
+        if (left > 0) _nextDay = Later(left, Load);
+        _disclaimerText.Text.Caption = ReadHead(Duration(left), packet);
         _claimAllButton.Interactable = packet.GetBool();
         _rows.Read(packet);
         ReadTail(packet);
@@ -83,9 +87,12 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     void HandleState(InPacket packet)
     {
+        var before = Amount;
         Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
+        // What was reached counts in the head, too.
+        if (IsOn && Amount > before) Load();
     }
 
     void ClaimAll()
@@ -99,7 +106,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         Load();
     }
 
-    protected static string ReadTime(InPacket packet) => MyUtil.SecToString(packet.GetInt64(), false);
+    protected static string Duration(long seconds) => MyUtil.SecToString(seconds, false);
 }
 
 /// <summary>The tasks of the day, under the rewards that their points bring over the week.</summary>
@@ -136,9 +143,9 @@ sealed class DailyQuestPage() : DailyPage(
         },
     ];
 
-    protected override Caption ReadHead(InPacket packet)
+    protected override Caption ReadHead(string timeLeft, InPacket packet)
     {
-        var times = T(2531, "New tasks in <b>{0}</b><br>New week in {1}", ReadTime(packet), ReadTime(packet));
+        var times = T(2531, "New tasks in <b>{0}</b><br>New week in {1}", timeLeft, Duration(packet.GetInt64()));
         var (done, tasks, points, progress, goal) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
@@ -166,5 +173,5 @@ sealed class DailyPlayTimePage() : DailyPage(
     T(2542, "These rewards open after the quest \"{0}\"."),
     T(2537, "You have not played long enough for this reward."), T(2538, "You already have this reward."), T(2539, Phrase.BagFull))
 {
-    protected override Caption ReadHead(InPacket packet) => T(2532, "New rewards in <b>{0}</b>", ReadTime(packet));
+    protected override Caption ReadHead(string timeLeft, InPacket packet) => T(2532, "New rewards in <b>{0}</b>", timeLeft);
 }

@@ -62,6 +62,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         {
             Listen(_window.OnStateChangeEvent, Follow);
             Listen(_window.OnNewsChange, Tell);
+            Listen(LanguageManager.OnChangeLanguage, FillAnew);
         }
         Follow(_window is { IsOpen: true });
     }
@@ -70,6 +71,12 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
     {
         IsOpen = isOpen;
         Tell();
+    }
+
+    /// <summary>Much of what a window shows was put into words when it opened.</summary>
+    void FillAnew()
+    {
+        if (_window is { IsOpen: true, IsFocused: false } window) window.OnStateChangeEvent.Invoke(true);
     }
 
     void Tell() => OnChange.Invoke(entry);

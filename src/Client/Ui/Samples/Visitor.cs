@@ -216,10 +216,11 @@ public abstract class Visitor
     }
 
     /// <summary>Until the own character stands on its map and the loading screen has gone.</summary>
-    protected void AwaitWorld()
+    public void AwaitWorld()
     {
         Until(static () => SceneLoader.IsGameplay && ViewportManager.Me is not null && !WorldManager.IsLoading && !UserManager.IsLoadingWorld);
         Step(0.7);
+        Until(static () => Screen.Find<Element>("WorldLoading/_canvas") is not { IsOn: true });
     }
 
     /// <summary>Clicks a place of the world as the camera sees it.</summary>

@@ -152,9 +152,14 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     protected override void Take(UISlotBase source)
     {
-        if (source is not UIItemSlot { Content: not null } from) base.Take(source);
-        else if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW)
-            UserManager.MoveItemToExpansion(from.GetStorageItem()!, Id, SlotGroup);
-        else UserManager.StorageItemMove(from.SlotGroup, from.RealSlot, SlotGroup, RealSlot);
+        if (source is not UIItemSlot from || from.GetStorageItem() is not { } held)
+        {
+            base.Take(source);
+            return;
+        }
+        // What is on its way already would leave another thing in its place to be moved.
+        if (held.IsBusy) return;
+        if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(held, Id, SlotGroup);
+        else UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
     }
 }

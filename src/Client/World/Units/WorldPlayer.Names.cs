@@ -16,6 +16,9 @@ partial class WorldPlayer
 
     public byte PKLevel { get; private set; } = PKLevelType.UNKNOWN;
 
+    /// <summary>Somebody has become another kind of killer, and the name another colour.</summary>
+    public static Signal<WorldPlayer> OnChangePKLevel { get; } = new();
+
     public uint GuildID { get; set; }
     public byte GuildRanking { get; set; } = NO_RANK;
     public byte Relationship { get; set; }
@@ -38,6 +41,7 @@ partial class WorldPlayer
         PKLevel = level;
         UpdateNameColor();
         UpdatePKColor();
+        OnChangePKLevel.Invoke(this);
         if (IsMe && !IsPreview) Channels.PKLevel.Invoke(level);
     }
 

@@ -112,7 +112,7 @@ public sealed class GroundMap
         Vector3 Corner(int dx, int dz) => new(x + dx, CornerHeight(x + dx, z + dz), z + dz);
         var (a, b, c, d) = (Corner(0, 0), Corner(1, 0), Corner(0, 1), Corner(1, 1));
         return CutsFromCorner(x, z)
-            ? Picking.Triangle(ray, a, b, d) ?? Picking.Triangle(ray, a, d, c)
-            : Picking.Triangle(ray, a, b, c) ?? Picking.Triangle(ray, b, d, c);
+            ? Picking.Nearer(Picking.Triangle(ray, a, b, d), Picking.Triangle(ray, a, d, c))
+            : Picking.Nearer(Picking.Triangle(ray, a, b, c), Picking.Triangle(ray, b, d, c));
     }
 }

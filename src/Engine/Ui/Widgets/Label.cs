@@ -33,8 +33,10 @@ public class Label : Element
         {
             if (_caption == value) return;
             _caption = value;
-            _text = null;
-            Reshape();
+            (_text, _block) = (null, null);
+            // Other words in a line of fixed width can't move anything else, unless they take a second one.
+            if (_lines != 1 || _squeezes || float.IsNaN(Width)) Relayout();
+            Redraw();
         }
     }
 
@@ -64,16 +66,8 @@ public class Label : Element
     void Reshape<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        field = value;
-        Reshape();
-    }
-
-    void Reshape()
-    {
         _block = null;
-        // A line in a box of fixed width can't move anything else.
-        if (_lines != 1 || float.IsNaN(Width)) Relayout();
-        Redraw();
+        Set(ref field, value);
     }
 
     protected override void OnScale() => (_block, _text) = (null, null);

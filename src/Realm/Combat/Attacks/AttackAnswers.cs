@@ -24,7 +24,10 @@ sealed class AttackAnswers : Answers
     const int PECK = 30;
 
     static readonly ushort[] s_forParty =
-        [SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN, SkillDef.PARTY_HEALING];
+    [
+        SkillDef.MANA_SHIELD, SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN,
+        SkillDef.PARTY_HEALING,
+    ];
 
     readonly Dictionary<(Character, ushort Skill), double> _ready = [];
 
@@ -84,8 +87,8 @@ sealed class AttackAnswers : Answers
         var (place, direction) = (packet.GetVector2(), packet.GetFloat());
         if (player.Person is not { IsDead: false } person) return;
         person.Direction = direction;
-        if (Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place)) person.Place = place;
-        World.Put(person, person.Place);
+        var isWithinReach = Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place);
+        World.Put(person, isWithinReach ? place : person.Place, isOwnMove: isWithinReach);
     }
 
     /// <summary>Lets somebody attack, with the weapon or with a skill.</summary>
@@ -146,7 +149,8 @@ sealed class AttackAnswers : Answers
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {
-        if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100 + (int)Growth.Of(person, Gift.Healing));
+        if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(friend, Sheet.SHIELD, Sheet.Most(friend, Sheet.SHIELD) * skill.PowerAt(rank) / 100);
+        else if (skill.Shape == SkillShape.Heal) World.Heal(friend, friend.MaxLife * skill.PowerAt(rank) / 100 + (int)Growth.Of(person, Gift.Healing));
         else if (skill.Shape == SkillShape.Cure) World.Dispel(friend, Buffs.IsHarm);
         else if (skill.Shape == SkillShape.Blink) Blink(person, skill.Range);
         else World.Buff(friend, skill.Buff, skill.Seconds + (int)Growth.Of(person, Gift.Lasting), person);

@@ -40,7 +40,7 @@ public static class Might
     public static float Through(Being attacker, Being victim)
     {
         var scale = 100f + 10 * attacker.Level;
-        var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD, Buffs.FORTITUDE) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.WEAKENED);
+        var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.WEAKENED);
         return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards);
     }
 

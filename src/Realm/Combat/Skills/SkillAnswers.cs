@@ -26,10 +26,15 @@ sealed class SkillAnswers : Answers
         Done((player, deed) =>
         {
             if (player.Person is not { } person) return;
-            if (deed.Kind is Deed.LEVEL or Deed.CLASS) Grow(player);
+            if (deed.Kind == Deed.CLASS) Grow(player);
+            else if (deed.Kind == Deed.LEVEL)
+            {
+                TeachDue(player);
+                SendEach(player);
+            }
             // The damage of each skill follows the stats and what is worn, but not its mere wear.
             else if (deed.Kind is Deed.WEAR or Deed.STAT or Deed.STAT_RESET && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack)
-                Send(player);
+                SendEach(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>
@@ -52,27 +57,37 @@ sealed class SkillAnswers : Answers
     /// <summary>All that the character knows, and what its class will bring.</summary>
     public static void Send(Session player)
     {
-        var (character, book) = (player.Character, player.Character.Kept<SkillBook>());
-        var attack = book.ShownAttack = player.Person is { } person ? Might.Attack(person) : 0;
+        var skills = Measured(player);
         player.Send(PacketCode.SKILLS, packet =>
         {
-            foreach (var skill in SkillInfo.OfClass(character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id))
-                Write(packet.AddUInt16(skill.Id), character, skill, attack);
+            foreach (var skill in skills) Write(packet.AddUInt16(skill.Id), player.Character, skill);
         });
         SendBinds(player);
     }
 
-    /// <summary>Only one that is new or has another rank, so that an open window keeps its page.</summary>
-    public static void Send(Session player, SkillInfo skill)
+    /// <summary>The same one by one, so that an open window keeps its page and its choice.</summary>
+    static void SendEach(Session player) => Send(player, [.. Measured(player)]);
+
+    /// <summary>Only those that are new or have changed.</summary>
+    public static void Send(Session player, params ReadOnlySpan<SkillInfo> skills)
     {
-        var attack = player.Character.Kept<SkillBook>().ShownAttack;
-        player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill, attack));
+        foreach (var skill in skills)
+            player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill));
         SendBinds(player);
     }
 
-    /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
-    static void Write(OutPacket packet, Character character, SkillInfo skill, int attack)
+    /// <summary>All that the window lists, with the damage that they do now.</summary>
+    static IEnumerable<SkillInfo> Measured(Session player)
     {
+        var book = player.Character.Kept<SkillBook>();
+        book.ShownAttack = player.Person is { } person ? Might.Attack(person) : 0;
+        return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
+    }
+
+    /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
+    static void Write(OutPacket packet, Character character, SkillInfo skill)
+    {
+        var attack = character.Kept<SkillBook>().ShownAttack;
         if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, attack);
         else (skill with { Level = Math.Min(skill.Level, character.Level) })
             .Write(packet, rank, attack, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
@@ -86,13 +101,18 @@ sealed class SkillAnswers : Answers
 
     static void Grow(Session player)
     {
+        TeachDue(player);
+        Send(player);
+    }
+
+    static void TeachDue(Session player)
+    {
         var book = player.Character.Kept<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0)
             player.Tell(due.Count == 1 ? "You have learned a new skill. K shows it." : $"You have learned {due.Count} new skills. K shows them.");
         foreach (var skill in due) Learn(book, skill.Id);
-        Send(player);
     }
 
     /// <summary>A hero's skills show every rank.</summary>

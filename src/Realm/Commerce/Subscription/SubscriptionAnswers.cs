@@ -49,7 +49,11 @@ sealed class SubscriptionAnswers : Answers
     void Tell(Account account)
     {
         var subscription = account.Kept<Subscription>();
-        foreach (var player in Realm.Players.Where(player => player.Account == account)) player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+        foreach (var player in Realm.Players.Where(player => player.Account == account))
+        {
+            player.Send(PacketCode.SUBSCRIPTION_DATA, subscription.Write);
+            Realm.Get<DetailAnswers>().Update(player);
+        }
         foreach (var player in Realm.ConnectServer.Sessions.Where(player => player.Account == account))
             player.Send(PacketCodeCSS.ACCOUNT_SUBSCRIPTION_DATA, subscription.Write);
     }

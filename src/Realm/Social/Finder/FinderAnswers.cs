@@ -41,6 +41,7 @@ sealed partial class FinderAnswers : Answers
         On(PacketCode.PARTY_FINDER_LIST, SendPage);
         On(PacketCode.PARTY_FINDER_APPLY, Apply);
         AnswerRecruiting();
+        Done((player, deed) => { if (deed.Kind == Deed.LEVEL) Refresh(player); });
         Left(player => _visits.Remove(player));
     }
 
@@ -58,7 +59,7 @@ sealed partial class FinderAnswers : Answers
         : notice is not null && VisitOf(player).Asked == notice ? JoinState.Pending
         : notice is { Password: not "" } ? JoinState.Locked : JoinState.Open;
 
-    /// <summary>Brings an open finder up to date, after the player's party or post has changed.</summary>
+    /// <summary>Brings an open finder up to date, after the player's party, post or level has changed.</summary>
     public void Refresh(Session player)
     {
         if (!_visits.TryGetValue(player, out var visit)) return;

@@ -64,6 +64,13 @@ public class NumberInput : Composite
         Keep(_value);
     }
 
+    /// <summary>There are only so many: the value is kept unless it is more.</summary>
+    public void Bound(long most)
+    {
+        SetRange(0, most);
+        if (_value > most) SetSilently(most);
+    }
+
     public void SetSilently(long value)
     {
         Keep(Fit(value));

@@ -98,12 +98,12 @@ partial class TextField
         {
             var (row, _) = PlaceOf(_caret);
             var room = Inner.Height - 15;
-            _scroll = Math.Clamp(_scroll, Math.Max(0, (row + 1) * Type.Line - room), row * Type.Line);
+            _scroll = Math.Clamp(_scroll, Math.Clamp((row + 1) * Type.Line - room, 0, row * Type.Line), row * Type.Line);
             _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));
             return;
         }
         var (caret, width) = (Measure(0, _caret), Measure(0, _text.Length));
-        _scroll = width <= Inner.Width ? 0 : Math.Clamp(_scroll, Math.Max(0, caret - Inner.Width + 2), caret);
+        _scroll = width <= Inner.Width ? 0 : Math.Clamp(_scroll, Math.Clamp(caret - Inner.Width + 2, 0, caret), caret);
         _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
     }
 

@@ -95,6 +95,12 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         else Scroll = top;
     }
 
+    protected override void OnScale()
+    {
+        base.OnScale();
+        Refresh();
+    }
+
     void Counted()
     {
         var lines = (_models.Count + Columns - 1) / Columns;

@@ -96,6 +96,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         if (_hasBar != _contentHeight > box.Height + 0.5f)
         {
             _hasBar = !_hasBar;
+            Relayout();
             _contentHeight = ContentHeight(box.Width - (_hasBar ? BarRoom : 0));
         }
         _heightBefore = box.Height;
