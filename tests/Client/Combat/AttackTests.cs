@@ -124,6 +124,13 @@ public sealed class AttackTests : InWorld
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
+
+        // Nobody leaves cover for a boon upon himself.
+        Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
+        Select(48);
+        Play.Step(3);
+        Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
+        Assert.Null(AutoAttackProc.Instance.FollowingTarget);
     }
 
     [Fact]

@@ -126,8 +126,9 @@ partial class AttackManager
     /// <summary>Whether the aim is in sight and within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
     static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
     {
-        if (range == 0 && !isHidden) return true;
-        var reach = range == 0 ? float.MaxValue : Math.Max(range, MELEE_RANGE + GirthOf(target));
+        // What works from anywhere, such as a boon upon oneself, leads nobody out of cover.
+        if (range == 0) return !isHidden;
+        float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         // Who walks has left the next cell by the time that one gets there.
         if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, WALKER_REACH);
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
