@@ -126,6 +126,21 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_list_that_keeps_its_end_does_so_with_rows_of_any_height()
+    {
+        var list = Show(new LongList<int>(static height => new Plate { Height = height })
+        {
+            Size = (200, 50), Place = Place.At(0, 0), KeepsEnd = true, UsualHeight = 15,
+        });
+        for (var count = 5; count < 30; count++)
+        {
+            list.Fill(Enumerable.Range(0, count).Select(static i => 10 + i * 7 % 5 * 9));
+            Step();
+            Assert.True(list.IsAtEnd, $"{count}");
+        }
+    }
+
+    [Fact]
     public void Wheel_bar_and_drag_scroll()
     {
         var buttons = Enumerable.Range(0, 30).Select(i => new Button($"{i}")).ToArray();

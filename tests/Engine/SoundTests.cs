@@ -85,4 +85,15 @@ public sealed class SoundTests : CleanStart
         Pass(1.4);
         Assert.Equal(4, Alive());
     }
+
+    [Fact]
+    public void Snow_falls_evenly_however_long_and_unevenly_time_passes()
+    {
+        var emitter = new Emitter { Count = 40, Birth = 4, Life = new(4, 4), Loop = true, Speed = new(0, -1) };
+        Game.Root.Add(new Node("snow", emitter));
+        for (var i = 0; i < 500; i++) Game.Step(i % 50 == 0 ? 5 : 0.03);
+        var ages = emitter.Particles.ToArray().Select(static particle => particle.Age).Order().ToArray();
+        for (var i = 1; i < ages.Length; i++) Assert.Equal(0.1f, ages[i] - ages[i - 1], 0.01f);
+        foreach (var particle in emitter.Particles) Assert.Equal(particle.Velocity.Y * particle.Age, particle.Position.Y, 0.05f);
+    }
 }

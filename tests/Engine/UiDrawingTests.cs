@@ -185,6 +185,22 @@ public sealed class UiDrawingTests : UiFixture
             layers.Where(static one => one.IsOn).OrderBy(static one => one.Order).LastOrDefault() is { } top ? Topmost(top.Children) ?? top : null;
     }
 
+    [Fact]
+    public void A_slot_that_comes_back_as_its_cooldown_ends_stops_glowing()
+    {
+        var slot = Show(new Slot { Place = Place.At(20, 20) });
+        using var before = Picture();
+        slot.CoolDown(1);
+        slot.Visible = false;
+        Step(1.1);
+        slot.Visible = true;
+        Step();
+        Picture().Dispose();
+        Step(1);
+        using var after = Picture();
+        Assert.Equal(before.Bytes, after.Bytes);
+    }
+
     [Theory]
     [InlineData("a shadow goes")]
     [InlineData("a part moves to another layer")]

@@ -367,6 +367,26 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void One_strikes_equally_often_at_any_frame_rate()
+    {
+        Assert.Equal(Strike(25), Strike(144), 1.0);
+
+        static double Strike(int rate)
+        {
+            using var game = TestGame.InTown(CharacterClass.DarkKnight);
+            game.Command("peace");
+            var foe = Meet(game, distance: 1);
+            (foe.IsBusy, foe.MaxLife, foe.Life) = (true, int.MaxValue, int.MaxValue);
+            for (var i = 0; i < 20 * rate; i++)
+            {
+                AttackManager.ProcessAttack(foe.Index, isSkill: false, AttackManager.NoPoint);
+                game.Step(1.0 / rate);
+            }
+            return game.CountSent(PacketCode.ATTACK);
+        }
+    }
+
+    [Fact]
     public void A_foe_that_hurries_away_is_caught_up_with_and_struck()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);

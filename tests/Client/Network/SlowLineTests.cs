@@ -90,4 +90,18 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
     }
+
+    [Fact]
+    public void Impatient_clicks_on_somebody_begin_one_talk()
+    {
+        var smith = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(static one => one.Role?.Name == "Smith");
+        _game.TalkTo(smith.Id);
+        _game.Strike(Key.Escape);
+        _game.Step(1);
+        _game.Sent.Clear();
+        _network.Delay = ROUND_TRIP / 2;
+        for (var i = 0; i < 3; i++) ViewportManager.NpcTalk(smith.Index);
+        _game.Step(2 * ROUND_TRIP);
+        Assert.Equal((1, true), (_game.CountSent(PacketCode.NPC_TALK), UIWindow.IsWindowOpen(WindowId.Vendor)));
+    }
 }

@@ -3,9 +3,13 @@ namespace Talveria.Client.World;
 /// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
 public static class NpcManager
 {
-    static uint s_partner = ViewportManager.NO_TARGET;
+    /// <summary>Seconds for which further clicks on somebody who has not answered yet mean the same talk.</summary>
+    const double PATIENCE = 1;
 
-    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName, s_partner) = (0, "", ViewportManager.NO_TARGET));
+    static uint s_partner = ViewportManager.NO_TARGET;
+    static double s_answerDue;
+
+    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName, s_partner, s_answerDue) = (0, "", ViewportManager.NO_TARGET, 0));
 
     [Wakes]
     static void Init() => PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
@@ -24,15 +28,20 @@ public static class NpcManager
 
     public static void NpcTalk(WorldCreature npc)
     {
+        if (npc.ID == s_partner && Game.Clock.Now < s_answerDue) return;
         // The window of an earlier talk with the same one closes here, and the choice stays.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
-        (s_partner, PartnerName) = (npc.ID, npc.Name);
+        (s_partner, PartnerName, s_answerDue) = (npc.ID, npc.Name, Game.Clock.Now + PATIENCE);
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
     /// <summary>The talk is over, and the player needs its partner no longer.</summary>
-    public static void EndTalk() => ViewportManager.RemoveTarget(s_partner);
+    public static void EndTalk()
+    {
+        s_answerDue = 0;
+        ViewportManager.RemoveTarget(s_partner);
+    }
 
     /// <summary>The player has closed the window of a talk.</summary>
     public static void CloseInterface()
@@ -43,7 +52,7 @@ public static class NpcManager
 
     static void HandleNpcTalk(InPacket packet)
     {
-        WindowID = packet.GetUInt16();
+        (WindowID, s_answerDue) = (packet.GetUInt16(), 0);
         OnTalk.Invoke(WindowID);
     }
 }

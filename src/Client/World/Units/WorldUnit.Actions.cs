@@ -10,6 +10,9 @@ partial class WorldUnit
 {
     bool _isLoopAnimation = true, _isIdle;
 
+    /// <summary>When the last action that ends by itself was over; a frame notices it a little later.</summary>
+    double _actionEnd = double.NegativeInfinity;
+
     public int CurrentAction { get; private set; }
     public float CurrentAnimationSpeed { get; private set; } = GameDefines.COMMON_ANIMATION_SPEED;
     public ushort CurrentAttack { get; protected set; }
@@ -91,6 +94,9 @@ partial class WorldUnit
         CurrentAttack = skill;
         PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);
         CurrentAttackAction = CurrentAction;
+        // The frames between two attacks belong to the second; else a slow machine would make a slow fighter.
+        if (_animator is { } animator && GetAnimationTime() is > 0 and var time && Game.Clock.Now - _actionEnd is var late && late < 3 * Game.Clock.Delta)
+            animator.Play(animator.State, late / time);
     }
 
     public virtual void StartAttack(ushort skill)
@@ -161,7 +167,10 @@ partial class WorldUnit
         }
         else if (!_isLoopAnimation)
         {
-            if (HasActionEnded) PlayNext();
+            if (!HasActionEnded) return;
+            // The animator has not yet come to this frame.
+            _actionEnd = Game.Clock.Now - (_animator is { } animator ? Game.Clock.Delta + (animator.Time - 1) * GetAnimationTime() : 0);
+            PlayNext();
         }
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }

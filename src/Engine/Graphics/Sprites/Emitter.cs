@@ -182,7 +182,7 @@ public sealed partial class Emitter : Component
     {
         if (_left == 0) return;
         var seconds = (float)Game.Clock.Delta;
-        var (drift, pull) = (new Vector3(Wind * seconds, 0, 0), new Vector3(0, Pull * seconds, 0));
+        var (wind, pull) = (new Vector3(Wind, 0, 0), new Vector3(0, Pull * seconds, 0));
         var kept = Drag > 0 ? MathF.Exp(-Drag * seconds) : 1;
         var middle = Follow || Swirl == 0 ? default : Node.World.Translation;
         var swirl = Swirl == 0 ? default : Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
@@ -203,12 +203,15 @@ public sealed partial class Emitter : Component
             if (particle.Age >= particle.Life)
             {
                 if (!Loop) continue;
+                // Those that died within one frame must not live on in step, or after an hour all snow falls at once.
+                var age = particle.Age - particle.Life;
                 Bear(i);
+                particle.Age = age % particle.Life;
             }
             _left++;
             if (particle.Age < 0) continue;
             var velocity = (particle.Velocity + pull) * kept;
-            (particle.Position, particle.Velocity) = (particle.Position + (velocity * seconds + drift), velocity);
+            (particle.Position, particle.Velocity) = (particle.Position + (velocity + wind) * Math.Min(seconds, particle.Age), velocity);
             if (Swirl != 0)
                 (particle.Position, particle.Velocity) =
                     (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));

@@ -103,7 +103,11 @@ public class Slot : Control
     void ShowCooling()
     {
         var left = _coolingUntil - Game.Clock.Now;
-        if (left <= 0) return;
+        if (left <= 0)
+        {
+            if (Game.Clock.Now < _glowUntil) Motion.Keep(this, 0.25);
+            return;
+        }
         // The edge of the fan goes once around the slot: a step for each pixel is enough.
         Motion.Keep(this, left, Math.Clamp(_coolingTime / (4 * Width * Screen.Scale), 0, 0.1));
         Later(left, () => Motion.Keep(this, 0.25));

@@ -47,7 +47,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     public void RemoveAt(int place, int count = 1)
     {
         // What is in view stays there when something above it goes.
-        if (Columns == 1 && !(KeepsEnd && IsAtEnd)) ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, TopOf(place + count) - TopOf(place)));
+        if (Columns == 1 && !StaysAtEnd) ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, TopOf(place + count) - TopOf(place)));
         for (var i = place; i < place + count; i++)
             if (_rows.Remove(i, out var row)) Retire(row);
         _models.RemoveRange(place, count);
@@ -100,6 +100,8 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         base.OnScale();
         Refresh();
     }
+
+    bool StaysAtEnd => KeepsEnd && IsAtEnd;
 
     void Counted()
     {
@@ -185,7 +187,7 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
             if (Math.Abs(height - _heights[line]) > 0.01f)
             {
                 // What lies below a row that is half out of view stays where it is.
-                if (top < Box.Top) ShiftScroll(height - _heights[line]);
+                if (top < Box.Top && !StaysAtEnd) ShiftScroll(height - _heights[line]);
                 _heights[line] = height;
                 Relayout();
             }
