@@ -176,6 +176,20 @@ public class TimedEventTests
     }
 
     [Fact]
+    public void A_chosen_tier_stays_when_a_ticket_or_a_level_arrives()
+    {
+        using var game = TestGame.InTown();
+        game.Command("level 400");
+        game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers = 2;
+        game.Open<UIEventV2>();
+        var tier = game.Step(1).Look<UIEventV2>().Find<UISwitchSelect>("_selectTierField");
+        Assert.Equal(2, tier.SelectedIndex);
+        tier.SelectedIndex = 1;
+        game.Player.Bags.Give(new Thing(TICKET));
+        Assert.Equal(1, game.Step(1).Look<UIEventV2>().Find<UISwitchSelect>("_selectTierField").SelectedIndex);
+    }
+
+    [Fact]
     public void The_open_window_follows_tickets_and_hours()
     {
         using var game = TestGame.InTown();

@@ -1,4 +1,5 @@
 using Talveria.Client.Commerce;
+using Talveria.Client.Hud;
 using Talveria.Client.Ui;
 
 namespace Talveria.Tests.Client;
@@ -33,6 +34,17 @@ public sealed class SettingsTests
         LanguageManager.OnChangeLanguage.Invoke();
         game.Step(0.5);
         Assert.Contains(held.Texts, static text => text.Contains("Concha"));
+    }
+
+    [Fact]
+    public void What_was_set_for_the_hunt_outlives_a_change_of_language()
+    {
+        using var game = TestGame.InTown();
+        var plainAttack = game.Open<UIAutoAttack>().Find<Toggle>("_regularAttackToggle");
+        var wanted = plainAttack.Value = !plainAttack.Value;
+        game.Open<UISettings>();
+        LanguageManager.OnChangeLanguage.Invoke();
+        Assert.Equal(wanted, plainAttack.Value);
     }
 
     [Fact]

@@ -39,6 +39,9 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
     int _ticketsHeld;
 
+    /// <summary>The tier that the player has turned to; it holds until another event is chosen.</summary>
+    byte? _wantedTier;
+
     protected override void OnCreate()
     {
         On(PacketCode.EVENT_OPEN, HandleOpen);
@@ -86,7 +89,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
         {
             _events.Fill(events.DistinctBy(static one => one.Id));
-            if (still.IsOpen != chosen.IsOpen) _events.Select(still.Id);
+            if (still.IsOpen != chosen.IsOpen) AskAbout(still);
             return;
         }
         ShowList(events);
@@ -100,11 +103,17 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         (_details.Visible, _nothing.Visible) = (false, events is []);
     }
 
-    void HandleSelectFromEvent(EventEntry entry) => Ask(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
+    void HandleSelectFromEvent(EventEntry entry)
+    {
+        _wantedTier = null;
+        AskAbout(entry);
+    }
+
+    void AskAbout(EventEntry entry) => Ask(PacketCode.EVENT_SELECT, packet => packet.AddUInt8(entry.Type).AddUInt8(entry.Id));
 
     void AskAboutChosen()
     {
-        if (IsOn && _details.Visible && _events.Selected is { } entry) HandleSelectFromEvent(entry);
+        if (IsOn && _details.Visible && _events.Selected is { } entry) AskAbout(entry);
     }
 
     /// <summary>A ticket that arrives opens the way in.</summary>
@@ -124,7 +133,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _players.Text.Text = Range(packet.GetInt32(), packet.GetInt32());
         ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
         (var choosesTier, _unlockedTier) = (packet.GetUInt8() == CHOOSES_TIER, packet.GetUInt8());
-        var (tiers, tier, consumption) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var (tiers, suited, consumption) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var tier = _wantedTier ?? suited;
         ReadLimit(packet);
 
         var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
@@ -165,7 +175,11 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);
     }
 
-    void TierSelectorOnValueChanged(int index) => SendUpdateData(_lastSelectedTier = (byte)index);
+    void TierSelectorOnValueChanged(int index)
+    {
+        _wantedTier = _lastSelectedTier = (byte)index;
+        SendUpdateData(_lastSelectedTier);
+    }
 
     void SendUpdateData(byte tier) => Ask(PacketCode.EVENT_UPDATE_DATA, packet => packet.AddUInt8(_current.Type).AddUInt8(_current.Id).AddUInt8(tier));
 
