@@ -24,6 +24,7 @@ static class Servers
             };
         if (options.Connect is not null || options.Launcher is not null) return null;
 
+        if (ArtFolder.Path is null) throw new MissingException("The game's art is missing: the folder art must lie beside the program.");
         var realm = new PracticeRealm(ArtFolder.Path);
         // A tour registers the same player each time, and leaves nothing behind.
         if (options.Tour is null) realm.Get<KeepingAnswers>().Begin();

@@ -120,6 +120,25 @@ public sealed class FigureTests : CleanStart
     }
 
     [Fact]
+    public void A_blow_that_is_struck_anew_glides_back_to_its_start()
+    {
+        var animator = Animate(Read("Hit\twave\thold\t\n"));
+        var hand = animator.Node.Get<Model>()!.Bone("hand")!;
+        Near(new(-3, 0, 0), hand.Position);
+        Game.Step(0.8);
+        Game.Step(0.01);
+        var place = hand.Position;
+        Assert.True(Vector3.Distance(new(-3, 0, 0), place) > 1);
+        animator.Play("Hit");
+        Game.Step(0.001);
+        Game.Step(0.001);
+        Assert.True(Vector3.Distance(place, hand.Position) < 0.1f);
+        Game.Step(0.2);
+        Game.Step(0.001);
+        Assert.True(Vector3.Distance(place, hand.Position) > 0.5f);
+    }
+
+    [Fact]
     public void States_play_at_their_speed_and_lead_to_the_next()
     {
         var animator = Animate(Read("Idle\trest\tloop\t\nHit\twave\tonce\tIdle\nDie\twave\thold\t\n"));

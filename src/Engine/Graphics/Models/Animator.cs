@@ -49,7 +49,8 @@ public sealed class Animator : Component
             if (Asset is null) _state = null;
             return false;
         }
-        if (_pose is not null && _state is not null && found.Clip != _state.Clip) BeginFade();
+        // A clip that follows itself goes on where it ended; one that is broken off would jump.
+        if (_pose is not null && _state is not null && (found.Clip != _state.Clip || _time < 1)) BeginFade();
         _state = found;
         _time = time;
         return true;
