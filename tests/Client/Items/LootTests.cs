@@ -106,6 +106,13 @@ public sealed class LootTests
         Assert.Equal(1, Requests(game));
         game.Step(1);
         Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(7184)));
+
+        // One that is refused keeps nobody from the others.
+        while (game.Player.Bags.Give(new Thing(0))) { }
+        var coins = game.Player.Purse.Coins;
+        foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
+        game.Step(1);
+        Assert.Equal((5, coins + 70), (Requests(game), game.Player.Purse.Coins));
     }
 
     [Fact]

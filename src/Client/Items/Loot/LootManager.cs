@@ -139,7 +139,9 @@ public static class LootManager
         {
             if (GetLootData(index) is not { } loot || ViewportManager.Me is null) return false;
             if (!IsAtHand(loot)) return WalkTo(loot);
-            if (!IsLootAvailable && !s_wished.Contains(index)) s_wished.Enqueue(index);
+            // Nothing is on its way: what waited for an answer that never came is forgotten.
+            if (IsLootAvailable) s_wished.Clear();
+            else if (!s_wished.Contains(index)) s_wished.Enqueue(index);
         }
         if (!IsLootAvailable) return false;
         s_nextLoot = Game.Clock.Now + PACE;
@@ -195,12 +197,8 @@ public static class LootManager
         s_nextLoot = 0;
         if (!SceneLoader.IsGameplay) return;
         var result = packet.GetUInt8();
-        if (result != TAKEN)
-        {
-            // What was refused would be asked for again at once.
-            s_nextAutoLoot = Game.Clock.Now + PACE;
-            s_wished.Clear();
-        }
+        // What was refused would be asked for again at once.
+        if (result != TAKEN) s_nextAutoLoot = Game.Clock.Now + PACE;
         switch (result)
         {
             case TAKEN:
@@ -219,6 +217,6 @@ public static class LootManager
                 break;
         }
         while (IsLootAvailable && s_wished.TryDequeue(out var next))
-            if (GetLootData(next) is { } wished && IsAtHand(wished)) Loot(next, checkDistance: false);
+            if (GetLootData(next) is { } wished && IsAtHand(wished) && HasRoomFor(wished.Item)) Loot(next, checkDistance: false);
     }
 }
