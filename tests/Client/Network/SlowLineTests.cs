@@ -76,6 +76,14 @@ public sealed class SlowLineTests : IDisposable
         UserManager.HPPotionUse();
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
+
+        // Nobody dies because a server has no word for a bag that it doesn't sort.
+        _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
+        _game.Click("Inventory/_sortButton");
+        _game.Step(5);
+        UserManager.HPPotionUse();
+        _game.Step(ROUND_TRIP);
+        Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
     }
 
     [Fact]

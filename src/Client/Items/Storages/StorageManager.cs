@@ -8,9 +8,12 @@ namespace Talveria.Client.Items;
 /// </summary>
 public abstract partial class StorageManager
 {
+    /// <summary>Seconds after which a server that says nothing has changed nothing.</summary>
+    const double PATIENCE = 3;
+
     readonly SortedList<int, Item> _items = [];
     readonly HashSet<int> _busyItems = [];
-    bool _isChanging;
+    double _changesUntil;
 
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
     {
@@ -83,17 +86,17 @@ public abstract partial class StorageManager
 
     protected virtual void Reset()
     {
-        (Expansions, _isChanging) = (0, false);
+        (Expansions, _changesUntil) = (0, 0);
         _items.Clear();
         _busyItems.Clear();
     }
 
-    public bool IsBusy(int slot) => _isChanging || _busyItems.Contains(slot);
+    public bool IsBusy(int slot) => Game.Clock.RealNow < _changesUntil || _busyItems.Contains(slot);
 
     /// <summary>The server is giving every thing another slot, or has done so.</summary>
     public void SetChanging(bool value)
     {
-        _isChanging = value;
+        _changesUntil = value ? Game.Clock.RealNow + PATIENCE : 0;
         // What came meanwhile looks busy.
         if (!value) OnUpdateItems.Invoke();
     }
