@@ -189,10 +189,16 @@ public static class Pointer
         press.IsOver = e.Over is not null;
         press.IsDown = true;
         press.IsDragging = false;
-        press.From = e.Over;
-        press.ClickTarget = Taker<IPointerClick>(e.Over);
         e.PressPosition = e.Position;
         e.Dragged = null;
+        if (isSecond && Game.Clock.RealNow - press.LastClick < ClickPause && HasClosed(press.LastTarget))
+        {
+            // The second of a double click doesn't mean what the closed window has covered.
+            (press.From, press.ClickTarget, e.Pressed, press.LastTarget) = (null, null, null, null);
+            return;
+        }
+        press.From = e.Over;
+        press.ClickTarget = Taker<IPointerClick>(e.Over);
         e.Pressed = Taker<IPointerPress>(e.Over) ?? press.ClickTarget;
         var target = press.ClickTarget ?? e.Pressed;
         var again = target is not null && target == press.LastTarget && Game.Clock.RealNow - press.LastClick < ClickPause;
@@ -202,6 +208,14 @@ public static class Pointer
         Focus.Pressed(e.Over);
         OnPress.Invoke(e.Over);
         Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerDown(e));
+    }
+
+    /// <summary>What was clicked a moment ago can't be reached any more.</summary>
+    static bool HasClosed(Node? clicked)
+    {
+        for (var node = clicked.Live(); node is not null; node = node.Parent)
+            if (node.Get<Element>() is { BlocksPointer: false }) return true;
+        return false;
     }
 
     static void Drag(Press press)

@@ -40,6 +40,20 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void A_double_click_on_an_answer_does_not_reach_what_the_box_has_covered()
+    {
+        var clicks = 0;
+        var button = _game.Show(new Button("Below") { Width = 1920, Height = 1080, Clicked = () => clicks++ });
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL });
+        _game.Step(0.3);
+        _game.DoubleClick(_game.PopUp.Node.All<Button>().First(static one => one.IsOn));
+        Assert.Equal((0, false), (clicks, UIPopUpManager.IsActiveInstance()));
+        _game.Step(0.3);
+        _game.DoubleClick(button);
+        Assert.Equal(2, clicks);
+    }
+
+    [Fact]
     public void Boxes_that_share_a_pool_show_their_own_buttons()
     {
         PopUpData Box(PopUpType type, int id = 0) => new() { TypePopUp = type, Content = "Text", DurationTime = 1, InstanceId = id };
