@@ -33,15 +33,7 @@ public sealed class UIBottomTimer : Panel
     /// <summary>No seconds end it.</summary>
     public void StartTimer(uint time, int textId)
     {
-        StopRoutines();
         Visible = time > 0;
-        if (time == 0) return;
-        var timer = new Timer(time);
-        Every(1, () =>
-        {
-            var left = (long)Math.Round(timer.RemainingTime);
-            if (left > 0) _timeText.Caption = ServedText(textId, MyUtil.SecToString(left, true));
-            return Visible = left > 0;
-        });
+        if (time > 0) _timeText.CountDown(new(time), left => ServedText(textId, MyUtil.SecToString(left, true)), () => Visible = false);
     }
 }
