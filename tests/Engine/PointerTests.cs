@@ -69,6 +69,22 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void Who_clicks_and_moves_on_within_one_frame_has_clicked_where_the_pointer_was()
+    {
+        Show(new Stack { Children = [Box(0, new Presses("a", _heard)), Box(200, new Presses("b", _heard))] });
+        MoveTo(50, 50);
+        Game.Input.Set(MouseButton.Left, true);
+        Game.Input.Set(MouseButton.Left, false);
+        MoveTo(250, 50);
+        Step();
+        Assert.Equal("a down, a up, a click 1", Heard());
+        Step();
+        Press();
+        Release();
+        Assert.Equal("b down, b up, b click 1", Heard());
+    }
+
+    [Fact]
     public void Events_go_to_the_first_that_hears_them_and_a_refused_drag_goes_on_upwards()
     {
         var inner = Box(0, new Over("inner", _heard), new Drags("inner", _heard, takes: false));

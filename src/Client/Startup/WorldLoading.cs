@@ -84,7 +84,12 @@ public sealed class WorldLoading : Composite
             // It also ends a fade that is under way.
             _canvas.FadeTo(1, 0);
         }
-        else if (_canvas.Visible) _reveal = Run(Reveal());
+        else if (_canvas.Visible)
+        {
+            // A map that stays, as on another channel, is no step of its own.
+            _progressBar.Value = 1;
+            _reveal = Run(Reveal());
+        }
     }
 
     void ShowTrouble(Caption trouble)

@@ -41,7 +41,8 @@ public sealed class Input
     KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
     int _buttons, _lastButtons, _nextButtons, _pressedBetween;
     KeyBits _keysPressedBetween;
-    Vector2 _nextPointer;
+    Vector2 _nextPointer, _latestPointer;
+    bool _isPointerHeld;
     float _nextWheel;
     string _nextTyped = "";
 
@@ -90,15 +91,23 @@ public sealed class Input
 
     // What happens next
 
-    public void MovePointer(Vector2 position) => _nextPointer = position;
+    /// <summary>After a press or release it counts a frame later: who clicks and moves on has clicked where the pointer was.</summary>
+    public void MovePointer(Vector2 position)
+    {
+        _latestPointer = position;
+        if (!_isPointerHeld) _nextPointer = position;
+    }
+
     public void Scroll(float steps) => _nextWheel += steps;
     public void Type(string text) => _nextTyped += text;
     public void Repeat(Key key) => _nextRepeats.Set(key, true);
 
     public void Set(MouseButton button, bool down)
     {
-        if (down) _pressedBetween |= 1 << (int)button;
-        _nextButtons = down ? _nextButtons | 1 << (int)button : _nextButtons & ~(1 << (int)button);
+        var (bit, before) = (1 << (int)button, _nextButtons);
+        if (down) _pressedBetween |= bit;
+        _nextButtons = down ? before | bit : before & ~bit;
+        _isPointerHeld |= _nextButtons != before;
     }
 
     public void Set(Key key, bool down)
@@ -117,6 +126,9 @@ public sealed class Input
         // A press and release within one frame still shows as down for that frame.
         _buttons = _nextButtons | _pressedBetween & ~_lastButtons;
         _pressedBetween = 0;
+        // Such a release comes with the next frame, and at the same place.
+        _isPointerHeld = _buttons != _nextButtons;
+        if (!_isPointerHeld) _nextPointer = _latestPointer;
         _lastKeys = _keys;
         _keys = _nextKeys;
         for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];

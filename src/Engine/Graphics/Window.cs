@@ -21,6 +21,9 @@ public sealed class MissingException(string message) : Exception(message)
 /// <summary>The window on the desktop. It feeds the game's input and clock, and calls those who draw: first the world, then the flat layers.</summary>
 public static class Window
 {
+    /// <summary>Seconds between two looks at the devices while the next frame is waited for.</summary>
+    const double LOOK = 0.004;
+
     static readonly Stopwatch s_watch = new();
     static readonly List<string> s_pictures = [];
     static double s_last;
@@ -167,15 +170,17 @@ public static class Window
         Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
     }
 
-    /// <summary>Waits for the next frame's time. Devices are read once more behind it, so that no input comes late.</summary>
+    /// <summary>Waits for the next frame's time. Devices are read meanwhile and once more behind it, so that no input is lost or comes late.</summary>
     static void Rest(double began)
     {
         ReadDevices();
-        var left = FrameCap <= 0 ? 0 : 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began);
-        if (left <= 0) return;
-        if (IsEager) Background.Sleep(left);
-        else Raylib.WaitTime(left);
-        ReadDevices();
+        while (FrameCap > 0 && 1.0 / FrameCap - (s_watch.Elapsed.TotalSeconds - began) is > 0 and var left)
+        {
+            if (!IsEager) Raylib.WaitTime(Math.Min(left, LOOK));
+            else Background.Sleep(left);
+            ReadDevices();
+            if (IsEager) return;
+        }
     }
 
     /// <summary>Runs several times a frame: a click that begins and ends between two looks at the mouse is lost.</summary>
