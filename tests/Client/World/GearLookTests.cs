@@ -83,6 +83,14 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
+    public void The_spot_below_somebody_is_as_wide_as_the_model()
+    {
+        var spots = Game.Root.All<PoolReference>().FindAll(static one => one.Node.Name == "Shadow" && one.Node.Parent?.Get<WorldCreature>() is not null);
+        Assert.NotEmpty(spots);
+        Assert.All(spots, static spot => Assert.Equal(3 * spot.Node.Parent!.Get<WorldCreature>()!.GetColliderRadius(), spot.Node.LocalScale.X, 3));
+    }
+
+    [Fact]
     public void A_mount_keeps_its_marks_through_a_teleport()
     {
         var me = ViewportManager.Me!;
