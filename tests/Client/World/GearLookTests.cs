@@ -83,6 +83,14 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
+    public void The_spot_below_somebody_is_as_wide_as_the_model()
+    {
+        var spots = Game.Root.All<PoolReference>().FindAll(static one => one.Node.Name == "Shadow" && one.Node.Parent?.Get<WorldCreature>() is not null);
+        Assert.NotEmpty(spots);
+        Assert.All(spots, static spot => Assert.Equal(3 * spot.Node.Parent!.Get<WorldCreature>()!.GetColliderRadius(), spot.Node.LocalScale.X, 3));
+    }
+
+    [Fact]
     public void A_mount_keeps_its_marks_through_a_teleport()
     {
         var me = ViewportManager.Me!;
@@ -106,6 +114,33 @@ public sealed class GearLookTests : IDisposable
         Assert.Same(item, Fetch());
         Assert.Empty(Sparks(item.Node));
         Assert.Null(Surface(item).Get("_Level"));
+    }
+
+    [Fact]
+    public void A_new_record_of_the_same_piece_leaves_nothing_of_the_last()
+    {
+        const ushort SWORD = 1;
+
+        var me = ViewportManager.Me!;
+        foreach (var shift in (float[])[2, 0])
+        {
+            me.CreateEquipment(Held(EquipmentType.ARMOR, ARMOR, shift), all: false);
+            me.CreateEquipment(Held(EquipmentType.WEAPON_01, SWORD, shift), all: false);
+            _game.Until(() => (me.GetEquipment(EquipmentType.ARMOR)?.Id, me.GetEquipment(EquipmentType.WEAPON_01)?.Id) == (ARMOR, SWORD));
+            _game.Step(0.5);
+            Assert.Equal((shift, shift, shift > 0), (Shift(EquipmentType.ARMOR), Shift(EquipmentType.WEAPON_01),
+                me.Node.All<BoneRemap>().Exists(static part => part.Node.Active && part.Node.Name.StartsWith("Armor_", StringComparison.Ordinal))));
+        }
+
+        float Shift(int slot) => me.GetEquipment(slot)!.Node.LocalPosition.X;
+
+        static EquipmentData Held(byte slot, ushort id, float shift)
+        {
+            var packet = new OutPacket(0).AddUInt8(slot).AddUInt16(id);
+            (shift > 0 ? new ChainedFlags(POSITION, SHOW_SKIN, HELD) : new ChainedFlags(HELD)).Write(packet);
+            if (shift > 0) packet.AddFloat(shift).AddFloat(0).AddFloat(0);
+            return packet.AddBool(true).AsReceived().GetEquipmentData();
+        }
     }
 
     [Fact]

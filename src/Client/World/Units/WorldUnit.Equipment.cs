@@ -96,7 +96,6 @@ partial class WorldUnit
         }
         node.LocalScale *= ItemScale;
         Wear(slot, item, data);
-        if (slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS && !data.ShowSkin) _skin[slot].Clear();
         if (isNew) item.PlayAnimation(EquipmentAnimationState.Equip, IsSafe(), GameDefines.COMMON_ANIMATION_SPEED);
     }
 
@@ -109,6 +108,7 @@ partial class WorldUnit
         // Only now does it know the bones that its effects move with.
         item.CreateEffects();
         if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);
+        if (slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS && !data.ShowSkin) _skin[slot].Clear();
         if (slot == EquipmentType.WINGS) UpdatePKColor();
         if (slot is EquipmentType.WEAPON_01 or EquipmentType.WEAPON_02 or EquipmentType.WINGS) ToPlayer?.UpdateVisualEffect();
         UpdateEquipmentLevelEffect(slot);
@@ -127,8 +127,8 @@ partial class WorldUnit
         if (slot == EquipmentType.PET || data.Id == Item.Raven) return;
         if (slot == EquipmentType.WINGS) node.SetParent(_bones?.BoneWings ?? BodyContainer, keepPlace: false);
         else BindPart(node);
-        if (data.HasFlag(EquipmentChainedFlag.POSITION)) node.LocalPosition = data.Position;
-        if (data.HasFlag(EquipmentChainedFlag.ROTATION)) node.LocalRotation = ObjectUtil.Turn(data.Rotation);
+        // Without the flags both are zero, also after a record that had them.
+        (node.LocalPosition, node.LocalRotation) = (data.Position, ObjectUtil.Turn(data.Rotation));
     }
 
     /// <summary>Wings take the colour of what their wearer has done.</summary>

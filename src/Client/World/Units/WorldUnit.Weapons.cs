@@ -34,7 +34,8 @@ partial class WorldUnit
             item.SetFollowTarget(this, bone, hold.Position, isCalm ? 2 : 10, isCalm, instant);
             return;
         }
-        if (item.Node.Parent == bone) return;
+        // A new record may have another place for the same hand.
+        if (item.Node.Parent == bone && !instant) return;
         var (position, rotation) = (hold.Position, hold.Rotation);
         if (isOut && data.HasFlag(EquipmentChainedFlag.POSITION)) position = data.Position;
         if (isOut && data.HasFlag(EquipmentChainedFlag.ROTATION)) rotation = data.Rotation;

@@ -9,7 +9,7 @@ partial class ObjectBase
     // The own character cannot be clicked; its marks stand a little above its head.
     const float OWN_HEIGHT = 2.5f;
 
-    sealed class EntityProjector : IDisposable
+    sealed class EntityProjector(ObjectBase owner) : IDisposable
     {
         readonly Spawned _mark = new();
 
@@ -24,9 +24,13 @@ partial class ObjectBase
             }
         }
 
-        public void Load(ObjectBase owner, EntityProjectorId id) =>
-            _mark.Want(AssetBundleID.PROJECTORS, id.ToString(),
-                new AsyncData { Parent = owner.Node, Scale = new(3 * owner.GetColliderRadius()) }, _ => Paint());
+        public void Load(EntityProjectorId id) => _mark.Want(AssetBundleID.PROJECTORS, id.ToString(), new AsyncData { Parent = owner.Node }, _ =>
+        {
+            Fit();
+            Paint();
+        });
+
+        public void Fit() => _mark.Node?.LocalScale = new(3 * owner.GetColliderRadius());
 
         void Paint()
         {
@@ -76,8 +80,14 @@ partial class ObjectBase
     public void LoadProjector(EntityProjectorId id)
     {
         if (HasProjector(id)) return;
-        var projector = _projectors[id] = new();
-        projector.Load(this, id);
+        var projector = _projectors[id] = new(this);
+        projector.Load(id);
+    }
+
+    /// <summary>Makes the marks as wide as the object, whose size shows only with its model.</summary>
+    protected void FitProjectors()
+    {
+        foreach (var projector in _projectors.Values) projector.Fit();
     }
 
     public void SetProjectorColor(EntityProjectorId id, Color color)
