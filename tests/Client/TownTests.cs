@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 

@@ -280,8 +280,10 @@ public sealed class AuctionTests : IDisposable
     [Fact]
     public void Nothing_from_the_shop_brings_more_here_than_it_cost()
     {
-        static double Bring(Thing thing) => 0.95 * thing.Count * Math.Max(Worth.Price(thing),
-            thing.Complete().Box.Select(static one => Worth.Price(new(one.Id) { Level = one.Level?.Max ?? 0 }) * (one.Count?.Max ?? 1)).DefaultIfEmpty(0).Average());
+        static double Bring(Thing thing) => 0.95 * thing.Count
+            * Math.Max(Worth.Price(thing), thing.Complete().Box.Select(Share).DefaultIfEmpty(0).Average());
+
+        static double Share(BoxEntry one) => Worth.Price(new(one.Id) { Level = one.Level?.Max ?? 0 }) * (one.Count?.Max ?? 1);
 
         foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Limit == 0))
             Assert.InRange(ware.Things.Sum(Bring), 0, Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100);
