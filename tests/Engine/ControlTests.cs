@@ -13,6 +13,7 @@ public sealed class ControlTests : UiFixture
 
         Click(a);
         Click(b);
+        Step(0.5);
         Click(b);
         Assert.Equal(["a True", "a False", "b True"], heard);
         Assert.Same(b, group.Active);
@@ -27,12 +28,12 @@ public sealed class ControlTests : UiFixture
     }
 
     [Theory]
-    [InlineData(false, 3)]
-    [InlineData(true, 2)]
-    public void A_button_may_take_a_double_click_for_one(bool ignoresSecond, int expected)
+    [InlineData(false, 2)]
+    [InlineData(true, 3)]
+    public void A_double_click_means_one_unless_a_button_counts_each(bool countsEach, int expected)
     {
         var clicks = 0;
-        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), IgnoresSecond = ignoresSecond, Clicked = () => clicks++ });
+        var button = Show(new Button("Upgrade") { Place = Place.At(0, 0), CountsEach = countsEach, Clicked = () => clicks++ });
         Click(button);
         Click(button);
         Step(0.5);
@@ -174,15 +175,17 @@ public sealed class ControlTests : UiFixture
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        Step(0.2);
+        See();
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
         Press();
         Release();
         Assert.Equal([1], chosen);
         Assert.False(box.IsOpen || Overlay.IsOpen);
 
+        Step(0.5);
         Click(box);
         Assert.True(box.IsOpen);
+        See();
         MoveTo(900, 900);
         Press();
         Release();

@@ -15,6 +15,7 @@ public sealed class PointerTests : UiFixture
         public void OnPointerDown(PointerEvent e) => heard.Add($"{name} down");
         public void OnPointerUp(PointerEvent e) => heard.Add($"{name} up");
         public void OnPointerClick(PointerEvent e) => heard.Add($"{name} click {e.Clicks}");
+        public bool TakesSecond(PointerEvent e) => true;
     }
 
     sealed class Drags(string name, List<string> heard, bool takes = true) : Component, IPointerDrag
@@ -120,6 +121,8 @@ public sealed class PointerTests : UiFixture
         Click(button);
         Assert.Equal(0, clicks);
         cover.BlocksPointer = false;
+        Step();
+        Step(0.5);
         Click(button);
         Assert.Equal(1, clicks);
         button.Parent!.Interactable = false;
@@ -148,6 +151,7 @@ public sealed class PointerTests : UiFixture
         Press();
         Assert.True(Screen.IsPointerOver);
         Release();
+        Step(0.5);
         Press();
         Assert.False(Screen.IsPointerOver);
     }

@@ -22,11 +22,20 @@ public abstract class UiFixture : IDisposable
         Game.Restart();
     }
 
+    /// <summary>Waits until the player has seen it.</summary>
     protected static T Show<T>(T element) where T : Element
     {
         Game.Root.Add(element);
         Step();
+        See();
         return element;
+    }
+
+    /// <summary>Until the player has seen what is new.</summary>
+    protected static void See()
+    {
+        Step();
+        Step(Pointer.Glance);
     }
 
     protected static void Step(double seconds = 0.02) => Game.Step(seconds);

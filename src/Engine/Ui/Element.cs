@@ -85,14 +85,44 @@ public abstract partial class Element : Component
     {
         if (IsOn)
         {
+            // Who was gone for less than a frame has not been missed.
+            if (_gone != Game.Clock.RealNow) _since = Game.Clock.RealNow;
             if (IsLayer) LayerOrder.Changed(this);
             Relayout();
             Redraw();
             return;
         }
+        _gone = Game.Clock.RealNow;
         MarkDirty();
         _layer?.Free();
         if (IsLayer) LayerOrder.Changed(this);
+    }
+
+    // What the player has seen
+
+    double _since = double.NegativeInfinity, _gone = double.NegativeInfinity;
+
+    /// <summary>When it, or what it stands in, came into view or began to mean something else.</summary>
+    internal double KnownSince => Parent is null ? _since : Math.Max(_since, Parent.KnownSince);
+
+    /// <summary>Nobody can have read it yet, so no press and no Enter means it.</summary>
+    public bool IsFresh => Game.Clock.RealNow - KnownSince < Pointer.Glance;
+
+    /// <summary>Whether Enter, struck in this frame, can mean it: not the second of two quick strikes the first of which brought it up.</summary>
+    public bool TakesEnter => !IsFresh && !Focus.IsSecondEnter(KnownSince);
+
+    /// <summary>It means something else from now on. A press on it that has begun is forgotten.</summary>
+    public void MarkFresh()
+    {
+        _since = Game.Clock.RealNow;
+        Pointer.Forget(Node);
+    }
+
+    /// <summary>It was made anew, but means what another one did in its place.</summary>
+    internal void TakeOver(Element from)
+    {
+        foreach (var element in Node.All<Element>()) element._since = from._since;
+        Pointer.Replace(from.Node);
     }
 
     /// <summary>It leaves its place in the tree, or has come to another.</summary>

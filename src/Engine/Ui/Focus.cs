@@ -16,19 +16,27 @@ public static class Focus
 
     public static bool IsTyping => Field is not null;
 
+    /// <summary>Something was written since the field took the focus.</summary>
+    internal static bool HasTyped { get; private set; }
+
     /// <summary>Enter was struck in the field, and nothing since.</summary>
     public static bool HasSent { get; private set; }
+
+    static double s_enter, s_enterBefore;
+
+    /// <summary>Whether Enter is the second of two quick strikes, and something came into view only after the first.</summary>
+    internal static bool IsSecondEnter(double since) => since >= s_enterBefore && Game.Clock.RealNow - s_enterBefore < Pointer.ClickPause;
 
     /// <summary>Whether the focus is the field's, also while it is held back.</summary>
     internal static bool Holds(TextField field) => s_field == field;
 
-    internal static void Reset() => s_field = null;
+    internal static void Reset() => (s_field, s_enter, s_enterBefore) = (null, double.NegativeInfinity, double.NegativeInfinity);
 
     public static void Set(TextField? field)
     {
         if (s_field == field || field is { IsOn: false }) return;
         var before = s_field;
-        (s_field, HasSent) = (field, false);
+        (s_field, HasSent, HasTyped) = (field, false, false);
         before?.TakeFocus(false);
         if (s_field == field) field?.TakeFocus(true);
     }
@@ -41,8 +49,10 @@ public static class Focus
 
     internal static void Update()
     {
+        if (Game.Input.Submit) (s_enterBefore, s_enter) = (s_enter, Game.Clock.RealNow);
         if (s_field is { IsOn: false }) Set(null);
         if (Field is not { } field) return;
+        HasTyped |= Game.Input.Typed != "";
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
         if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;

@@ -8,8 +8,6 @@ public static class Overlay
     sealed class Blocker : Stack, IPointerPress
     {
         readonly Node? _scene = Game.Scene;
-        readonly Vector2 _openedAt = Game.Input.Pointer;
-        readonly double _openedWhen = Game.Clock.RealNow;
 
         public Blocker()
         {
@@ -22,9 +20,7 @@ public static class Overlay
 
         public void OnPointerDown(PointerEvent e)
         {
-            // The second press of a double click must not undo the first.
-            var isSecond = Pointer.IsSamePlace(e.Position, _openedAt) && Game.Clock.RealNow - _openedWhen < Pointer.ClickPause;
-            if (e.Over == Node && !isSecond) Overlay.Close();
+            if (e.Over == Node) Overlay.Close();
         }
 
         public void OnPointerUp(PointerEvent e) { }

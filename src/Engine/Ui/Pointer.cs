@@ -23,6 +23,9 @@ public interface IPointerPress : IPointerTarget
 public interface IPointerClick : IPointerTarget
 {
     void OnPointerClick(PointerEvent e);
+
+    /// <summary>Whether two quick clicks mean something else than one, as on an arrow that turns pages. Elsewhere only the first counts.</summary>
+    bool TakesSecond(PointerEvent e) => false;
 }
 
 public interface IPointerDrag : IPointerTarget
@@ -67,14 +70,17 @@ public sealed class PointerEvent
     public Node? Dragged { get; internal set; }
 }
 
-/// <summary>Leads the pointer's events to the elements.</summary>
+/// <summary>
+/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets what has just come into view or under the
+/// resting pointer, nor does the second of two quick ones meet something else than the first.
+/// </summary>
 public static class Pointer
 {
     /// <summary>Seconds within which a second click makes a double click.</summary>
-    public const double ClickPause = 0.3;
+    public const double ClickPause = 0.5;
 
-    /// <summary>So soon after a press nobody means what has just come into view under the pointer.</summary>
-    const double GlancePause = 0.5;
+    /// <summary>Seconds that pass at least before the player has seen what is new, and acts on it.</summary>
+    public const double Glance = 0.3;
 
     /// <summary>Hands are not still; a click may move this far, in units.</summary>
     const float DragBegins = 10;
@@ -94,6 +100,11 @@ public static class Pointer
     static readonly Press[] s_presses = [new(), new(), new()];
     static readonly PointerEvent s_hover = new();
     static List<Node> s_inside = [], s_wasInside = [];
+
+    /// <summary>What would take a click now, and when it came under the pointer by itself.</summary>
+    static Node? s_under;
+    static double s_slipped, s_scrolled;
+    static bool s_isReplaced;
 
     /// <summary>The topmost element under the pointer.</summary>
     public static Element? Over { get; private set; }
@@ -115,7 +126,7 @@ public static class Pointer
         element.Node.GetAbove<ScrollView>()?.Reveal(element);
         Screen.Settle();
         var over = element.IsOn ? Screen.Hit(element.ScreenMiddle)?.Node : null;
-        return over is not null && (over.IsBelow(element.Node) || element.Node.IsBelow(over)) ? over : null;
+        return over?.Element is not null and not WindowFrame { IsVeiled: true } && (over.IsBelow(element.Node) || element.Node.IsBelow(over)) ? over : null;
     }
 
     /// <summary>
@@ -129,10 +140,23 @@ public static class Pointer
         UpdateInside();
         var press = new Press();
         (press.Event.Button, press.Event.Position, press.Event.Over) = (MouseButton.Left, middle, over);
-        Down(press);
+        Down(press, Taker<IPointerClick>(over), Taker<IPointerPress>(over));
         Up(press);
         return true;
     }
+
+    /// <summary>What is below a node means something else than when it was pressed.</summary>
+    internal static void Forget(Node node)
+    {
+        foreach (var press in s_presses)
+        {
+            if (press.ClickTarget?.IsBelow(node) == true) press.ClickTarget = null;
+            if (press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
+        }
+    }
+
+    /// <summary>A node goes, and one that means the same takes its place.</summary>
+    internal static void Replace(Node node) => s_isReplaced |= s_under?.IsBelow(node) == true;
 
     /// <summary>As near as a hand keeps still.</summary>
     internal static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
@@ -141,6 +165,7 @@ public static class Pointer
     {
         for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
         Over = null;
+        (s_under, s_slipped, s_scrolled, s_isReplaced) = (null, double.NegativeInfinity, double.NegativeInfinity, false);
         s_inside.Clear();
     }
 
@@ -152,8 +177,10 @@ public static class Pointer
         s_hover.Move = input.PointerMove;
         s_hover.Over = Over?.Node;
         UpdateInside();
+        NoticeSlip();
         if (input.Wheel != 0)
         {
+            s_scrolled = Game.Clock.RealNow;
             s_hover.Wheel = input.Wheel;
             Send<IPointerWheel>(Taker<IPointerWheel>(s_hover.Over), s_hover, static (c, e) => c.OnWheel(e));
         }
@@ -162,7 +189,7 @@ public static class Pointer
             var press = s_presses[(int)button];
             var e = press.Event;
             (e.Button, e.Position, e.Move, e.Over) = (button, input.Pointer, input.PointerMove, s_hover.Over);
-            if (input.WasPressed(button)) Down(press);
+            if (input.WasPressed(button)) Begin(press);
             // In a slow frame the pointer may have moved on after the release.
             else if (press.IsDown && input.PointerMove != Vector2.Zero && (press.IsDragging || input.IsDown(button))) Drag(press);
             if (press.IsDown && !input.IsDown(button)) Up(press);
@@ -181,41 +208,43 @@ public static class Pointer
             if (!s_wasInside.Contains(node)) Send<IPointerOver>(node, s_hover, static (c, e) => c.OnPointerEnter(e));
     }
 
-    static void Down(Press press)
+    /// <summary>A list that grows or loses a row, or a button that goes, brings something else under a pointer that rests.</summary>
+    static void NoticeSlip()
+    {
+        var under = Taker<IPointerClick>(s_hover.Over);
+        if (under == s_under) return;
+        var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
+        (s_under, s_isReplaced, s_slipped) = (under, false, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
+    }
+
+    static void Begin(Press press)
     {
         var e = press.Event;
-        var isSecond = Game.Clock.RealNow - press.LastClick < GlancePause && IsSamePlace(e.Position, e.PressPosition);
+        var (pause, isSamePlace) = (Game.Clock.RealNow - press.LastClick, IsSamePlace(e.Position, e.PressPosition));
+        var (click, down) = (Taker<IPointerClick>(e.Over), Taker<IPointerPress>(e.Over));
+        var target = click ?? down;
+        var isSecond = pause < ClickPause && (isSamePlace || target == press.LastTarget);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
-        press.IsOver = e.Over is not null;
-        press.IsDown = true;
-        press.IsDragging = false;
-        e.PressPosition = e.Position;
-        e.Dragged = null;
-        if (isSecond && Game.Clock.RealNow - press.LastClick < ClickPause && HasClosed(press.LastTarget))
+        if (target is not null && (target.Element is { IsFresh: true } || Game.Clock.RealNow - s_slipped < Glance) || isSecond && target != press.LastTarget)
         {
-            // The second of a double click doesn't mean what the closed window has covered.
-            (press.From, press.ClickTarget, e.Pressed, press.LastTarget) = (null, null, null, null);
+            (press.IsDown, press.IsDragging, press.From, press.ClickTarget, e.Pressed, e.Dragged) = (true, false, null, null, null, null);
             return;
         }
-        press.From = e.Over;
-        press.ClickTarget = Taker<IPointerClick>(e.Over);
-        e.Pressed = Taker<IPointerPress>(e.Over) ?? press.ClickTarget;
-        var target = press.ClickTarget ?? e.Pressed;
-        var again = target is not null && target == press.LastTarget && Game.Clock.RealNow - press.LastClick < ClickPause;
-        e.Clicks = press.Clicks = again ? press.Clicks + 1 : 1;
-        press.LastTarget = target;
-        press.LastClick = Game.Clock.RealNow;
+        press.IsOver = e.Over is not null;
+        press.Clicks = isSecond ? press.Clicks : 0;
+        Down(press, click, down);
+    }
+
+    static void Down(Press press, Node? click, Node? down)
+    {
+        var e = press.Event;
+        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click);
+        (e.PressPosition, e.Dragged, e.Pressed) = (e.Position, null, down ?? click);
+        (press.LastTarget, press.LastClick) = (click ?? down, Game.Clock.RealNow);
+        e.Clicks = ++press.Clicks;
         Focus.Pressed(e.Over);
         OnPress.Invoke(e.Over);
         Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerDown(e));
-    }
-
-    /// <summary>What was clicked a moment ago can't be reached any more.</summary>
-    static bool HasClosed(Node? clicked)
-    {
-        for (var node = clicked.Live(); node is not null; node = node.Parent)
-            if (node.Get<Element>() is { BlocksPointer: false }) return true;
-        return false;
     }
 
     static void Drag(Press press)
@@ -262,7 +291,7 @@ public static class Pointer
         if (!press.IsDragging)
         {
             if (press.ClickTarget is not null && press.ClickTarget == Taker<IPointerClick>(e.Over))
-                Send<IPointerClick>(press.ClickTarget, e, static (c, e) => c.OnPointerClick(e));
+                Send<IPointerClick>(press.ClickTarget, e, static (c, e) => { if (e.Clicks % 2 == 1 || c.TakesSecond(e)) c.OnPointerClick(e); });
         }
         else
         {

@@ -154,8 +154,16 @@ public static class Screen
             var layer = LayerOrder.All[i];
             if (!layer.IsOn || !layer.IsReachable || !layer.ScreenClip.Contains(pixels.X, pixels.Y)) continue;
             if (!Matrix3x2.Invert(layer.ToScreen, out var inverse)) continue;
-            if (layer.Find(Vector2.Transform(pixels, inverse) / Scale) is { } found) return found;
+            if (layer.Find(Vector2.Transform(pixels, inverse) / Scale) is { } found) return VeilOver(found) ?? found;
         }
+        return null;
+    }
+
+    /// <summary>Behind a veil nothing can be used.</summary>
+    static WindowFrame? VeilOver(Element? found)
+    {
+        for (; found is not null; found = found.Parent)
+            if (found is WindowFrame { IsVeiled: true } frame) return frame;
         return null;
     }
 

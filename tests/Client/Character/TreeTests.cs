@@ -59,6 +59,7 @@ public sealed class TreeTests : IDisposable
         for (var i = 0; i < 2; i++)
         {
             tree.Click("301");
+            _game.Step(0.5);
             _game.Strike(Key.Enter);
             _game.Step(0.5);
         }

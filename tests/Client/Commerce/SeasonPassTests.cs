@@ -113,7 +113,7 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Player.Purse.Give(2000, Purse.TALVERIANS);
         OpenDialog<UISeasonPassUpgrade>("category2/_button").Click("_upgradeButton");
-        Window.Click("category1/_button");
+        UIWindow.Find<UISeasonPassUpgrade>()!.Show(Window.Find<UISeasonPassCategory>("category1"));
         Assert.False(UIPopUpManager.IsActiveInstance());
     }
 
@@ -142,7 +142,8 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Unanswered.Add(PacketCode.SEASON_PASS_UPGRADE_INFORMATION);
         var dialog = OpenDialog<UISeasonPassUpgrade>("category1/_button");
-        Window.Click("category2/_button");
+        _game.Strike(Key.Escape);
+        OpenDialog<UISeasonPassUpgrade>("category2/_button");
         _game.Receive(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, static packet => packet.AddUInt8(0).AddThing(Thing.Coins(5)).AddBool(true));
         _game.Step();
         Assert.Equal((false, 2), (dialog.Find<Button>("_upgradeButton").Interactable, _game.LastSent(PacketCode.SEASON_PASS_UPGRADE_INFORMATION).GetUInt8()));

@@ -208,6 +208,7 @@ public sealed class ShopTests : IDisposable
         Click(Cart, "_purchaseButton");
         Accept();
         Assert.Equal((5000, "1.320"), (Talverians, Cart.Text("_total")));
+        _game.Cancel();
         Click(Cart, $"{ELIXIRS}/remove");
         Assert.False(UIPopUpManager.IsActiveInstance());
 
@@ -231,6 +232,7 @@ public sealed class ShopTests : IDisposable
     {
         OpenShop(5000);
         FillCart(ELIXIRS);
+        _game.Strike(Key.Escape);
         Pick(RATIONS).Click("_cartButton");
         Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
         _game.Step(0.5);

@@ -87,7 +87,7 @@ public sealed class BagTests : IDisposable
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
         {
             _game.RightClick(Put(thing));
-            _game.Step(0.1);
+            _game.Step(0.5);
         }
         Assert.Equal(STRIDER, UserManager.GetMountEquipment()?.Id);
         _game.RightClick(_game.Slot(StorageType.Wardrobe, EquipmentType.WINGS));

@@ -68,6 +68,7 @@ public sealed class PickerTests : IDisposable
     public void A_picked_item_comes_back_with_the_rest_of_the_answer()
     {
         (StorageType, byte, byte, ushort)? picked = null;
+        InventoryManager.Instance.AddItem(7, new(BOLD_PEARL));
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_LIST);
         _game.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
         Channels.ItemRequirementDisplay.Invoke(ItemRequirementRequest.ForMix(0x0102, 3, data =>

@@ -40,6 +40,7 @@ public sealed class TutorialTests
     static void WalkToMark(TestGame game, uint step, float near)
     {
         game.Strike(Key.M);
+        game.Step(0.5);
         var map = game.Look<UIMap>().Node.GetBelow<WorldMapPicture>()!;
         var cell = UIWindow.Find<UIMap>()!.Markers.Single(marker => marker.Type == MarkerType.Quest && marker.Index == step).Position;
         var place = map.PlaceOf(cell);

@@ -63,6 +63,9 @@ public sealed class GuildTests : IDisposable
         name.TakeFocus();
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
+        Assert.True(TestGame.IsOpen<UIGuildCreate>());
+        _game.Step(0.5);
+        _game.Strike(Key.Enter);
         _game.Step();
         Assert.Equal((false, 1), (TestGame.IsOpen<UIGuildCreate>(), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
 

@@ -57,6 +57,7 @@ public sealed class AccountTests : IDisposable
         _game.Open<UIAccountMgr>().Tab(1).Type("_emailInput", "corva@ribwater.org").Type("_emailAgainInput", "corva@ribwater");
         _game.Strike(Key.Enter);
         Assert.Equal("The two addresses are not the same.", _game.PopUp.Text);
+        _game.Step(0.5);
         _game.Strike(Key.Enter);
         Game.Input.Type(".org");
         _game.Strike(Key.Enter);

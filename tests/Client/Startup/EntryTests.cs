@@ -91,7 +91,7 @@ public sealed class EntryTests : IDisposable
         LogIn(password: "high tide");
         Assert.Equal("Account or password is wrong.", _game.LastTold);
         Assert.True(SceneLoader.IsLogin);
-        _game.Strike(Key.Enter);
+        _game.Accept();
         Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
         _game.Type("LoginScreen/_passwordInput", "low tide");
         _game.Click("LoginScreen/_loginButton");
@@ -138,6 +138,7 @@ public sealed class EntryTests : IDisposable
         }
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
+        _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.True(Focus.IsTyping);
@@ -155,7 +156,7 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIChannel/_selectButton");
         Assert.Equal("This channel is full. Please choose another one.", _game.LastTold);
         Assert.Empty(_game.Sent);
-        _game.Strike(Key.Enter);
+        _game.Accept();
 
         Tell(isFull: false);
         _game.Click("UIChannel/_selectButton");

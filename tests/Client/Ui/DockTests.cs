@@ -129,10 +129,6 @@ public sealed class DockTests : IDisposable
         Assert.False(button.IsOn);
         _game.Click("UIUpperButtons/ShowButton");
         Assert.True(button.IsOn);
-        // The second click of a double click doesn't mean what has just unfolded there.
-        Assert.False(Pointer.Click(button));
-        _game.Step(0.4);
-        Assert.True(Pointer.Click(button));
     }
 
     [Fact]

@@ -9,13 +9,20 @@ public sealed class PopUpTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     [Fact]
-    public void Submit_answers_only_boxes_that_stood_before_it()
+    public void Enter_answers_only_what_the_player_has_read()
     {
         var answers = new List<int>();
         PopUp.Show(new PopUpData { OnAccept = () => { answers.Add(1); PopUp.Show(new PopUpData { OnAccept = () => answers.Add(2) }); } });
-        _game.Step();
+        _game.Step(0.1);
+        _game.Strike(Key.Enter);
+        Assert.Empty(answers);
+        _game.Step(0.5);
+        _game.Strike(Key.Enter);
+        // The second of two quick strikes doesn't mean the box that the first one brought.
+        _game.Step(0.35);
         _game.Strike(Key.Enter);
         Assert.Equal([1], answers);
+        _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.Equal([1, 2], answers);
     }
@@ -28,6 +35,7 @@ public sealed class PopUpTests : IDisposable
         field.TakeFocus();
         foreach (var expected in new[] { (1, true), (1, false), (2, true), (2, false) })
         {
+            _game.Step(0.5);
             _game.Strike(Key.Enter);
             Assert.Equal(expected, (sent, UIPopUpManager.IsActiveInstance()));
         }
@@ -48,9 +56,9 @@ public sealed class PopUpTests : IDisposable
         _game.Step(0.3);
         _game.DoubleClick(_game.PopUp.Node.All<Button>().First(static one => one.IsOn));
         Assert.Equal((0, false), (clicks, UIPopUpManager.IsActiveInstance()));
-        _game.Step(0.3);
+        _game.Step(0.5);
         _game.DoubleClick(button);
-        Assert.Equal(2, clicks);
+        Assert.Equal(1, clicks);
     }
 
     [Fact]

@@ -33,6 +33,7 @@ public sealed class WindowTests : IDisposable
         _game.Look(Row(0)).Click("Button");
         // The list changes while the player thinks.
         SendNotes(new(9, "New"), new(7, "Boat for sale"));
+        _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.Equal(UIBulletin.REMOVE, _game.Sent.Last().Code);
         Assert.Equal(7u, _game.Sent.Last().GetUInt32());
@@ -180,6 +181,7 @@ public sealed class WindowTests : IDisposable
         Game.Root.Add(new UIChat());
         _game.Step();
         PopUp.Show(new PopUpData());
+        _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.False(Focus.IsTyping);
 

@@ -54,7 +54,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
             Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here")),
         };
         // The next lesson is chosen as soon as one is learned.
-        _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, IgnoresSecond = true, Clicked = Learn };
+        _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn };
         _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };
         return new Row
         {

@@ -102,7 +102,7 @@ partial class UIAuctionHouse
         var fit = (from one in InventoryManager.Instance.GetItems()
                    where one.Value.HasChainedId(ItemChainedFlag.AUCTION)
                    select new StorageItem(StorageType.Inventory, one.Key, one.Value)).ToList();
-        _chosen = fit.Find(held => held.SlotId == _chosen?.SlotId);
+        _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
         if (fit.Count == 0) ForgetPrice();
         _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
         var onPage = _inventoryPage.Slice(fit).ToList();

@@ -41,10 +41,10 @@ partial class UISeasonPassTickets
                 Gap = Theme.Wide, Height = 60,
                 Children =
                 [
-                    _minusButton = new Button(Icon.Left) { Clicked = () => Switch(-1) },
+                    _minusButton = new Button(Icon.Left) { CountsEach = true, Clicked = () => Switch(-1) },
                     _ticketIcon = new UIItemSlot(48),
                     _ticketNameText = new Label { Look = Look.Value, Lines = 2, Grow = 1 },
-                    _plusButton = new Button(Icon.Right) { Clicked = () => Switch(1) },
+                    _plusButton = new Button(Icon.Right) { CountsEach = true, Clicked = () => Switch(1) },
                 ],
             },
             _held = new StatRow(T("You have")),

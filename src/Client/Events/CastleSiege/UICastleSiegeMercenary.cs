@@ -33,14 +33,14 @@ public sealed class UICastleSiegeMercenary : Panel
                     Gap = Theme.Gap,
                     Children =
                     [
-                        _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, Clicked = () => Page(-1) },
+                        _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, CountsEach = true, Clicked = () => Page(-1) },
                         _icon = new Slot(42),
                         new Column
                         {
                             Grow = 1,
                             Children = [_nameText = new Label { Look = Look.Value, Lines = 1 }, _amountText = new Label { Look = Look.Quiet }],
                         },
-                        _nextButton = new Button(Icon.Right) { Size = (24, 42), IconSize = 15, Clicked = () => Page(1) },
+                        _nextButton = new Button(Icon.Right) { Size = (24, 42), IconSize = 15, CountsEach = true, Clicked = () => Page(1) },
                     ],
                 },
                 _useButton = new Button(T("Call")) { Height = 30, Clicked = HandleClickUse },

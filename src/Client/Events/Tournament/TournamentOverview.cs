@@ -31,7 +31,7 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
     }
 
     static Button Tool(Icon icon, Caption hint, Action? clicked = null) =>
-        new(icon) { Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}", Clicked = clicked, With = [new UIToolTip(hint)] };
+        new(icon) { Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}", CountsEach = clicked is not null, Clicked = clicked, With = [new UIToolTip(hint)] };
 
     protected override Element Content() => new Column
     {

@@ -48,6 +48,14 @@ public abstract class CraftPanel(UIWindow window) : Panel
     /// <summary>Tells the server that the talk is over.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
 
+    /// <summary>Whether a request may name them; if not, the player is told.</summary>
+    protected static bool AreAtHand(params IEnumerable<StorageItem> items)
+    {
+        if (items.All(static item => item.IsAtHand())) return true;
+        PopUp.ShowError(T("An item has been moved. Please choose it again."));
+        return false;
+    }
+
     /// <summary>What was being picked is no longer wanted.</summary>
     protected void ClosePicker()
     {

@@ -89,14 +89,6 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (_wantedList == list) UIOwnItemPicker.Of(this)?.Fill(read(packet));
     });
 
-    /// <summary>Whether a request may name them; if not, the player is told.</summary>
-    static bool AreAtHand(params IEnumerable<StorageItem> items)
-    {
-        if (items.All(static item => item.IsAtHand())) return true;
-        PopUp.ShowError(T("An item has been moved. Please choose it again."));
-        return false;
-    }
-
     /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
     static void Warn(Element section, Caption text, Action accept, bool isDanger = false) =>
         PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, OnAccept = accept, IsDanger = isDanger });

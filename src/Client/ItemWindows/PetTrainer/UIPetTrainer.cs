@@ -120,7 +120,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         if (!_slotCurrent.Verify()) return;
         var (pet, section) = (_slotCurrent.Held!, _sections.Selected!.Id);
-        Confirm(T(1332, "Are you sure?"), T(2234, "If the training fails, your pet and the materials may be lost."), () =>
+        var question = $"{T(2234, "If the training fails, your pet and the materials may be lost.")}<br><br><b>{Item.GetItemNameWithColor(pet.Item!)}</b>";
+        Confirm(T(1332, "Are you sure?"), question, () =>
         {
             if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
         });
@@ -140,9 +141,13 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     bool CanChangeGuardian() => Guardian is { Kind2: ItemKind2.GUARDIAN_MOUNT, GuardianMountOptionChangeCount: var changes } mount
         && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
 
-    void HandleClickGuardianSlot() =>
-        UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent))
-            ?.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));
+    void HandleClickGuardianSlot()
+    {
+        var picker = UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
+        if (picker is not null) (picker.Refill = Fill)();
+
+        void Fill() => picker.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));
+    }
 
     void OnSelectGuardianEvent(int slot)
     {

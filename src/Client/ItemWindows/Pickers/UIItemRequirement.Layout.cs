@@ -14,7 +14,7 @@ partial class UIItemRequirement
         var own = from storage in new[] { StorageType.Inventory, StorageType.Wardrobe }
                   from held in StorageManager.HeldIn(storage).Take(5)
                   select held;
-        UIWindow.Open<UIItemRequirement>()!.ShowList([Describe(0, 7181, 0, 3, 0), Describe(0, 1, 4, 1, 2)], own);
+        UIWindow.Open<UIItemRequirement>()!.ShowList([Describe(0, 7181, 0, 3, 0), Describe(0, 1, 4, 1, 2)], [.. own]);
         visitor.Step(1);
         return visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement");
     }

@@ -39,6 +39,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         On(PacketCode.ITEM_REQUIREMENT_LIST, HandleList);
         On(PacketCode.ITEM_REQUIREMENT_SELECT, HandleSelect);
         Listen(Channels.ItemRequirementDisplay, HandleWindowDisplay);
+        WhenMeansChange(window, AskForList);
     }
 
     void HandleWindowDisplay(ItemRequirementRequest request)
@@ -46,8 +47,14 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         (_request, _checked) = (request, null);
         ShowList([], []);
         _itemsEmptyText.Visible = false;
+        _itemsScrollRect.ToTop();
         window.Show();
-        Ask(PacketCode.ITEM_REQUIREMENT_LIST, packet => request.Subject(packet.AddUInt8(request.Type)));
+        AskForList();
+    }
+
+    void AskForList()
+    {
+        if (_request is { } request) Ask(PacketCode.ITEM_REQUIREMENT_LIST, packet => request.Subject(packet.AddUInt8(request.Type)));
     }
 
     void HandleList(InPacket packet)
@@ -58,7 +65,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (result != DONE) return;
         ShowList(
             packet.List(packet.GetInt32(), static p => Describe(p.GetUInt8(), p.GetUInt16(), p.GetUInt8(), p.GetInt32(), p.GetUInt8())),
-            packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot));
+            [.. packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot).Select(ChoiceSlot.Pin)]);
     }
 
     static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
@@ -68,14 +75,13 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         return options == 0 ? line : $"{line} ({T(2801, "options: {0}", options).SetColor(ItemColorType.GetColor(ItemColorType.EXCELLENT))})";
     }
 
-    void ShowList(IEnumerable<string> requirements, IEnumerable<StorageItem> candidates)
+    void ShowList(IEnumerable<string> requirements, List<StorageItem> candidates)
     {
         _requirementsText.Text = string.Join('\n', requirements.Where(static line => line != ""));
         _requirements.Visible = _requirementsText.Text != "";
         _itemsScrollRect.Fill(candidates);
-        _itemsScrollRect.ToTop();
         _itemsEmptyText.Visible = _itemsScrollRect.Count == 0;
-        Tick(null);
+        Tick(_ticked?.IsCurrent() == true ? candidates.Find(_ticked.IsAt) : null);
     }
 
     void Tick(StorageItem? candidate)
@@ -87,7 +93,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
 
     void HandleClickSelect()
     {
-        if (_request is not { } request || _ticked is not { } ticked) return;
+        if (_request is not { } request || _ticked is not { } ticked || !ticked.IsAtHand()) return;
         _checked = request;
         Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet =>
             request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));

@@ -33,14 +33,20 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     public static List<StorageItem> ReadAnswer(InPacket packet) => packet.Succeeded() ? ReadItems(packet) : [];
 
     /// <summary>Asks the server for the items, and waits.</summary>
-    public void Request(ushort code, Action<OutPacket>? body = null) => Ask(code, body);
+    public void Request(ushort code, Action<OutPacket>? body = null) => (Refill = () => Ask(code, body))();
+
+    /// <summary>What leads to <see cref="Fill"/> whenever the bag has changed.</summary>
+    public Action? Refill { private get; set; }
 
     public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.Pin));
 
     public void Close() => window.Hide();
 
+    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke());
+
     void Begin(Caption help, Func<OwnItemRow> makeRow)
     {
+        Refill = null;
         _help.Text.Caption = help;
         _rows?.Destroy();
         _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow()) { Gap = 3, Empty = new EmptyState(Icon.Bag, T("You have no item that fits")) });

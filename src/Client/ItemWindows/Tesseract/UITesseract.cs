@@ -148,23 +148,33 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickCurrent()
     {
         if (_slotCurrent.Held is { } held) Describe(held.Item);
-        else if (_apply.Recipe is not null) Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
+        else if (_apply.Recipe is not null) AskForItems();
     }
+
+    void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
 
     void HandleApplyItemList(InPacket packet)
     {
         var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
-        if (items.Count == 0) PopUp.ShowError(T(2746, "You have no item that this tesseract fits."));
-        else UIOwnItemPicker.Open(this, T("The item that takes the tesseract."), () => new UITesseractApplyItem(HandleClickItem))?.Fill(items);
+        var picker = UIOwnItemPicker.Of(this);
+        if (picker is null && items.Count == 0)
+        {
+            PopUp.ShowError(T(2746, "You have no item that this tesseract fits."));
+            return;
+        }
+        picker ??= UIOwnItemPicker.Open(this, T("The item that takes the tesseract."), () => new UITesseractApplyItem(HandleClickItem));
+        picker?.Refill = AskForItems;
+        picker?.Fill(items);
     }
 
     void HandleClickItem(StorageItem item)
     {
         var id = _selectedId;
-        Confirm(s_title, T(2757, "Do you want to lay this item on the bench?"), () =>
+        var question = $"{T(2757, "Do you want to lay this item on the bench?")}<br><br><b>{Item.GetItemNameWithColor(item.Item!)}</b>";
+        Confirm(s_title, question, () =>
         {
             ClosePicker();
-            if (id == _selectedId && !IsCreate) RequestApplySelectItem(item);
+            if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
         });
     }
 

@@ -69,7 +69,7 @@ partial class UITrade
                         Children =
                         [
                             new Button(Phrase.Cancel) { Width = 168, Clicked = window.Hide },
-                            _acceptButton = new Button(s_accept) { Width = 168, Kind = ButtonKind.Primary, IgnoresSecond = true, Clicked = HandleClickAccept },
+                            _acceptButton = new Button(s_accept) { Width = 168, Kind = ButtonKind.Primary, Clicked = HandleClickAccept },
                         ],
                     },
                 ],

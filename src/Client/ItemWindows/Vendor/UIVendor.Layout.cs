@@ -63,7 +63,7 @@ partial class UIVendor
                 new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1 },
                 new Button(T("Repair all"))
                 {
-                    Name = "_repairAll", Icon = Icon.Hammer, IgnoresSecond = true, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
+                    Name = "_repairAll", Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
                 }),
         ],
     };

@@ -62,8 +62,8 @@ partial class UIWarehouse
                         Children =
                         [
                             _amount = new TextField { Grow = 1, Placeholder = T("Coins"), Accepts = char.IsAsciiDigit, Limit = 18 },
-                            new Button(T("Deposit")) { Name = "_deposit", IgnoresSecond = true, Clicked = OnClickDeposit },
-                            new Button(T("Withdraw")) { Name = "_withdraw", IgnoresSecond = true, Clicked = OnClickWithdraw },
+                            new Button(T("Deposit")) { Name = "_deposit", Clicked = OnClickDeposit },
+                            new Button(T("Withdraw")) { Name = "_withdraw", Clicked = OnClickWithdraw },
                         ],
                     },
                 ],

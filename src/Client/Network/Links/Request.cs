@@ -31,6 +31,7 @@ public sealed class Request
     public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
     {
         if (NetworkManager.IsConnected) Open(owner, showWaiting, false, answers.IsEmpty ? [packet.Code] : answers.ToArray());
+        else OnLost.Invoke(owner);
         packet.Send();
     }
 
@@ -41,6 +42,9 @@ public sealed class Request
         packet.SendCSS();
     }
 
+    /// <summary>The link to the game server broke before an answer came, or was broken when it was asked for.</summary>
+    public static Signal<Component> OnLost { get; } = new();
+
     public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
 
     internal static void Answered(bool connectServer, ushort code)
@@ -48,7 +52,12 @@ public sealed class Request
         if (s_open.Count > 0) End(request => request._connectServer == connectServer && request._answers.Contains(code));
     }
 
-    internal static void LinkEnded(bool connectServer) => End(request => request._connectServer == connectServer);
+    internal static void LinkEnded(bool connectServer)
+    {
+        if (!connectServer)
+            foreach (var request in s_open.FindAll(static request => !request._connectServer && !request._owner.IsDestroyed)) OnLost.Invoke(request._owner);
+        End(request => request._connectServer == connectServer);
+    }
 
     static void Open(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers)
     {

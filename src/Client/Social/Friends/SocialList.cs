@@ -28,7 +28,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     protected override Element Layout()
     {
-        _scrollRect = new(_ => MakeRow()) { RowHeight = 54, IsStriped = true };
+        _scrollRect = new(_ => MakeRow()) { RowHeight = 54, IsStriped = true, Key = static model => model.Id };
         var page = new Column { Gap = Theme.Wide, Children = [new Stack { Grow = 1, Children = [_scrollRect, EmptyText = MakeEmpty()] }] };
         if (MakeFoot() is { } foot) page.Add(foot);
         return page;

@@ -72,6 +72,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
         // One blade alone challenges nobody.
         _mirrored.Visible = picture == ItemArt.Sword;
         window.Show();
+        window.MarkFresh();
         StopRoutines();
         Later(seconds, Close);
         _timeText.CountDown(new Timer(seconds), static left => $"{left}");

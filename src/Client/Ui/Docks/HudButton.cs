@@ -15,7 +15,7 @@ public class HudButton : Button
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
-        (Kind, Size, IconSize, Hint, IgnoresSecond) = (ButtonKind.Normal, (SIZE, SIZE), 21, hint, true);
+        (Kind, Size, IconSize, Hint) = (ButtonKind.Normal, (SIZE, SIZE), 21, hint);
         Node.Name = GetType().Name;
         Node.Add(_toolTip);
     }

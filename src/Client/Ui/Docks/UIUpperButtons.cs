@@ -19,7 +19,7 @@ sealed class UIUpperButtons(Element row) : Panel
                 Gap = Theme.Gap,
                 Children = [_hideButton = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Clicked = OnClickHide }, row],
             },
-            ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = OnClickShow },
+            ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = () => Unfold(true) },
         ],
     };
 
@@ -28,14 +28,6 @@ sealed class UIUpperButtons(Element row) : Panel
     // An arrow has nothing to fold while no button shows.
     protected override void OnLateUpdate() =>
         (_hideButton.Visible, ShowButton.Visible) = (row.Children.Count > 0, row.Children.Count > 0 && !Buttons.Visible);
-
-    void OnClickShow()
-    {
-        Unfold(true);
-        // The last button comes to lie where the arrow was, and a double click on that doesn't mean it.
-        Buttons.BlocksPointer = false;
-        Later(Pointer.ClickPause, () => Buttons.BlocksPointer = true, evenHidden: true);
-    }
 
     void OnClickHide() => Unfold(false);
     void Unfold(bool value) => Buttons.Visible = value;

@@ -73,12 +73,10 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         Tell();
     }
 
-    /// <summary>Much of what a window shows was put into words when it opened. What the player has set in it counts from when it closes.</summary>
+    /// <summary>Much of what a window shows was put into words when it opened.</summary>
     void FillAnew()
     {
-        if (_window is not { IsOpen: true, IsFocused: false } window) return;
-        window.OnStateChangeEvent.Invoke(false);
-        window.OnStateChangeEvent.Invoke(true);
+        if (_window is { IsOpen: true, IsFocused: false }) _window.FillAnew();
     }
 
     void Tell() => OnChange.Invoke(entry);

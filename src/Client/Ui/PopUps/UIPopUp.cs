@@ -5,7 +5,6 @@ public sealed partial class UIPopUp : UIWindow
 {
     PopUpData _data = new();
     UIPool<UIPopUp> _popupPool = null!;
-    long _shownFrame;
     bool _isCinematic;
 
     /// <summary>Tells the instance id of a box that closes.</summary>
@@ -35,7 +34,7 @@ public sealed partial class UIPopUp : UIWindow
 
     public void SetData(PopUpData data, UIPool<UIPopUp> pool)
     {
-        (_data, _popupPool, _shownFrame) = (data, pool, Game.Clock.Frame);
+        (_data, _popupPool) = (data, pool);
         Fill(data);
         data.OnCreate?.Invoke(this);
         Show();
@@ -45,8 +44,7 @@ public sealed partial class UIPopUp : UIWindow
     protected override void OnUpdate()
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
-        // The press that led to the box doesn't answer it.
-        else if (Game.Input.Submit && Game.Clock.Frame > _shownFrame && !IsCovered && !MayMeanChat) _accept.Click();
+        else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat) _accept.Click();
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>

@@ -134,10 +134,11 @@ public abstract class Visitor
         Press(MouseButton.Left);
     }
 
-    /// <summary>Brings the pointer over an element, scrolling there if need be.</summary>
+    /// <summary>Brings the pointer over an element, scrolling there if need be, and looks at it first.</summary>
     public void Hover(Element element)
     {
         if (Pointer.Reach(element) is null) throw Unreachable(element);
+        if (element.IsFresh) Step(Pointer.Glance);
         Point(element.ScreenMiddle);
     }
 

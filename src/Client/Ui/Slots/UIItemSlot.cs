@@ -77,6 +77,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         Count = $"{amount}";
     }
 
+    protected override bool IsSame(Item one, Item other) => one.Id == other.Id;
+
     protected override void Show(Item item)
     {
         Art.SetItemIcon(item);
@@ -125,6 +127,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     // Clicks
 
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
+    protected override bool HearsDoubleClicks => OnDoubleClick is not null;
 
     protected override void OnPress(PointerEvent e) => _pressed = Game.Clock.RealNow;
 

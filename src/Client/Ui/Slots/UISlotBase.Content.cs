@@ -16,9 +16,13 @@ public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
 
     public sealed override bool IsAssigned => Content is not null;
 
+    protected virtual bool IsSame(T one, T other) => Equals(one, other);
+
     /// <summary>Shows something, or nothing.</summary>
     public void Assign(T? content)
     {
+        // A press on what lay here doesn't mean what has taken its place.
+        if (Content is not null && content is not null && !IsSame(Content, content)) MarkFresh();
         if (IsAssigned) Unassign();
         if (content is null) return;
         Content = content;

@@ -119,10 +119,14 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         UIToolTipManager.Display(this, lines, name, kind);
     }
 
+    /// <summary>A slot that does nothing itself is a part of the row or card around it.</summary>
+    Pickable? Row => HearsClicks ? null : Node.GetAbove<Pickable>();
+
+    bool IPointerClick.TakesSecond(PointerEvent e) => Row is IPointerClick row ? row.TakesSecond(e) : HearsDoubleClicks && e.Button == MouseButton.Left;
+
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        // A slot that does nothing itself is a part of the row or card around it.
-        var row = HearsClicks ? null : Node.GetAbove<Pickable>();
+        var row = Row;
         _wasClicked = !IsOnScene && (HearsClicks || row?.Clicked is not null);
         if (_wasClicked) UIToolTipManager.Hide(this);
         if (row is IPointerClick around) around.OnPointerClick(e);
@@ -130,6 +134,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     }
 
     protected abstract bool HearsClicks { get; }
+    protected virtual bool HearsDoubleClicks => false;
     protected abstract void OnClick(PointerEvent e);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e)

@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>
@@ -20,8 +22,11 @@ public abstract class Panel : Composite
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 
     /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
-    protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
+    protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
+    {
+        Node.GetAbove<UIWindow>()?.NoteRequest();
         Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
+    }
 
     /// <summary>The same for the connect server.</summary>
     protected void AskCSS(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers) =>
@@ -30,6 +35,19 @@ public abstract class Panel : Composite
     /// <summary>Acts whenever a window opens, or closes.</summary>
     protected void WhenOpened(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (isOpen) act(); });
     protected void WhenClosed(UIWindow window, Action act) => Listen(window.OnStateChangeEvent, isOpen => { if (!isOpen) act(); });
+
+    /// <summary>
+    /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
+    /// what the player can have, ask it again.
+    /// </summary>
+    protected void WhenMeansChange(UIWindow window, Action act)
+    {
+        Routine? next = null;
+        Listen(InventoryManager.OnMeansChange, () =>
+        {
+            if (window.IsOpen && next is not { IsRunning: true }) next = Later(0, () => { if (window.IsOpen) act(); }, evenHidden: true);
+        });
+    }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>
     protected void Follow(SettingId setting, int standard, Action<int> apply) => SettingsManager.Follow(this, setting, standard, apply);

@@ -69,7 +69,10 @@ partial class UIManager
 
     static void StrikeKey(Input input)
     {
-        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower) borrower.Strike();
+        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower)
+        {
+            if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
+        }
         else if (input.Submit) OnPressEnter.Invoke();
         else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
 

@@ -51,7 +51,11 @@ partial class UIWindow : IPointerDrag
     public void ShowFor(Element? owner)
     {
         BelongTo(owner?.Node.GetAbove<UIWindow>());
-        if (IsOpen) TakePlace();
+        if (IsOpen)
+        {
+            TakePlace();
+            MarkFresh();
+        }
         Show();
     }
 

@@ -111,12 +111,14 @@ public partial class UIWindow : Composite
         if (IsOpen) return;
         Play(OpenSound, OpenClip);
         TakePlace();
+        // It may not have faded since the last time.
+        MarkFresh();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
         _below?.Veil();
         _motion?.Stop();
         _motion = Appear();
-        OnStateChangeEvent.Invoke(true);
+        Fill();
     }
 
     public virtual void Hide()

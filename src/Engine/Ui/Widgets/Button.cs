@@ -62,8 +62,8 @@ public class Button : Control, IPointerClick
     /// <summary>Clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
-    /// <summary>A double click means it once: for what costs something each time, or what a second click would undo.</summary>
-    public bool IgnoresSecond { get; init; }
+    /// <summary>Quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means one.</summary>
+    public bool CountsEach { get; init; }
 
     protected override void OnPress(PointerEvent e)
     {
@@ -97,9 +97,11 @@ public class Button : Control, IPointerClick
         OnClick.Invoke();
     }
 
+    bool IPointerClick.TakesSecond(PointerEvent e) => CountsEach || Repeats;
+
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (e.Button == MouseButton.Left && !_repeated && !(IgnoresSecond && e.Clicks % 2 == 0)) Click();
+        if (e.Button == MouseButton.Left && !_repeated) Click();
         _repeated = false;
     }
 

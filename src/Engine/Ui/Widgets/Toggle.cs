@@ -62,11 +62,13 @@ public class Toggle : Control, IPointerClick
         Value = !_value;
     }
 
+    bool IPointerClick.TakesSecond(PointerEvent e) => DoubleClicked is not null;
+
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         if (e.Button != MouseButton.Left) return;
-        Click();
-        if (e.Clicks == 2 && IsUsable) DoubleClicked?.Invoke();
+        if (e.Clicks % 2 == 1) Click();
+        else if (IsUsable) DoubleClicked?.Invoke();
     }
 
     /// <summary>How far the look has gone over to on, from 0 to 1.</summary>

@@ -39,7 +39,7 @@ public sealed class UiArkUpgrade : Panel
                     _next = new Tile(_nextLevel = new Label { Look = Look.Quiet }, _nextText = new Label { Look = Look.Value.In(Theme.Good) }) { Grow = 1 },
                 ],
             },
-            new Foot(_costs = new(), _upgradeButton = new Button(T("Upgrade")) { Kind = ButtonKind.Primary, IgnoresSecond = true }),
+            new Foot(_costs = new(), _upgradeButton = new Button(T("Upgrade")) { Kind = ButtonKind.Primary }),
         ],
     };
 

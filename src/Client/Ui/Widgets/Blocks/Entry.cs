@@ -121,6 +121,8 @@ public sealed class TableHead : Row
     {
         TableColumn Column => head._columns[place];
 
+        bool IPointerClick.TakesSecond(PointerEvent e) => true;
+
         void IPointerClick.OnPointerClick(PointerEvent e)
         {
             if (!Column.Sorts || !IsUsable || e.Button != MouseButton.Left) return;

@@ -97,7 +97,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
                 Children =
                 [
                     Amount = new NumberInput { Min = 1, Value = 1, FieldWidth = 60, Visible = false },
-                    Button = new Button(action) { Kind = ButtonKind.Primary, Large = true, Grow = 1, IgnoresSecond = true, Clicked = clicked },
+                    Button = new Button(action) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = clicked },
                 ],
             },
         ],

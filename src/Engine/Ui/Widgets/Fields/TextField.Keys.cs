@@ -50,7 +50,7 @@ partial class TextField
         if (input.Strikes(Key.Delete)) Erase(1, control);
         if (input.Typed != "") Write(input.Typed);
         if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
-        if (Lines > 1 || !input.Submit) return;
+        if (Lines > 1 || !input.Submit || !Focus.HasTyped && !TakesEnter) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }

@@ -18,6 +18,9 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>What a row counts for until it was seen.</summary>
     public float UsualHeight { get; init; } = 36;
 
+    /// <summary>What tells models apart, such as their id; without it, the model itself.</summary>
+    public Func<T, object>? Key { get; init; }
+
     /// <summary>Several cells side by side make it a grid.</summary>
     public int Columns { get; init; } = 1;
 
@@ -27,9 +30,15 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
 
     public void Fill(IEnumerable<T> models)
     {
-        ForgetRows();
+        var next = models.ToArray();
+        foreach (var place in _rows.Keys.ToArray())
+        {
+            if (place < next.Length) Show(place, next[place]);
+            else if (_rows.Remove(place, out var row)) Retire(row);
+        }
         _models.Clear();
-        _models.AddRange(models);
+        _models.AddRange(next);
+        _heights.Clear();
         Counted();
     }
 
@@ -66,8 +75,10 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>Shows a model anew after it changed.</summary>
     public void Show(int place, T model)
     {
+        var isSame = Equals(KeyOf(_models[place]), KeyOf(model));
         _models[place] = model;
         if (!_rows.TryGetValue(place, out var row)) return;
+        if (!isSame) row.MarkFresh();
         if (row is IRow<T> shows) shows.Show(model);
         else
         {
@@ -101,6 +112,8 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         Refresh();
     }
 
+    object? KeyOf(T model) => Key is null ? model : Key(model);
+
     bool StaysAtEnd => KeepsEnd && IsAtEnd;
 
     void Counted()
@@ -121,13 +134,6 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         foreach (var (place, row) in moved) _rows[place + by] = row;
     }
 
-    void ForgetRows()
-    {
-        foreach (var row in _rows.Values) Retire(row);
-        _rows.Clear();
-        _heights.Clear();
-    }
-
     void Retire(Element row)
     {
         if (row is IRow<T>)
@@ -141,7 +147,11 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     Element RowFor(int place)
     {
         if (_rows.TryGetValue(place, out var row)) return row;
-        if (_spare.TryPop(out row)) row.Visible = true;
+        if (_spare.TryPop(out row))
+        {
+            row.Visible = true;
+            row.MarkFresh();
+        }
         else row = Add(make(_models[place]));
         (row as IRow<T>)?.Show(_models[place]);
         return _rows[place] = row;

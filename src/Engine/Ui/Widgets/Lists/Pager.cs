@@ -69,10 +69,10 @@ public class Pager : Composite
             Children =
             [
                 _first = new Button(Icon.First) { IconSize = 15, Clicked = () => TurnTo(1) },
-                _previous = new Button(Icon.Left) { IconSize = 15, Clicked = () => TurnTo(_page - 1) },
+                _previous = new Button(Icon.Left) { IconSize = 15, CountsEach = true, Clicked = () => TurnTo(_page - 1) },
                 .. _number,
                 _pageText = new Label { Look = Look.Value, MinWidth = 60, TextAlign = Align.Centre },
-                _next = new Button(Icon.Right) { IconSize = 15, Clicked = () => TurnTo(_page + 1) },
+                _next = new Button(Icon.Right) { IconSize = 15, CountsEach = true, Clicked = () => TurnTo(_page + 1) },
                 _last = new Button(Icon.Last) { IconSize = 15, Clicked = () => TurnTo(_pages) },
             ],
         };

@@ -88,6 +88,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
             _rows.RemoveAt(_rows.Count - 1);
             reused.Show(model);
             row.Visible = true;
+            row.MarkFresh();
         }
         else row = Make(model);
         _models.Insert(place, model);
@@ -112,12 +113,18 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     /// <summary>Shows another model in a row, or the same one after it changed.</summary>
     public void Show(int place, T model)
     {
+        var (before, isSame) = (_rows[place], Equals(KeyOf(_models[place]), KeyOf(model)));
         _models[place] = model;
-        if (_rows[place] is IRow<T> row) row.Show(model);
+        if (before is IRow<T> row)
+        {
+            row.Show(model);
+            if (!isSame) before.MarkFresh();
+        }
         else
         {
-            _rows[place].Node.Destroy();
             _rows[place] = Make(model);
+            if (isSame) _rows[place].TakeOver(before);
+            before.Node.Destroy();
             _rows[place].Node.SiblingIndex = place;
         }
         ShowChoice(place);

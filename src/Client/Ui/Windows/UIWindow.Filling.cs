@@ -1,0 +1,41 @@
+using Talveria.Client.Map;
+
+namespace Talveria.Client.Ui;
+
+// How a window fills itself: by what its panels do and ask when it opens.
+partial class UIWindow
+{
+    static readonly HashSet<UIWindow> s_lacking = [];
+
+    bool _isFilling, _asksToFill;
+
+    /// <summary>An open window whose answers are lost with the link asks again when the player is back in the world.</summary>
+    [Wakes]
+    static void ListenToLosses()
+    {
+        Game.OnRestart(s_lacking.Clear);
+        Request.OnLost.Bind(static asker => { if (asker.Node.GetAbove<UIWindow>() is { _asksToFill: true } window) s_lacking.Add(window); });
+        WorldManager.OnSceneSafeLoad.Bind(static () =>
+        {
+            foreach (var window in s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray()) window.FillAnew();
+            s_lacking.Clear();
+        });
+    }
+
+    /// <summary>A panel in it has asked the server for something.</summary>
+    internal void NoteRequest() => _asksToFill |= _isFilling;
+
+    /// <summary>Does what closing and opening it does to its content. What the player has set in it counts from when it closes.</summary>
+    internal void FillAnew()
+    {
+        OnStateChangeEvent.Invoke(false);
+        Fill();
+    }
+
+    void Fill()
+    {
+        _isFilling = true;
+        try { OnStateChangeEvent.Invoke(true); }
+        finally { _isFilling = false; }
+    }
+}
