@@ -36,14 +36,12 @@ static class Program
         if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
 
         DataFolder.Open(options.Data);
+        KeepLog();
         WarmStart.Begin();
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
         options.NameEdition();
         UIManager.Start();
-#if DEBUG
-        Logger.Sink = static (e, where, _) => Log.Error(e, where);
-#endif
         // While the window opens, the servers start and the first place is read.
         var servers = Task.Run(() => Servers.Choose(options));
         Backdrop.Prepare();
@@ -64,5 +62,17 @@ static class Program
         Window.Close();
         if (options.Fps) Console.WriteLine(Window.Statistics);
         return tour is null or { Succeeded: true } ? 0 : 1;
+    }
+
+    static void KeepLog()
+    {
+        Log.File = Path.Combine(DataFolder.Path!, "log.txt");
+        Logger.Sink = static (e, where, _) => Log.Error(e, where == "" ? "game" : where);
+        TaskScheduler.UnobservedTaskException += static (_, failure) => Log.Error(failure.Exception, "background");
+        AppDomain.CurrentDomain.UnhandledException += static (_, failure) =>
+        {
+            Log.Error((Exception)failure.ExceptionObject, "the end");
+            MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
+        };
     }
 }
