@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -51,6 +52,9 @@ static class Program
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();
+        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
+        using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
@@ -74,5 +78,12 @@ static class Program
             Log.Error((Exception)failure.ExceptionObject, "the end");
             MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
         };
+    }
+
+    /// <summary>Whoever ends the game from outside loses no more than by its close button.</summary>
+    static void Close(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        Game.Quit();
     }
 }
