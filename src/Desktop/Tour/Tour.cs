@@ -47,7 +47,9 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Frame;
         }
         Succeeded = !failed;
-        Game.Quit();
+        // Ends like a game whose terminal is closed, which must cost nothing.
+        if (OperatingSystem.IsWindows()) Game.Quit();
+        else Process.Start("sh", ["-c", $"kill {Environment.ProcessId}"]).Dispose();
     }
 
     static IEnumerator<Wait> Follow(IEnumerator<Wait> steps, Action ended)
