@@ -297,6 +297,68 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_captcha_stands_and_falls_with_the_form_that_asks_for_it()
+    {
+        LoginData.UseAccountRegisterCaptcha = true;
+        _game.Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "low tide"])
+        {
+            Game.Input.Type(word);
+            _game.Step();
+            _game.Strike(Key.Tab);
+        }
+        var (confirm, captcha) = (_game.Find<Button>("LoginScreen/_registerConfirmButton"), _game.Find<UIWindow>("UICaptcha"));
+        void Answer(byte result)
+        {
+            _game.Click(confirm);
+            _game.Step(0.3);
+            Assert.Equal((true, false), (captcha.IsOpen, confirm.Interactable));
+            _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, packet => packet.AddUInt8(result));
+            if (TestGame.Boxes is not []) _game.Accept();
+        }
+        int Registrations() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
+
+        Answer(2);
+        Assert.Equal((false, true, 0), (captcha.IsOpen, confirm.Interactable, Registrations()));
+
+        _game.Click(confirm);
+        _game.Step(0.3);
+        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "nowhere";
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
+        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastTold, Registrations()));
+        _game.Accept();
+
+        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
+        _game.Click(confirm);
+        _game.Step(0.3);
+        _game.Click("LoginScreen/_registerCancelButton");
+        Assert.False(captcha.IsOpen);
+    }
+
+    [Fact]
+    public void The_channels_go_with_the_login_and_a_remembered_one_for_subscribers_shows_among_them()
+    {
+        LogIn();
+        var channels = _game.Find<UIWindow>("UIChannel");
+        Channels.TreloSDK.Logout.Invoke();
+        _game.Step(0.5);
+        Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));
+
+        _game.Type("LoginScreen/_passwordInput", "low tide");
+        _game.Click("LoginScreen/_loginButton");
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        SceneLoader.LoadLogin();
+        _game.Step(1);
+        LogIn();
+        LoginData.StoredChannelData.Subscription = true;
+        _game.Click("LoginScreen/_channelStoredPlayButton");
+        Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
+        _game.Strike(Key.Escape);
+        Assert.True(_game.Look("LoginScreen/_channelStoredWindow").IsShown);
+    }
+
+    [Fact]
     public void A_login_link_counts_once_and_only_when_it_was_asked_for()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
@@ -312,7 +374,7 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
-        DeepLinks.LinkActivated.Invoke(link);
+        DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");
         _game.Step();

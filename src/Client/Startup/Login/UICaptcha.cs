@@ -165,7 +165,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Refuse()
     {
-        End(null);
+        End(_cancel);
         PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
     }
 
