@@ -219,6 +219,34 @@ public sealed class EntryTests : IDisposable
         Assert.False(play.IsUsable);
     }
 
+    [Fact]
+    public void The_character_that_was_played_last_stands_ready_and_never_one_that_cannot_be_played()
+    {
+        var account = _game.Realm.Accounts.Add("corva", "low tide");
+        foreach (var name in (string[])["Maedra", "Ysmerin"]) _game.Realm.Accounts.AddCharacter(account, name, default);
+        string Return()
+        {
+            SceneLoader.LoadLogin();
+            _game.Step(1);
+            LogIn();
+            var screen = _game.Look("LoginScreen");
+            if (screen.Find<Button>("_channelStoredPlayButton").IsOn) screen.Click("_channelStoredPlayButton");
+            else _game.Click("UIChannel/_selectButton");
+            _game.Until(static () => SceneLoader.IsCharacterSelect);
+            return _game.Step(1).Look().Text("Qel_CharacterSelect/_nameText");
+        }
+
+        Assert.Equal("Maedra", Return());
+        _game.Look().DoubleClick("Qel_CharacterSelect/Ysmerin");
+        _game.Until(static () => ViewportManager.Me is not null);
+        // This realm has no maps, and the game says so.
+        _game.Accept();
+        Assert.Equal("Ysmerin", Return());
+        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.TickAndAccept();
+        Assert.Equal("Maedra", Return());
+    }
+
     [Theory]
     [InlineData(SceneID.CharacterCreate)]
     [InlineData(SceneID.CharacterSelect)]
