@@ -147,6 +147,46 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void Enter_struck_twice_means_one_screen()
+    {
+        void EnterTwice()
+        {
+            _game.Strike(Key.Enter);
+            _game.Step(0.35);
+            _game.Strike(Key.Enter);
+            _game.Step(1);
+        }
+
+        _game.Realm.Accounts.Add("corva", "low tide");
+        _game.Type("LoginScreen/_usernameInput", "corva");
+        _game.Type("LoginScreen/_passwordInput", "low tide");
+        EnterTwice();
+        Assert.Equal((true, true), (SceneLoader.IsLogin, _game.Find<UIWindow>("UIChannel").IsOpen));
+        _game.Strike(Key.Enter);
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.Step(0.5);
+        _game.Type("Qel_CharacterCreate/_nameInput", "Corva");
+        EnterTwice();
+        Assert.True(SceneLoader.IsCharacterSelect);
+        EnterTwice();
+        Assert.True(SceneLoader.IsGameplay);
+    }
+
+    [Fact]
+    public void Who_clicks_on_over_a_slow_line_still_arrives()
+    {
+        _ = new SlowNetwork(_game.Realm) { Delay = 0.5 };
+        LogIn();
+        for (var clicks = 0; SceneLoader.IsLogin && clicks < 20; clicks++)
+        {
+            _game.Find<Button>("UIChannel/_selectButton").Click();
+            _game.Step(0.7);
+        }
+        _game.Step(3);
+        Assert.True(SceneLoader.IsCharacterCreate);
+    }
+
+    [Fact]
     public void A_full_channel_lets_nobody_in_until_it_has_room()
     {
         LogIn();

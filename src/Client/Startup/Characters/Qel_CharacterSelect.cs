@@ -67,7 +67,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
-        Listen(UIManager.OnPressEnter, Play);
+        Listen(UIManager.OnPressEnter, _playButton.Enter);
         Ask(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }

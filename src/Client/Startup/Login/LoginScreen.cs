@@ -18,7 +18,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     void Submit()
     {
         if (UIWindow.FocusedWindow is not null) return;
-        if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
+        if (login.CurrentState == State.PLAY_NOW) _channelStoredPlayButton.Enter();
         else login.Submit();
     }
 
