@@ -205,8 +205,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
-        if (_channelPage.Visible) _selectButton.Click();
-        else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
+        if (_channelPage.Visible) _selectButton.Enter();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.Enter();
     }
 
     void Select()
