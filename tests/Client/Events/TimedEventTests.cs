@@ -188,6 +188,14 @@ public class TimedEventTests
     }
 
     [Fact]
+    public void Who_falls_on_the_deck_is_told_so()
+    {
+        using var game = In("deck", 40);
+        game.Step(1).Command("verdict lost").Step(1);
+        Assert.Equal("The deck has beaten you this time.", game.PopUp.Text);
+    }
+
+    [Fact]
     public void The_third_ghost_at_the_tower_puts_out_the_lamp()
     {
         using var game = In("tide", 42);
