@@ -118,7 +118,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleCreateRequirements(InPacket packet)
     {
         var result = packet.GetItem();
-        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() });
+        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() },
+            keepsTalisman: true);
     }
 
     void HandleClickCreate()
@@ -140,7 +141,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleApplyRequirements(InPacket packet)
     {
-        _apply.Show(ReadRequirements(packet));
+        _apply.Show(ReadRequirements(packet), keepsTalisman: true);
         _attributeGroup = packet.GetUInt32();
         if (_selected is { } item) RequestApplySelectItem(item);
     }
