@@ -236,8 +236,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        if (result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed })
-            Channels.MixResultWindowDisplay.Invoke(MixResult.Told(true, [changed], this) with { Gains = StageLines.Gains(_before ?? changed, changed) });
+        if (result == MixResult.SUCCESS && _slotCurrent.Held is { } changed) Channels.MixResultWindowDisplay.Invoke(MixResult.Of(changed, _before, this));
         else ShowResult(result == MixResult.SUCCESS, []);
         if (result == MixResult.SUCCESS) RequestRequirements();
     }
