@@ -62,7 +62,8 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.ChaosCastle) Leave(); });
         Listen(SceneLoader.OnLoadScene, _ => Leave());
         Listen(ViewportManager.OnUnitDeath, Explode);
-        Listen(ViewportManager.OnRemoveUnit, index => _exploded.Remove(index));
+        // Whoever gets up again may fall again.
+        Listen(ViewportManager.OnAddUnit, unit => _exploded.Remove(unit.ID));
     }
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
