@@ -22,7 +22,7 @@ public static class Baker
         foreach (var piece in recipe.Pieces.Where(piece => tier >= piece.FromTier && tier <= piece.ToTier))
         {
             var color = Palette.Find(recipe, piece.Color, tier);
-            var slot = piece.Color is "A" or "B" ? piece.Color[0] - 'A' + 1 : 0;
+            var slot = piece.Color switch { "A" => 1, "B" => 2, "skin" or "hair" or "eye" => 3, _ => 0 };
             foreach (var polygon in Shapes.Build(piece))
             {
                 faces.Add(Make(polygon.Corners, rig[piece.Bone]));
