@@ -57,8 +57,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void HandleInformation(InPacket packet)
     {
-        _guildNameText.Caption = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
-        _masterNameText.Caption = T(1069, "Master: {0}", packet.GetString().AsName());
+        _holder.Title = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
+        _holder.Line = T(1069, "Master: {0}", packet.GetString().AsName());
         (_state, _type) = (packet.GetUInt8(), packet.GetUInt8());
         _startDateText.Caption = ReadDate(packet, T(1073, "This stage began: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _endDateText.Caption = ReadDate(packet, T(1074, "This stage ends: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
