@@ -173,6 +173,9 @@ public abstract partial class Element : Component
     /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
     public bool TakesPointer { get; set; }
 
+    /// <summary>It lets the pointer pass, or stands in something that does, as a window that fades away.</summary>
+    internal bool IsLeaving => !BlocksPointer || Parent is { IsLeaving: true };
+
     /// <summary>Usable, or half faded and out of reach.</summary>
     public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);
 

@@ -212,7 +212,8 @@ public static class Pointer
     static void NoticeSlip()
     {
         var under = Taker<IPointerClick>(s_hover.Over);
-        if (under == s_under) return;
+        // What takes the place of another is only found once it has been laid out.
+        if (under == s_under || under is null && s_isReplaced) return;
         var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
         (s_under, s_isReplaced, s_slipped) = (under, false, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
     }

@@ -178,7 +178,7 @@ public sealed class ShopTests : IDisposable
         OpenShop();
         FillCart();
         Cart.DoubleClick("_purchaseButton");
-        _game.Step(0.5);
+        Accept();
         Assert.Equal((1880, 1), (Talverians, Customer.Waiting.Count));
     }
 
@@ -222,9 +222,25 @@ public sealed class ShopTests : IDisposable
         FillCart(ELIXIRS);
         _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_PURCHASE);
         _game.Sent.Clear();
-        Cart.Click("_purchaseButton");
+        Click(Cart, "_purchaseButton");
+        Accept();
         Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
         Assert.Equal(1, _game.CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
+    }
+
+    [Fact]
+    public void The_sum_follows_a_typed_quantity_and_no_other_is_paid()
+    {
+        OpenShop(5000);
+        FillCart(ELIXIRS);
+        var unit = long.Parse(Cart.Text("_total"));
+        Cart.Type($"{ELIXIRS}/_field", "3");
+        Assert.Equal(($"{3 * unit}", false), (Cart.Text("_total"), Cart.Find<Button>("_purchaseButton").IsUsable));
+        _game.Step(1);
+        Click(Cart, "_purchaseButton");
+        Assert.Contains($"<b>{3 * unit} ", _game.PopUp.Text);
+        Accept();
+        Assert.Equal(5000 - 3 * unit, Talverians);
     }
 
     [Fact]

@@ -42,14 +42,17 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
+        WhenMeansChange(window, AskForRanks);
     }
 
     public void Show(ushort skillId)
     {
         (_skillId, _head.Title.Text, _button.Interactable) = (skillId, "", false);
         _items.Clear();
-        Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(skillId));
+        AskForRanks();
     }
+
+    void AskForRanks() => Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(_skillId));
 
     void HandleInformation(InPacket packet)
     {

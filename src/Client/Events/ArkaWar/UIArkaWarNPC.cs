@@ -23,7 +23,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         WhenOpened(window, CountHeldSigns);
-        Listen(InventoryManager.OnMeansChange, CountHeldSigns);
+        WhenMeansChange(window, CountHeldSigns);
     }
 
     void HandleInformation(ArkaWar.Information info)

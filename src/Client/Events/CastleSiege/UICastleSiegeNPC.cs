@@ -51,7 +51,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
-        Listen(InventoryManager.OnMeansChange, CountSigns);
+        WhenMeansChange(window, CountSigns);
         WhenOpened(window, () => _sections.Selected = INFORMATION);
     }
 

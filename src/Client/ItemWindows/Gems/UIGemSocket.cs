@@ -34,7 +34,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
         OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, UIOwnItemPicker.ReadItems);
-        Listen(InventoryManager.OnMeansChange, CountMaterial);
+        WhenMeansChange(Window, CountMaterial);
         ListenToInsertion();
         ListenToDisassembly();
     }

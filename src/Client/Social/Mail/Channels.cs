@@ -12,6 +12,9 @@ partial class Channels
     public static Signal<uint> SetMailRead { get; } = new();
     public static Signal<uint> SetMailEmpty { get; } = new();
 
+    /// <summary>A mail of this id is gone.</summary>
+    public static Signal<uint> SetMailGone { get; } = new();
+
     /// <summary>How many mails are unread, and whether the mailbox is full.</summary>
     public static Signal<int, bool> MailNotification { get; } = new();
 
