@@ -159,7 +159,7 @@ public static class Pointer
     internal static void Replace(Node node) => s_isReplaced |= s_under?.IsBelow(node) == true;
 
     /// <summary>As near as a hand keeps still.</summary>
-    internal static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
+    public static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
 
     internal static void Reset()
     {
