@@ -20,7 +20,7 @@ public sealed class UIEventMessage : Panel
     readonly UIFixedContent<(string Message, Color Color, bool HasGround)> _fixedContent = new(static entry => new Plate
     {
         Fill = entry.HasGround ? Theme.Glass : default, Padding = (Theme.Wide, 0), Align = Align.Centre, MaxWidth = 720,
-        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = entry.Color, TextAlign = Align.Centre, Lines = 2 }],
+        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = Theme.Near(entry.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
         Count = 3, Duration = STAYS, Gap = 3, IsNewestFirst = true,

@@ -156,7 +156,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (next is null) return;
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyAmount(next.Material)));
-        (_materialAmount.Text, _materialAmount.Color) = ($"{next.Amount}", next.IsEnough ? Theme.Bone : Theme.Bad);
+        (_materialAmount.Text, _materialAmount.Color) = (CurrencyConverter.ConvertToString(next.Amount), next.IsEnough ? Theme.Bone : Theme.Bad);
     }
 
     void HandleClickUpgrade()
