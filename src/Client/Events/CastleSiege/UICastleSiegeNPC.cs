@@ -84,7 +84,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     static Caption ReadDate(InPacket packet, Caption text)
     {
         var (year, month, day, hour, minute) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
-        return text.With(day, month, year, hour, minute);
+        return text.With(day, month, $"{year}", hour, minute);
     }
 
     static Caption NameOf(byte state) => state switch

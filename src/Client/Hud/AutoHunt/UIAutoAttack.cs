@@ -166,7 +166,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     static void Count(UIItemSlot slot)
     {
-        if (slot.GetItem() is { } item) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+        if (slot.GetItem() is { } item) slot.Count = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetItemAmount(item));
     }
 
     void CountBuffItems()

@@ -166,7 +166,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _materialHeld = Held(next.Material);
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(_materialHeld));
-        (_materialAmount.Text, _materialAmount.Color) = ($"{next.Amount}", next.IsEnough ? Theme.Bone : Theme.Bad);
+        (_materialAmount.Text, _materialAmount.Color) = (CurrencyConverter.ConvertToString(next.Amount), next.IsEnough ? Theme.Bone : Theme.Bad);
     }
 
     void HandleClickUpgrade()

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
@@ -35,7 +34,7 @@ partial class Item
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
             name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
         if (loot && item.Amount > 0) name += $" +{CurrencyConverter.ConvertToString(item.Amount)}";
-        else if (loot && item.IsStackable) name += $" x{item.Durability}";
+        else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
         static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
@@ -75,7 +74,7 @@ partial class Item
             return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
-        string Number() => Durability.ToString(CultureInfo.InvariantCulture);
+        string Number() => CurrencyConverter.ConvertToString(Durability);
     }
 
     /// <summary>The kinds of options that it has, each in its colour.</summary>
