@@ -73,7 +73,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var id = _skillId;
         Confirm(T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"),
-            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)));
+            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), deed: T("Upgrade"));
     }
 }
 

@@ -91,8 +91,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     });
 
     /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
-    static void Warn(Element section, Caption text, Action accept, bool isDanger = false) =>
-        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, OnAccept = accept, IsDanger = isDanger });
+    static void Warn(Element section, Caption text, Caption deed, Action accept, bool isDanger = false) =>
+        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
     // New gems
 
