@@ -196,8 +196,9 @@ public sealed class StrandedTests
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
         if (when == "after a logout") LoginData.ClearData();
-        game.Step(when == "late" ? 600 : 60);
+        game.Step(when == "late" ? 3660 : 600);
         Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
+        Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
     }
 
     [Fact]

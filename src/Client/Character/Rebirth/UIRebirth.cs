@@ -45,10 +45,24 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => On(PacketCode.RESET_INFORMATION, HandleInformation);
+    bool _isAskedAgain;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.RESET_INFORMATION, HandleInformation);
+        WhenMeansChange(window, () =>
+        {
+            _isAskedAgain = true;
+            OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
+        });
+        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
+    }
 
     void HandleInformation(InPacket packet)
     {
+        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
+        // Who has closed it meanwhile doesn't want it back.
+        if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
         string information = T(1451,

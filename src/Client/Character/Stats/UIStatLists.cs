@@ -80,8 +80,8 @@ sealed class UIStatDetail : Row, IRow<StatData>
         _warning.Visible = transfer is not null;
         _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
             ? T(1305, "{0}: what goes beyond {1} counts as {2}, {3} for each point. That gives {4} now.",
-                NameOf(row), MyUtil.BuildString(row.Value, data.Limit),
-                NameOf(receiver), data.TransferRate, MyUtil.BuildString(receiver.Value, data.Transfer))
+                NameOf(row), CurrencyConverter.Fill(row.Value, data.Limit),
+                NameOf(receiver), data.TransferRate, CurrencyConverter.Fill(receiver.Value, data.Transfer))
             : default;
     }
 
@@ -90,9 +90,9 @@ sealed class UIStatDetail : Row, IRow<StatData>
     static string ValueOf(StatData row) => row switch
     {
         { Value1: 0, Value2: 0 } => "-",
-        { Type: WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1),
-        { Type: TWO_WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1, (long)row.Value2),
-        { Type: FRACTION } => MyUtil.BuildString(row.Value, row.Value1),
+        { Type: WHOLE } => CurrencyConverter.Fill(row.Value, (long)row.Value1),
+        { Type: TWO_WHOLE } => CurrencyConverter.Fill(row.Value, (long)row.Value1, (long)row.Value2),
+        { Type: FRACTION } => CurrencyConverter.Fill(row.Value, row.Value1),
         _ => "",
     };
 }

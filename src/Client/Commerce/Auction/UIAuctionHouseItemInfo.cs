@@ -36,7 +36,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, CountMeans);
+        WhenMeansChange(Window, CountMeans);
     }
 
     /// <param name="listing">Nothing for an item of the bag.</param>

@@ -17,7 +17,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     {
         On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, HandleOpen);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, HandleBuy);
-        Listen(InventoryManager.OnMeansChange, ShowPrice);
+        WhenMeansChange(window, ShowPrice);
     }
 
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)

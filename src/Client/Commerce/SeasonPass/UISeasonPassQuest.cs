@@ -32,7 +32,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
-        (_experienceText.Text, _totalExperienceText.Text) = ($"{quest.Experience}", $"{quest.TotalExperience}");
+        (_experienceText.Text, _totalExperienceText.Text) = (CurrencyConverter.ConvertToString(quest.Experience), CurrencyConverter.ConvertToString(quest.TotalExperience));
         _stepsText.Text = $"{quest.Step}/{quest.MaxStep}";
         _statusText.Caption = quest.Status switch
         {

@@ -117,6 +117,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleSectionUpdate(InPacket packet)
     {
+        if (!window.IsOpen) return;
         var (isRemoved, isSelected, isFirst, id) = (packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetUInt8());
         if (isRemoved || isFirst) _sections.RemoveKey(id);
         if (isRemoved) return;

@@ -17,17 +17,27 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     Item _currency = Item.Coins;
     long _price;
-    bool _spinning, _available;
+    bool _spinning, _available, _isAskedAgain;
 
     protected override void OnCreate()
     {
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
         WhenClosed(window, HandleClosed);
+        WhenMeansChange(window, () =>
+        {
+            if (_spinning) return;
+            _isAskedAgain = true;
+            OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
+        });
+        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
     }
 
     void HandleWheelData(InPacket packet)
     {
+        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
+        // Who has closed it meanwhile doesn't want it back.
+        if (isUpdate && !window.IsOpen) return;
         window.Show();
         (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());
         ShowBalance(balance);

@@ -86,7 +86,7 @@ partial class UIArkaWarNPC
     Column GuildsPage()
     {
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
-        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), $"{guild.SignAmount}"))
+        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), CurrencyConverter.ConvertToString(guild.SignAmount)))
         {
             IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has registered yet")),
         };

@@ -26,6 +26,7 @@ public sealed class UIPandora(UIWindow window) : Panel
     Label _text = null!;
     Button _takeButton = null!, _continueButton = null!;
     bool _displayCaptcha;
+    ushort _index = PandoraManager.NONE;
 
     protected override Element Layout() => new Column
     {
@@ -57,6 +58,7 @@ public sealed class UIPandora(UIWindow window) : Panel
     {
         On(PacketCode.MINING_DATA, HandleData);
         WhenOpened(window, HandleOpened);
+        Listen(PandoraManager.OnStatus, HandleStatus);
         // Who has left the bed can neither take nor mine.
         Listen(UserManager.OnChangeCoordinateEvent, window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
@@ -69,9 +71,22 @@ public sealed class UIPandora(UIWindow window) : Panel
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();
     }
 
+    /// <summary>Others mine the same bed.</summary>
+    void HandleStatus(ushort index)
+    {
+        if (!window.IsOpen || index != _index) return;
+        if (PandoraManager.IsMiningArea(index))
+        {
+            PandoraManager.SendDataRequest(index);
+            return;
+        }
+        window.Hide();
+        Channels.Complain(T("Somebody else has emptied this pearl bed."));
+    }
+
     void HandleData(InPacket packet)
     {
-        var (_, stage, requiredDurability) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
+        (_index, var stage, var requiredDurability) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
         var (next, nextCount) = (packet.GetItem(), packet.GetInt32());
         var (bonus, bonusCount) = (packet.GetItem(), packet.GetInt32());
         var (current, currentCount) = (packet.GetItem(), packet.GetInt32());

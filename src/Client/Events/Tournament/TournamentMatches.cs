@@ -42,7 +42,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
             : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left)), RequestTab);
     }
 
-    static string Stressed(long seconds) => $"<b>{TournamentText.Left(seconds)}</b>".SetColor(Theme.Amber);
+    static string Stressed(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
 
     void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel), () =>
     {

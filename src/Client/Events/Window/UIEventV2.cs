@@ -35,7 +35,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     };
 
     (byte Type, byte Id) _current = (255, 255);
-    byte _unlockedTier = 255, _lastSelectedTier;
+    byte _tab, _unlockedTier = 255, _lastSelectedTier;
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
     int _ticketsHeld;
 
@@ -75,10 +75,11 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         ShowList(null);
         window.Help?.SetPartID(id + 1);
-        AskForList(id);
+        _tab = id;
+        AskForList();
     }
 
-    void AskForList(byte tab) => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(tab));
+    void AskForList() => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(_tab));
 
     void HandleData(InPacket packet)
     {

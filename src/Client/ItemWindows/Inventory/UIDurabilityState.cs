@@ -97,6 +97,6 @@ public sealed class UIDurabilityStateIcon : Button
     {
         var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
         painter.Fill(bar, Theme.Void);
-        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, ItemDurabilityState.GetColor(_left));
+        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, Theme.Near(ItemDurabilityState.GetColor(_left)));
     }
 }

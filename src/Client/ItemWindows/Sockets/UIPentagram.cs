@@ -54,7 +54,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     {
         _held = _held! with { Item = item };
         _pentagramSlot.Assign(item);
-        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetColor(item.ElementalAttribute) : Theme.Ancient;
+        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetInk(item.ElementalAttribute) : Theme.Ancient;
         foreach (var slot in _errtelSlot) slot.Show(item.GetPentagramErrtel((byte)slot.Id), _emptyErrtels[slot.Id]);
         Select(_selectedSocket is { } socket && _errtelSlot[socket].IsAssigned ? socket : null);
     }

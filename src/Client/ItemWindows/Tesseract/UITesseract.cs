@@ -118,7 +118,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleCreateRequirements(InPacket packet)
     {
         var result = packet.GetItem();
-        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() });
+        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() },
+            keepsTalisman: true);
     }
 
     void HandleClickCreate()
@@ -140,7 +141,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleApplyRequirements(InPacket packet)
     {
-        _apply.Show(ReadRequirements(packet));
+        _apply.Show(ReadRequirements(packet), keepsTalisman: true);
         _attributeGroup = packet.GetUInt32();
         if (_selected is { } item) RequestApplySelectItem(item);
     }
@@ -237,8 +238,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        if (result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed })
-            Channels.MixResultWindowDisplay.Invoke(MixResult.Told(true, [changed], this) with { Gains = StageLines.Gains(_before ?? changed, changed) });
+        if (result == MixResult.SUCCESS && _slotCurrent.Held is { } changed) Channels.MixResultWindowDisplay.Invoke(MixResult.Of(changed, _before, this));
         else ShowResult(result == MixResult.SUCCESS, []);
         if (result == MixResult.SUCCESS) RequestRequirements();
     }

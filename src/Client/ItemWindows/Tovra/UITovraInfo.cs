@@ -123,7 +123,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     {
         var (result, slot) = (packet.GetUInt8(), packet.GetUInt8());
         TovraManager.Instance.SetBusy(slot, false);
-        return texts.Tell(result, packet) == DONE ? slot : null;
+        return texts.Tell(result, packet, packet.Code) == DONE ? slot : null;
     }
 
     /// <summary>Those that all requests share.</summary>

@@ -23,7 +23,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, Refresh);
+        WhenMeansChange(Window, Refresh);
     }
 
     public void HandleOpen(UIItemSlot slot, Ware ware)
@@ -44,7 +44,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 
     void Refresh()
     {
-        if (Window.IsOpen && Slot.IsAssigned) Display(Slot);
+        if (Slot.IsAssigned) Display(Slot);
     }
 }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
@@ -35,7 +34,7 @@ partial class Item
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
             name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
         if (loot && item.Amount > 0) name += $" +{CurrencyConverter.ConvertToString(item.Amount)}";
-        else if (loot && item.IsStackable) name += $" x{item.Durability}";
+        else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
         // Not every language puts the quality first.
@@ -77,7 +76,7 @@ partial class Item
             return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
-        string Number() => Durability.ToString(CultureInfo.InvariantCulture);
+        string Number() => CurrencyConverter.ConvertToString(Durability);
     }
 
     /// <summary>The kinds of options that it has, each in its colour.</summary>

@@ -44,7 +44,9 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     {
         for (var slot = 0; slot < TYPES; slot++)
         {
-            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot) || item.DurabilityPercent > percent) continue;
+            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot)
+                || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
+            AutoRepairs.Add(slot);
             SetBusy(slot, true);
             OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();
         }

@@ -29,7 +29,10 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, open =>
         {
             StopRoutines();
-            if (open) Later(SECONDS, window.Hide);
+            if (!open) return;
+            // It hangs over the fight, which goes on.
+            window.BlocksPointer = false;
+            Later(SECONDS, window.Hide);
         });
         On(PacketCode.PVP_FINISH, packet => HandleDisplay(packet.GetUInt8()));
         On(PacketCode.DUEL_END, packet => Show(packet.GetUInt8() switch { 1 => DUEL_VICTORY, 2 => DUEL_DEFEAT, 3 => DUEL_DRAW, _ => null }));

@@ -39,7 +39,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         },
         new Button(Icon.Pencil, T("Write"))
         {
-            Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => UIWindow.Open<UIMailWrite>(),
+            Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => Channels.WriteMail.Invoke(""),
         })
     {
         Gap = Theme.Gap,

@@ -10,6 +10,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>What has become of a character of the list.</summary>
     const byte CHANGED = 0, GONE = 1;
 
+    const string LATEST = "LatestCharacter";
+
     static readonly ResultTexts
         s_deleteResults = new()
         {
@@ -37,13 +39,21 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
     CharacterListData? _entering;
 
-    static Qel_CharacterSelect() => Game.OnRestart(static () => (HasCharacters, Latest) = (false, ""));
+    static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
 
     /// <summary>Whether the last list held anybody.</summary>
     public static bool HasCharacters { get; private set; }
 
     /// <summary>The name of the character that was made or played last; it stands on the stage first.</summary>
-    public static string Latest { get; set; } = "";
+    public static string Latest
+    {
+        get => Prefs.GetText(LATEST);
+        set
+        {
+            Prefs.Set(LATEST, value);
+            Prefs.Save();
+        }
+    }
 
     CharacterListData? Selected => Find(_id);
     CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
@@ -57,7 +67,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
-        Listen(UIManager.OnPressEnter, Play);
+        Listen(UIManager.OnPressEnter, _playButton.Enter);
         Ask(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
@@ -85,7 +95,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _characters.AddRange(packet.List(count, static p => new CharacterListData(p)).DistinctBy(static character => character.ID));
         _rows.Clear();
         _rows.Fill(_characters);
-        Select(_characters.Find(static character => character.Name == Latest) ?? _characters.FirstOrDefault());
+        var latest = Latest;
+        Select(_characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
     }
 
     void Select(CharacterListData? character)

@@ -67,7 +67,7 @@ public sealed class RadarStats : Composite
     void Set(int id, int value, bool updateText)
     {
         _stats[id] = value;
-        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : $"{value}";
+        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : CurrencyConverter.ConvertToString(value);
     }
 
     /// <summary>What is there at all shows at least as a quarter.</summary>

@@ -83,7 +83,12 @@ public abstract class Panel : Composite
     /// <param name="text">Says under the spinner what takes its time.</param>
     protected void ShowWaiting(bool isWaiting, Caption text)
     {
-        if (isWaiting) _veil ??= Add(new Veil());
+        if (isWaiting)
+        {
+            _veil ??= Add(new Veil());
+            // The press that ended a typed amount would else mean a price that the answer brings before it is released.
+            ForgetPress();
+        }
         if (_veil is not null) (_veil.Text, _veil.Visible) = (text, isWaiting);
     }
 
