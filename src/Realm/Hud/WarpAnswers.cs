@@ -13,7 +13,7 @@ sealed class WarpAnswers : Answers
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
     const float BERTH = 4, WEST = 270;
 
-    sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
+    sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
         bool IsContested, ushort? Faction = null);
 
     static readonly List<Destination> s_destinations = Catalogue.Read<Destination>("Warps");
@@ -33,7 +33,7 @@ sealed class WarpAnswers : Answers
         });
         Warped(player => _factions.Remove(player));
         Left(player => _factions.Remove(player));
-        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) =>
+        Command("faction", T("0 or 1: shows the places of the Watch or of the Free Keels"), (player, words) =>
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
@@ -59,12 +59,12 @@ sealed class WarpAnswers : Answers
     void Travel(Session player, ushort id, ushort? faction)
     {
         if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
-        var refusal = player.Person is not { IsDead: false } ? "You cannot travel right now."
-            : player.Character.Level < place.Level ? $"You need level {place.Level} to travel there."
-            : player.Character.ClassData.ChangeUp < place.Tier ? "A quest of your class must be done first."
-            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? "You do not have enough coins."
-            : null;
-        if (refusal is null) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
+        var refusal = player.Person is not { IsDead: false } ? T("You cannot travel right now.")
+            : player.Character.Level < place.Level ? T("You need level {0} to travel there.", place.Level)
+            : player.Character.ClassData.ChangeUp < place.Tier ? T("A quest of your class must be done first.")
+            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? T("You do not have enough coins.")
+            : default;
+        if (refusal.IsEmpty) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
         else player.ShowBox(refusal);
     }
 
