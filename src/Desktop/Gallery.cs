@@ -36,7 +36,7 @@ sealed class Gallery(string folder, Options options)
             Window.Open("Talveria Reach", size.Width, size.Height);
             Window.ListensToDevices = false;
         }
-        var town = new Rehearsal(ArtFolder.Path);
+        var town = new Rehearsal(ArtFolder.Path, options.GalleryLanguage);
         using (town)
         {
             try

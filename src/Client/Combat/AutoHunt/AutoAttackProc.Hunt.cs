@@ -112,7 +112,7 @@ partial class AutoAttackProc
         if (me.IsSafe())
         {
             AutoAttack.StartStopAutoAttack(false);
-            Channels.Complain(T("There is no hunting in a safe place."));
+            Channels.Complain(T("You cannot hunt in a safe place."));
             return;
         }
         if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;

@@ -8,7 +8,7 @@ public static class SkillTreeMajesticManager
     /// <summary>That of the slots among which one chooses.</summary>
     const byte CHOSEN_RANK = 3;
 
-    static readonly Color s_nameColor = new(255, 255, 150);
+    static readonly Color s_nameColor = Theme.Near(new(255, 255, 150));
 
     [Wakes]
     static void Init()

@@ -31,6 +31,6 @@ public static class Words
         var format = text.Words is null ? TextManager.GetText(text.Id)
             : text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served ? served
             : Translations.Of(text.Words, LanguageManager.Offered);
-        return text.Values is { Length: > 0 } values ? MyUtil.BuildString(format, values) : format;
+        return text.Values is { Length: > 0 } values ? CurrencyConverter.Fill(format, values) : format;
     }
 }

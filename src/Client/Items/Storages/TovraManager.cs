@@ -8,8 +8,8 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     /// <summary>What a type of tovra is for; the plain one has no name.</summary>
     public static Caption NameOf(int type) => type switch
     {
-        1 => T(1636, "Companion for the road"),
-        2 => T(1635, "Companion for the fight"),
+        1 => T(1636, "Tovra for the road"),
+        2 => T(1635, "Tovra for the fight"),
         _ => default,
     };
 

@@ -244,7 +244,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             return;
         }
         Confirm(T(1800, "Change channel"), T(1801, "Do you want to move to {0}?", channel.Name),
-            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)));
+            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)), deed: T("Change"));
     }
 
     void Store()

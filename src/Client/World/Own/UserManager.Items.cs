@@ -18,7 +18,7 @@ partial class UserManager
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NoSuchItem },
-        { 11, T(871, "You must wait a little before you use this again.") },
+        { 11, T(871, "Wait a moment before you use this again.") },
     };
     static readonly ResultTexts s_dropTexts = new()
     {
