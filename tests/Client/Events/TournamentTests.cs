@@ -261,7 +261,7 @@ public class TournamentTests
         using var game = TestGame.InTown();
         game.Realm.Web.Failures = 1;
         var window = Open(game, REGATTA);
-        game.Until(() => window.Texts.Contains("The bracket cannot be loaded just now."));
+        game.Until(() => window.Texts.Contains("The bracket cannot be loaded right now."));
         Assert.DoesNotContain(window.Node.All<Spinner>(), static spinner => spinner.IsOn);
 
         var bracket = window.Click($"{MatchScheduleTab}").Click($"{InformationTab}").Find<BracketView>("_bracket");

@@ -81,8 +81,11 @@ public sealed class BagTests : IDisposable
     public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
+        var camera = figure.Node.GetBelow<Camera>()!;
+        var near = camera.Field;
         Assert.False(Act(Card(new(6144)), "_equip").IsShown);
         Assert.True(figure.Figure!.IsUsingWing() && ViewportManager.Me!.IsUsingWing());
+        _game.Until(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
         {
@@ -93,6 +96,7 @@ public sealed class BagTests : IDisposable
         _game.RightClick(_game.Slot(StorageType.Wardrobe, EquipmentType.WINGS));
         _game.Step(0.1);
         Assert.False(figure.Figure!.IsUsingWing() || ViewportManager.Me!.IsUsingWing());
+        _game.Until(() => camera.Field < 1.1f * near);
 
         _game.Restart();
         var worn = WardrobeManager.Instance;

@@ -120,9 +120,9 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.SystemMail);
         string[] beginnings =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended",
-            "You did not win the auction. Your 8000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1200.", "You have bought the character Halvard",
+            "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
+            "You did not win the auction. Your 8.000",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1.200.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {

@@ -183,7 +183,7 @@ public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
 }
 
 /// <summary>What edges the deck while one of its rings is the outermost.</summary>
-public sealed class ChaosCastleProp : Component
+public sealed class ChaosCastleProp : Component, IEventObject
 {
     public int Zone { get; set; }
 

@@ -29,7 +29,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         { 4, T(1011, "Your level is too high for this tier.") },
         { 5, T(1012, "The event is full. Please try again later.") },
         { 6, T(1013, "You have entered this event too often today.") },
-        { 7, T(1014, "You cannot enter an event just now.") },
+        { 7, T(1014, "You cannot enter an event right now.") },
         { 8, T(1834, "Outlaws may not enter.") },
         { 9, T(2417, "You need a party of at least {0}."), true },
     };

@@ -21,7 +21,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public Element[] Extras { get; init; } = [];
 
     /// <summary>Stands in place of the materials while there is no recipe.</summary>
-    public Caption Hint { get; set; } = T("They show once you have chosen.");
+    public Caption Hint { get; set; } = T("They appear once you have chosen.");
 
     /// <summary>What the button says from now on.</summary>
     public Caption Action { set => _terms.Button.Text = value; }

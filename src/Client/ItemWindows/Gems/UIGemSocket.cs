@@ -91,8 +91,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     });
 
     /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
-    static void Warn(Element section, Caption text, Action accept, bool isDanger = false) =>
-        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, OnAccept = accept, IsDanger = isDanger });
+    static void Warn(Element section, Caption text, Caption deed, Action accept, bool isDanger = false) =>
+        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
     // New gems
 
@@ -166,7 +166,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _materialHeld = Held(next.Material);
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(_materialHeld));
-        (_materialAmount.Text, _materialAmount.Color) = ($"{next.Amount}", next.IsEnough ? Theme.Bone : Theme.Bad);
+        (_materialAmount.Text, _materialAmount.Color) = (CurrencyConverter.ConvertToString(next.Amount), next.IsEnough ? Theme.Bone : Theme.Bad);
     }
 
     void HandleClickUpgrade()

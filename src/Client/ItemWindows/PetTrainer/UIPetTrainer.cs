@@ -129,7 +129,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
             if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
-        });
+        }, deed: T("Train"));
     }
 
     void HandleUpgradeResult(InPacket packet)
@@ -148,7 +148,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleClickGuardianSlot()
     {
-        var picker = UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
+        var picker = UIOwnItemPicker.Open(this, T("A mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
         if (picker is not null) (picker.Refill = Fill)();
 
         void Fill() => picker.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));

@@ -60,7 +60,7 @@ public sealed class Duel : GameComponent
 
     void HandleSelect(int instance) => PopUp.Ask(this, new()
     {
-        Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"),
+        Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"), Accept = T("Watch"),
         OnAccept = () => OutPacket.Create(PacketCode.DUEL_SPECTATOR).AddInt32(instance).Send(),
     });
 

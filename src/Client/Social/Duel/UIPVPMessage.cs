@@ -46,7 +46,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         const byte WON = 0, LOST = 1, PLACED = 3;
 
         var result = packet.GetUInt8();
-        if (result == PLACED) PopUp.Show(T(2396, "Last one standing"), T(2415, "You finished in place {0}.", packet.GetInt32()));
+        if (result == PLACED) PopUp.Show(T(2396, "Last one standing"), T(2415, "Your place: {0}", packet.GetInt32()));
         else Show(result switch { WON => MATCH_VICTORY, LOST => MATCH_DEFEAT, _ => null });
     }
 

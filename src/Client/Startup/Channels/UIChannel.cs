@@ -205,8 +205,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
-        if (_channelPage.Visible) _selectButton.Click();
-        else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
+        if (_channelPage.Visible) _selectButton.Enter();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.Enter();
     }
 
     void Select()
@@ -244,7 +244,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             return;
         }
         Confirm(T(1800, "Change channel"), T(1801, "Do you want to move to {0}?", channel.Name),
-            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)));
+            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)), deed: T("Change"));
     }
 
     void Store()
