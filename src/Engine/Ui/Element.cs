@@ -115,8 +115,11 @@ public abstract partial class Element : Component
     public void MarkFresh()
     {
         _since = Game.Clock.RealNow;
-        Pointer.Forget(Node);
+        Pointer.Forget(Node, isOther: true);
     }
+
+    /// <summary>What it shows is about to change, so a press on it that has begun is no click.</summary>
+    public void ForgetPress() => Pointer.Forget(Node, isOther: false);
 
     /// <summary>It was made anew, but means what another one did in its place.</summary>
     internal void TakeOver(Element from)

@@ -105,6 +105,15 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
+    public void The_doll_has_the_shape_of_its_character_also_when_it_is_opened_again()
+    {
+        _game.Receive(PacketCode.SKIN, static packet => packet.AddUInt32(UserManager.Index).AddUInt16(5).AddUInt8(1));
+        UIWindow.GetWindow<UICharacter>()!.Hide();
+        _game.Step(0.3).Open<UICharacter>();
+        Assert.Equal(5, _game.Step(0.3).Find<FigureStage>("UICharacter/_stage").Figure!.BodyModelId);
+    }
+
+    [Fact]
     public void Gear_of_another_class_stays_in_the_bag_and_says_so()
     {
         var told = 0;

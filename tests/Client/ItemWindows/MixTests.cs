@@ -128,7 +128,7 @@ public sealed class MixTests : CraftTests
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = Town.Look<UIMix>();
         Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
-        Assert.All(["105 %", "+9", "You get one of these."], text => Assert.Contains(text, mix.Texts));
+        Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, Reads(mix)));
         Assert.True(CanPress(mix));
 
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(0).AddUInt16(1).AddThing(new(BAR)).AddBool(true));

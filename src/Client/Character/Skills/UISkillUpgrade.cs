@@ -73,7 +73,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var id = _skillId;
         Confirm(T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"),
-            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)));
+            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), deed: T("Upgrade"));
     }
 }
 
@@ -106,7 +106,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     {
         var isNext = rank.State == NEXT;
         _slot.Assign(rank.Preview);
-        _descriptionText.Text = MyUtil.BuildString(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
+        _descriptionText.Text = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
         (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "Level {0}", rank.Level), ColorOf(rank.IsLevelMet));
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);

@@ -33,7 +33,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 5, T(325, "You cannot pay this price.") },
             { 6, T(326, "Your bid is too low.") },
             { 7, T(327, "Your bid is the highest already.") },
-            { 8, T(328, "Somebody else is buying this just now.") },
+            { 8, T(328, "Somebody else is buying this right now.") },
             { 10, static packet => UserManager.DescribeLock(packet.GetInt64()) },
             { 11, T(2484, "You need level {0} to buy here."), true },
             { 12, ShopTexts.NoRoom },

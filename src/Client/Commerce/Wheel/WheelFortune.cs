@@ -11,7 +11,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         { 1, T(2993, "The wheel has stopped turning for now.") },
         { 2, T(2994, "You do not have enough for a spin.") },
         { 3, T(2995, "The wheel is still turning.") },
-        { 4, T(2996, "The wheel has no prize for you just now.") },
+        { 4, T(2996, "The wheel has no prize for you right now.") },
         { 5, T(2287, Phrase.Failed) },
     };
 

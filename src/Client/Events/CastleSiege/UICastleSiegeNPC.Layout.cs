@@ -114,7 +114,7 @@ partial class UICastleSiegeNPC
     Column List()
     {
         var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
-        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
+        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, CurrencyConverter.ConvertToString(row.Guild.Sign), SideOf(row.Guild.Side)))
         {
             IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
         };

@@ -23,7 +23,7 @@ public sealed class UIEventMessage : Panel
     readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Plate
     {
         Fill = Theme.Glass, Corner = Theme.Corner, Padding = (Theme.Wide, 3), Align = Align.Centre, MaxWidth = 720,
-        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = entry.Color, TextAlign = Align.Centre, Lines = 2 }],
+        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = Theme.Near(entry.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
         Count = 1, Duration = STAYS,

@@ -103,7 +103,7 @@ public sealed class UIPandora(UIWindow window) : Panel
             currentCount > 0 ? T(1522, "Found: {1} × {0}", Item.GetNameSimple(current), currentCount) : T(2576, "Nothing found yet"),
             "",
             T(2577, "<b>Next: stage {0} / {1}</b>", stage + 1, stageCount),
-            T(1515, "Wear of the pickaxe: {0}", requiredDurability),
+            T(1515, "Pickaxe wear: {0}", requiredDurability),
             T(1516, "You then have {1} × {0}", Item.GetNameSimple(next), nextCount),
         ];
         if (bonusCount > 0) lines.Add(T(1517, "With luck also {1} × {0}", Item.GetNameSimple(bonus), bonusCount));

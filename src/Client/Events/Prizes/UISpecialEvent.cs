@@ -12,7 +12,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
-    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize just now."))
+    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize right now."))
     {
         { 2, T(2428, "You do not have enough points.") },
         { 3, T(349, Phrase.BagFull) },

@@ -80,7 +80,7 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
     {
         // A server's own wording may name the amount too.
         var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
-        if (IsRefund) ShowTerms(T("You get back"), T("Hand back"));
+        if (IsRefund) ShowTerms(T("You get back"), T("Return"));
         else ShowTerms(price, Ware.IsAffordable ? T("Buy") : default);
     }
 

@@ -38,7 +38,7 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         Children =
         [
             new SectionHead(T("The party")),
-            Field(T("Out for"), _interestSelectField = new()),
+            Field(T("Goal"), _interestSelectField = new()),
             Field(T("Members"), _membersSelectField = new()),
             new Spacer(Theme.Gap),
             new SectionHead(T("Wanted")),

@@ -51,10 +51,10 @@ public static class GuildManager
         WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
         UserManager.OnChangeMap.Bind(static _ => (EnemyID, EnemyName, Score, EnemyScore) = (NO_ENEMY, "", 0, 0));
-        SceneLoader.OnLoadScene.Bind(static _ =>
+        SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
+        // An answer that was lost with the link would leave its guild without a name for good.
+        NetworkManager.OnDisconnect.Bind(static () =>
         {
-            GuildId = 0;
-            // An answer that was lost with the link would leave its guild without a name for good.
             foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
         });
         Game.OnRestart(static () =>
@@ -157,7 +157,7 @@ public static class GuildManager
         switch (packet.GetUInt8())
         {
             case BEGUN:
-                (EnemyID, EnemyName) = (packet.GetUInt32(), packet.GetString());
+                (EnemyID, EnemyName, Score, EnemyScore) = (packet.GetUInt32(), packet.GetString(), 0, 0);
                 UpdateWarScore();
                 break;
             case WON or ENEMY_GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_VICTORY); break;

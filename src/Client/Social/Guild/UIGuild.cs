@@ -178,8 +178,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         if (id != UserManager.ID) return;
         window.Hide();
         if (ViewportManager.Me is not { } me) return;
-        me.GuildID = 0;
-        me.SetGuildInfo();
+        me.LeaveGuild();
         GuildManager.NotifyPlayerGuildIDChanged();
     }
 

@@ -4,7 +4,7 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>The player wants to write to somebody of this name, or to answer a letter.</summary>
+    /// <summary>The player wants to write to somebody of this name, or to anybody when it is empty; or to answer a letter.</summary>
     public static Signal<string> WriteMail { get; } = new();
     public static Signal<ReplyMailData> ReplyMail { get; } = new();
 

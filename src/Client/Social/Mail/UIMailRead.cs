@@ -115,6 +115,6 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         {
             if (AppHelper.OpenURL(url)) AppHelper.Quit();
             else PopUp.ShowError(Phrase.Failed);
-        });
+        }, deed: T("Open the page"));
     }
 }

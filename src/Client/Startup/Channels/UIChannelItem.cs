@@ -51,7 +51,7 @@ public sealed class UIChannelItem : ListRow
     public void Refresh()
     {
         _name.Text = Channel.Mark(Channel.Name);
-        (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
+        (_population.Value, _population.Color) = (Channel.Population, Theme.Near(Channel.PopulationColor));
     }
 
     /// <summary>A short bar in the colour that the server chose.</summary>

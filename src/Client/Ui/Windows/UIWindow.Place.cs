@@ -76,7 +76,7 @@ partial class UIWindow : IPointerDrag
         if (IsSingle) HideAll(other => other.Kind == Kind);
     }
 
-    void HideAll(Predicate<UIWindow> which)
+    protected void HideAll(Predicate<UIWindow> which)
     {
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }

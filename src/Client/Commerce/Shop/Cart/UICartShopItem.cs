@@ -15,7 +15,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
     readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };
     readonly Struck _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
-    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("Look at it"))] };
+    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("View"))] };
     readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
     long _shownQuantity;
