@@ -138,7 +138,7 @@ public class TimedEventTests
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
         game.Step(0.5);
 
-        if (name == "deck") Assert.Equal(2, game.Look<UIDevilSquare>().Texts.Count(text => text == game.Player.Character.Name));
+        if (name == "deck") Assert.Single(game.Look<UIDevilSquare>().Texts, text => text == game.Player.Character.Name);
         else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
     }
