@@ -6,12 +6,22 @@ namespace Talveria.Realm;
 public sealed class KeepingAnswers : Answers
 {
     const string FILE = "realm.json", SPARE = "realm.spare.json";
-    const double PACE = 10;
+
+    /// <summary>Seconds between two saves: what a crash may cost.</summary>
+    const double PACE = 1;
+
+    /// <summary>So many saves share a spare.</summary>
+    const int SPARE_PACE = 10;
+
+    readonly Lock _disk = new();
 
     /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
     FileStream? _claim;
     double _next;
-    bool _isFailing;
+    byte[]? _unwritten;
+    int _saves;
+    volatile bool _isFailing;
+    bool _isTold;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
 
@@ -72,15 +82,21 @@ public sealed class KeepingAnswers : Answers
 
     protected internal override void Step(double seconds)
     {
-        if (Realm.Now < _next) return;
+        if (_claim is null || Realm.Now < _next) return;
         _next = Realm.Now + PACE;
-        Write();
+        // A disk may be slow, and the realm must not stand still meanwhile.
+        if (TakeDown() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
+        if (_isFailing && !_isTold)
+            foreach (var player in Realm.Playing) Warn(player);
+        _isTold = _isFailing;
     }
 
     /// <summary>Writes for the last time.</summary>
     public void End()
     {
-        Write();
+        if (_claim is null) return;
+        if (TakeDown() is { } save) _unwritten = save;
+        Write(isLast: true);
         Release();
     }
 
@@ -90,19 +106,36 @@ public sealed class KeepingAnswers : Answers
         _claim = null;
     }
 
-    void Write()
+    /// <summary>All of one moment, or nothing: a thing that has passed between two subjects would else be doubled or lost.</summary>
+    byte[]? TakeDown()
     {
-        if (_claim is null) return;
-        World.NotePlaces();
-        var bytes = JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
-        var wasFailing = _isFailing;
-        _isFailing = !TryWrite(() =>
+        try
         {
-            DataFolder.Write(FILE, bytes);
-            DataFolder.Write(SPARE, bytes);
-        });
-        if (!_isFailing || wasFailing) return;
-        foreach (var player in Realm.Playing) Warn(player);
+            World.NotePlaces();
+            return JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
+        }
+        catch (Exception e)
+        {
+            Realm.ErrorSink(e, "keeping");
+            _isFailing = true;
+            return null;
+        }
+    }
+
+    /// <summary>Writes what was taken down last, unless that is done already.</summary>
+    bool Write(bool isLast)
+    {
+        lock (_disk)
+        {
+            if (Interlocked.Exchange(ref _unwritten, null) is not { } save) return false;
+            _isFailing = !TryWrite(() =>
+            {
+                // The spare comes once the save lies safely on the disk: a power cut leaves one of them whole.
+                DataFolder.Write(FILE, save, isFlushed: true);
+                if (isLast || _saves++ % SPARE_PACE == 0) DataFolder.Write(SPARE, save, isFlushed: true);
+            });
+            return !_isFailing;
+        }
     }
 
     /// <summary>False when the disk is full, or closed to writing.</summary>
@@ -120,5 +153,6 @@ public sealed class KeepingAnswers : Answers
         }
     }
 
-    static void Warn(Session player) => player.ShowBox("Your characters can't be saved just now: the data folder is full, or can't be written.");
+    static void Warn(Session player) => player.ShowBox(
+        $"Your characters can't be saved just now. Is the data folder full, or closed to writing? {Log.File ?? "The log"} says more.");
 }

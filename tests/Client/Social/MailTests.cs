@@ -168,6 +168,19 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void A_new_letter_is_free_though_an_answer_was_open()
+    {
+        Open(SocialTab.Mail);
+        Read(0).Click("_answerButton");
+        _game.Look<UIMailWrite>().Type("_messageInput", "Two jars");
+        _game.Look<UISocial>().Click("_mailboxes0/Write");
+        _game.Look<UIMailWrite>().Type("_toInput", "Corrin").Type("_subjectInput", "Oil").Click("_sendButton");
+        _game.Accept();
+        var sent = _game.LastSent(PacketCode.MAIL_SEND);
+        Assert.Equal(("Corrin", "Oil", "Two jars", 0u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
+    }
+
+    [Fact]
     public void A_refused_letter_stays_as_written_and_the_towns_people_write_back()
     {
         Write("Nemo", "Oil", "Two jars");

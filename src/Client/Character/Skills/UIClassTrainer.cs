@@ -66,7 +66,8 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        Listen(InventoryManager.OnMeansChange, () => { if (window.IsOpen) Show(_skills.Models); });
+        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) Ask(PacketCode.SKILL_LEARN_LIST); });
         WhenOpened(window, () =>
         {
             Show([]);

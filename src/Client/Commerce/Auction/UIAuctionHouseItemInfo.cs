@@ -30,7 +30,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, CountMeans);
+        WhenMeansChange(Window, CountMeans);
     }
 
     /// <param name="listing">Nothing for an item of the bag.</param>
@@ -70,7 +70,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         {
             Window.Hide();
             House?.SendBuy(listing.Id);
-        });
+        }, deed: T("Buy"));
     }
 
     void HandleClickCancel()

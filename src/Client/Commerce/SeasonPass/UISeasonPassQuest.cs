@@ -20,7 +20,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var head = new Row { Gap = Theme.Gap, Children = [_nameText, _statusText] };
         var numbers = new Row
         {
-            Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("In all")), _totalExperienceText],
+            Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("Total")), _totalExperienceText],
         };
         Add(new Row { Gap = Theme.Wide, Children = [_icon, new Column { Grow = 1, Gap = 3, Children = [head, _progressBar, numbers] }] });
 

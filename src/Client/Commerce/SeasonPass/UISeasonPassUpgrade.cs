@@ -43,6 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
+        WhenMeansChange(window, AskPrice);
     }
 
     public void Show(UISeasonPassCategory category)
@@ -78,7 +79,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         var category = _selectedCategory;
         Confirm(T(3027, "Do you want to pay this and unlock the rewards?"),
-            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)));
+            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"));
     }
 
     void HandleUpgrade(InPacket packet)

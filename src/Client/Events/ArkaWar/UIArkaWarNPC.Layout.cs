@@ -24,7 +24,7 @@ partial class UIArkaWarNPC
         new(T("Register yourself")) { Icon = Icon.AddPerson },
         new(T("Pennants")) { Icon = Icon.Pennant },
         new(T("Guilds")) { Icon = Icon.List },
-        new(T("Your fighters")) { Icon = Icon.People },
+        new(T("My fighters")) { Icon = Icon.People },
         new(T("The field")) { Icon = Icon.Enter },
     ];
 

@@ -35,7 +35,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
             PopUp.Show(new PopUpData
             {
                 TypePopUp = PopUpType.FULL, Title = s_title, Content = T(1184, "Do you want to go down to the land of trials?"),
-                OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
+                Accept = T("Enter"), OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
             });
             return;
         }

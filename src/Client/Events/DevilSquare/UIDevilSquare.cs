@@ -1,5 +1,4 @@
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -31,11 +30,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     Rows<Ranking> _content = null!, _myRanking = null!;
     Element _ownPlace = null!;
 
-    protected override void OnCreate()
-    {
-        On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
-    }
+    protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
 
     void HandleRanking(InPacket packet)
     {

@@ -113,7 +113,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
-            Checkbox = T("I have checked its options"),
+            Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {
                 if (!window.IsOpen) return;

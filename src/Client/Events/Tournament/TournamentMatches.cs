@@ -55,7 +55,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         Gap = Theme.Wide,
         Children =
         [
-            new SectionHead(T("Own match")),
+            new SectionHead(T("My match")),
             new MatchGround
             {
                 Height = 264,
@@ -171,7 +171,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _matches = new(RowOf)
         {
             Gap = Theme.Gap, Padding = 2, Key = static match => match.Id, Chosen = HandleOnSelectedSpectate,
-            Empty = new EmptyState(Icon.ClosedEye, T("No match to watch just now")),
+            Empty = new EmptyState(Icon.ClosedEye, T("No match to watch right now")),
         };
         return new Column
         {

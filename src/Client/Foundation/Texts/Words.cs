@@ -17,6 +17,15 @@ public static class Words
     /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
     public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
 
+    /// <summary>The same, but empty where nobody has such a text, so that something usual can stand in.</summary>
+    public static Caption ServedTextOrNone(int id)
+    {
+        if (id <= 0) return default;
+        if (TextManager.GetText(id, "") != "") return ServedText(id);
+        LanguageManager.Miss(LanguageFile.Text, id);
+        return default;
+    }
+
     static string Resolve(Caption text)
     {
         var format = text.Words is null ? TextManager.GetText(text.Id)

@@ -25,7 +25,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear that shows wear")) { Clicked = Unfold };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Worn-out gear")) { Clicked = Unfold };
 
     protected override void OnCreate()
     {
@@ -71,7 +71,7 @@ public sealed class UIDurabilityState : Panel
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
-        });
+        }, deed: T("Repair"));
     }
 }
 

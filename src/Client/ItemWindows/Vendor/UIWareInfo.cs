@@ -20,7 +20,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, Refresh);
+        WhenMeansChange(Window, Refresh);
     }
 
     public void HandleOpen(UIItemSlot slot, Ware ware)
@@ -39,7 +39,7 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 
     void Refresh()
     {
-        if (Window.IsOpen && Slot.IsAssigned) Display(Slot);
+        if (Slot.IsAssigned) Display(Slot);
     }
 }
 
@@ -75,7 +75,7 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
     {
         // A server's own wording may name the amount too.
         var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
-        if (IsRefund) ShowTerms(T("You get back"), T("Hand back"));
+        if (IsRefund) ShowTerms(T("You get back"), T("Return"));
         else ShowTerms(price, T("Buy"));
     }
 

@@ -24,8 +24,8 @@ partial class Item
     {
         if (item == null) return "";
         var name = GetNameSimple(item);
-        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = $"{LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId)} {name}";
-        if (item.IsExcellent) name = $"{T(800, "Excellent")} {name}";
+        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Of(LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
+        if (item.IsExcellent) name = Of(T(800, "Excellent"));
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -37,6 +37,8 @@ partial class Item
         else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
+        // Not every language puts the quality first.
+        string Of(string quality) => T("{0} {1}", quality, name);
         static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
     }
 

@@ -23,9 +23,10 @@ partial class UIPopUp
         return Game.Persistent.All<UIPopUp>()[^1];
     }
 
-    const float WIDTH = 396;
+    const float WIDTH = 396, MOST_HEIGHT = 540;
 
     readonly Label _content = new() { TextAlign = Align.Centre };
+    readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
@@ -37,6 +38,7 @@ partial class UIPopUp
         (HasCloseButton, Kind) = (false, WindowKind.Dialog);
         (Width, Place) = (WIDTH, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
+        _message.Add(_content);
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
         _checkbox.Changed = _ => _accept.Interactable = IsAcceptable;
@@ -45,7 +47,7 @@ partial class UIPopUp
     protected override Element Content() => new Column
     {
         Gap = Theme.Part,
-        Children = [_warning, _content, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
+        Children = [_warning, _message, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
     };
 
     void Fill(PopUpData data)
@@ -53,7 +55,8 @@ partial class UIPopUp
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.ToString();
         _content.Text = data.Content.ToString();
-        _content.Visible = _content.Text != "";
+        _message.Visible = _content.Text != "";
+        _message.ToTop();
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);

@@ -21,7 +21,7 @@ partial class SiegeAnswers
         Talked(new Role("Switch", 47) { IsAbroad = true }, (player, capstan) =>
         {
             if (Attacking(player) is not { } match) return;
-            if (Standing(WorkKind.Statue).Count is > 0 and var left) player.Tell($"The switch is locked while a statue stands. Statues left: {left}.");
+            if (Standing(WorkKind.Statue).Count is > 0 and var left) player.Tell($"The switch is locked while a statue stands in the middle ring. Statues left: {left}.");
             else Man(match, match.Marks("Switch").IndexOf(capstan.Home));
         });
         Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) => { if (Attacking(player) is { } match) Claim(match); });

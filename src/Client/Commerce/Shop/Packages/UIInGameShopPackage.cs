@@ -27,7 +27,7 @@ public sealed class UIInGameShopPackage : Offer
         SetFavouriteState(data.IsInFavouriteList);
         SetWishListState(data.IsInWishList);
         IsSoldOut = data.IsSoldOut;
-        ShowPrice(isReduced: data.Discount != 0);
+        ShowPrice(isReduced: data.GetPrice() != data.Price);
         CountDown();
     }
 
