@@ -296,7 +296,7 @@ public class TimedEventTests
     [Theory]
     [InlineData(EventManager.Argument.Duration, "It begins in 1 hour 1 minute")]
     [InlineData(EventManager.Argument.DurationWithSeconds, "It begins in 1 hour 1 minute 1 second")]
-    [InlineData(EventManager.Argument.Number, "It begins in 3661")]
+    [InlineData(EventManager.Argument.Number, "It begins in 3.661")]
     public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
     {
         using var game = TestGame.InTown();
