@@ -70,6 +70,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
         var isInBar = parent is not null && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
+        // Who asks for a tip that is there already has not seen it.
+        if (window.IsOpen) window.Open(.3, 0, 0, .85f);
         window.Show();
         Screen.Settle();
         TakePlace();

@@ -117,8 +117,7 @@ public partial class UIWindow : Composite
         CurrentVisualState = VisualState.Shown;
         _below?.Veil();
         _motion?.Stop();
-        _motion = Appear();
-        Fill();
+        Fill(() => _motion = Appear());
     }
 
     public virtual void Hide()
