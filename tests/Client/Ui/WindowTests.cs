@@ -138,8 +138,10 @@ public sealed class WindowTests : IDisposable
         Do(3, "Board", 0);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
         Do(7, "Board", 1);
+        using var log = new TestLog();
         Do(0, "Nowhere/_at/all", 2);
         Assert.Equal("", Answers());
+        Assert.Contains("Nowhere/_at/all", $"{log}");
     }
 
     [Fact]
