@@ -98,7 +98,7 @@ public class Rehearsal : Visitor, IDisposable
     public void LogIn()
     {
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
-        (account.Data, account.Token) = ("ticket", "token");
+        (account.Data, account.Token, account.Language) = ("ticket", "token", _language);
         (LoginData.AccountID, LoginData.AccountData, LoginData.JWT, LoginData.ChannelId) = (account.Id, account.Data, account.Token, 1);
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
