@@ -131,6 +131,8 @@ public sealed class SkillWindowTests : IDisposable
         Skills.Click("_unbindButton");
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
         _game.RightClick(SlotOf(Skills, FIRST));
+        _game.Step(1);
+        _game.RightClick(SlotOf(Skills, FIRST));
         Assert.Equal(FIRST, SkillManager.GetSkillBind(0));
         _game.RightClick(Place(0));
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
@@ -152,7 +154,7 @@ public sealed class SkillWindowTests : IDisposable
         _game.Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         var name = SkillManager.GetSkill(FIRST)!.Name;
-        _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
+        for (var times = 0; times < 2; times++) _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
         Assert.DoesNotContain(name, Skills.Texts);
         Assert.False(Skills.Find<Button>("_bindButton").IsOn);
     }
