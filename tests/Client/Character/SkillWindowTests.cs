@@ -56,6 +56,7 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal("Rank 2", Skills.Text("_levelText"));
 
         _game.Restart();
+        Assert.Equal((FIRST, true), (SkillManager.SelectedSkill, _game.Look().Find<Element>("UISelectedSkill").IsOn));
         Assert.Equal((1, EARLY, 0), (RankOf(EARLY), SkillManager.GetSkillBind(9), _game.Player.Bags.Count(SALT_RUNE)));
         Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
     }
