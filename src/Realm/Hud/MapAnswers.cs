@@ -27,12 +27,7 @@ sealed partial class MapAnswers : Answers
     void Show(Session player)
     {
         player.Send(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(true));
-        player.Send(PacketCode.MINIMAP, packet =>
-        {
-            foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>())
-                if (npc.Role?.Name is { } role)
-                    packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
-        });
+        ShowMarks(player);
         ShowParty(player);
         Realm.Hooks.MapShown.Raise(player);
     }
@@ -48,13 +43,22 @@ sealed partial class MapAnswers : Answers
         });
     }
 
-    static byte SignOf(string role) => role switch
+    /// <summary>Those who stand on the map for a reason. Call it when one of them is no more.</summary>
+    public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
+    {
+        foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>())
+            if (!one.IsDead && (one.Role?.Name ?? one.Landmark) is { } name)
+                packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(SignOf(name)).AddString(WordStart().Replace(name, " "));
+    });
+
+    static byte SignOf(string name) => name switch
     {
         "Apothecary" or "Trader" or "Tinker" or "OldFisher" => MiniMapData.MERCHANT,
         "Smith" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
         "GuildClerk" => MiniMapData.GUILD,
+        "Statue" => MiniMapData.STATUE,
         _ => MiniMapData.NPC,
     };
 

@@ -258,6 +258,19 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 64, 121);
+        game.Open<UIAutoPotion>().Click("_health/_enabled");
+        game.Strike(Key.Escape);
+        game.Command("die");
+        game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
+        game.Step(1);
+        Assert.Empty(TestGame.Boxes);
+    }
+
+    [Fact]
     public void A_shield_potion_on_the_bar_is_drunk_when_the_shield_is_low()
     {
         using var game = TestGame.InTown();

@@ -69,6 +69,6 @@ public class LeaderboardTests
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(40));
         Assert.DoesNotContain("Small print", board.Texts);
         game.Receive(PacketCode.LEADERBOARD_OPEN, static _ => { });
-        Assert.Contains("No leaderboards just now", board.Texts);
+        Assert.Contains("No leaderboards right now", board.Texts);
     }
 }

@@ -184,7 +184,7 @@ public sealed class PartyTests : IDisposable
     {
         var (first, second) = (Take("Corrin"), Take("Maedra"));
         _game.Command("peace").Warp(2, 68, 130);
-        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, first), (9, 9, 0, null)];
+        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null)];
         foreach (var (one, other, range, healed) in cases)
         {
             (PartyManager.GetMember(1)!.HP, PartyManager.GetMember(2)!.HP) = (one, other);
@@ -214,6 +214,19 @@ public sealed class PartyTests : IDisposable
         _game.Strike(Key.Escape);
         Assert.Equal(other, OpenMenu(1));
         ReceiveList((0, UserManager.Index, leads), (1, 78, !leads));
+        Assert.False(Overlay.IsOpen);
+    }
+
+    [Fact]
+    public void The_arrow_of_another_row_opens_its_menu_at_once()
+    {
+        ReceiveList((0, UserManager.Index, true), (1, 77, false));
+        OpenMenu(1);
+        _game.Step(0.5);
+        _game.Click(RowAt(0).Find<Button>("_buttonArrow").ScreenMiddle);
+        Assert.NotNull(_game.Find<ListRow>("ActionMenu/Summon"));
+        _game.Step(0.5);
+        _game.Click(RowAt(0).Find<Button>("_buttonArrow").ScreenMiddle);
         Assert.False(Overlay.IsOpen);
     }
 

@@ -177,6 +177,20 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void What_a_line_has_no_room_for_is_told_under_the_pointer()
+    {
+        Label whole = new("Bram") { Width = 90, Lines = 1 }, cut = new("Old <Tollen>, Warden of the Slip") { Width = 90, Lines = 1, Plain = true };
+        _game.Show(new Plate { TakesPointer = true, Children = [new Column { Children = [whole, cut] }] });
+        foreach (var (label, isShown) in ((Label, bool)[])[(whole, false), (cut, true), (whole, false)])
+        {
+            _game.Point(label.ScreenMiddle);
+            _game.Step(0.5);
+            Assert.Equal(isShown, _game.Look("UIToolTipManager/_text").IsShown);
+            if (isShown) Assert.Equal(Markup.Escape(cut.Text), _game.Text("UIToolTipManager/_text"));
+        }
+    }
+
+    [Fact]
     public void Enter_opens_the_chat_line_and_sends_it()
     {
         Game.Root.Add(new UIChat());

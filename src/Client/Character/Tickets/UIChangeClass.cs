@@ -60,7 +60,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         Offer(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
-        if (_classData.Count == 0) _description.Caption = T("No other class is open to you just now.");
+        if (_classData.Count == 0) _description.Caption = T("No other class is open to you right now.");
     }
 
     void Offer(List<CharacterClassData> classes)
@@ -93,6 +93,6 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         {
             window.Hide();
             if (FindTicket() is { } slot) OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
-        });
+        }, deed: T("Change"));
     }
 }

@@ -154,7 +154,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
         var result = packet.GetUInt8();
         if (result == DONE) SendSearchListPage(1);
-        else if (result == REFUSED) PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
+        else if (result == REFUSED)
+        {
+            _areResultsFresh = false;
+            PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
+        }
         if (result != ON_RECORD) return;
         _nameInput.Text = packet.GetString();
         _minLevelInput.SetSilently(packet.GetInt32());
@@ -168,7 +172,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearchList(InPacket packet)
     {
-        if (window.IsOpen && _resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+        if (!window.IsOpen) return;
+        if (_resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+        else _areResultsFresh = false;
     }
 
     void HandleUpdate(InPacket packet)

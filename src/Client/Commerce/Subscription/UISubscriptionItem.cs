@@ -67,7 +67,7 @@ public sealed class UISubscriptionItem : Tile
         _stateText.Visible = Standing is Current or Below;
         _buyButton.Visible = !_stateText.Visible;
         _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
-        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Yours"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
+        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Active"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
         if (Standing is not (Current or Renew)) return;
         Edge = Theme.Good;
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),

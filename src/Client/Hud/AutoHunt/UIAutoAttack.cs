@@ -105,9 +105,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         else Confirm(new PopUpData
         {
             Title = T(974, "Skill place"),
-            Content = T(975, "What would you like to do with this skill?"),
+            Content = T(975, "What do you want to do with this skill?"),
             Accept = T(977, "Set conditions"),
-            Cancel = T(976, "Take it out"),
+            Cancel = T(976, "Take off"),
             OnAccept = () => ShowConditions(slot),
             OnCancel = slot.Unassign,
             IsChoice = true,
@@ -166,7 +166,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     static void Count(UIItemSlot slot)
     {
-        if (slot.GetItem() is { } item) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+        if (slot.GetItem() is { } item) slot.Count = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetItemAmount(item));
     }
 
     void CountBuffItems()

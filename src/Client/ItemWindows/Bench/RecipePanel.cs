@@ -21,7 +21,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public Element[] Extras { get; init; } = [];
 
     /// <summary>Stands in place of the materials while there is no recipe.</summary>
-    public Caption Hint { get; set; } = T("They show once you have chosen.");
+    public Caption Hint { get; set; } = T("They appear once you have chosen.");
 
     /// <summary>What the button says from now on.</summary>
     public Caption Action { set => _terms.Button.Text = value; }
@@ -58,7 +58,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     protected override void OnEnable() => Refresh();
 
     /// <summary>Lays out a recipe for one piece, without talisman and choices; none leaves the bench empty.</summary>
-    public void Show(MixInformation? recipe)
+    /// <param name="keepsTalisman">It is what lay there before, on new terms.</param>
+    public void Show(MixInformation? recipe, bool keepsTalisman = false)
     {
         Build();
         DropChoices();
@@ -69,7 +70,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
         _materials.Fill(recipe?.Materials ?? []);
         _talisman.Visible = recipe is { TakesTalisman: true };
-        _talisman.TurnOff();
+        if (!keepsTalisman || !_talisman.Visible) _talisman.TurnOff();
         _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(1);
         _terms.Amount.Visible = recipe is { MaxAmount: > 1 };

@@ -26,12 +26,18 @@ sealed class UITradeMoney(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => WhenOpened(window, () =>
+    protected override void OnCreate()
     {
-        _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);
-        _zenInputField.Text = "";
-        _zenInputField.TakeFocus();
-    });
+        WhenOpened(window, () =>
+        {
+            ShowPurse();
+            _zenInputField.Text = "";
+            _zenInputField.TakeFocus();
+        });
+        WhenMeansChange(window, ShowPurse);
+    }
+
+    void ShowPurse() => _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);
 
     void HandleClickAcceptMoney()
     {

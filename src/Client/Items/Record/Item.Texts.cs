@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
@@ -25,8 +24,8 @@ partial class Item
     {
         if (item == null) return "";
         var name = GetNameSimple(item);
-        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = $"{LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId)} {name}";
-        if (item.IsExcellent) name = $"{T(800, "Excellent")} {name}";
+        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Of(LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
+        if (item.IsExcellent) name = Of(T(800, "Excellent"));
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -35,9 +34,11 @@ partial class Item
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
             name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
         if (loot && item.Amount > 0) name += $" +{CurrencyConverter.ConvertToString(item.Amount)}";
-        else if (loot && item.IsStackable) name += $" x{item.Durability}";
+        else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
+        // Not every language puts the quality first.
+        string Of(string quality) => T("{0} {1}", quality, name);
         static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
     }
 
@@ -75,7 +76,7 @@ partial class Item
             return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
-        string Number() => Durability.ToString(CultureInfo.InvariantCulture);
+        string Number() => CurrencyConverter.ConvertToString(Durability);
     }
 
     /// <summary>The kinds of options that it has, each in its colour.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using static Talveria.Client.Items.ItemColorType;
 using Flag = Talveria.Client.Items.ItemBagData.Flag;
@@ -89,7 +88,7 @@ partial class ItemDescription
             {
                 var value = option.IsMastery && IsWorn ? wardrobe.GetSetOptionValue(set, option.Id) : option.Value;
                 var format = LanguageManager.GetText(LanguageFile.ItemSetOptionText, option.Id, "");
-                var text = format == "" ? value.ToString(CultureInfo.InvariantCulture) : MyUtil.BuildString(format, value);
+                var text = format == "" ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.Fill(format, value);
                 var tint = DatabaseManager.GetColor(worn < pieces ? DISABLED : LEVEL).RgbHex;
                 group.Line(T(3132, "<color=#{0}>{1} pieces</color>  {2}", tint, pieces, text), worn < pieces ? DISABLED : COMMON);
             }

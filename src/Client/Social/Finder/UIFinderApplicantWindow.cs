@@ -60,6 +60,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
             _list.Empty!.Visible = false;
             if (isOpen) AskForPage(1);
         });
+        Listen(PartyManager.OnUpdateMembers, () => { if (window.IsOpen) AskForPage(_page.Page); });
         On(PacketCode.FINDER_APPLICANT_LIST, HandleList);
         On(PacketCode.FINDER_APPLICANT_UPDATE, HandleUpdate);
         On(PacketCode.FINDER_APPLICANT_RESPONSE, HandleResponse);

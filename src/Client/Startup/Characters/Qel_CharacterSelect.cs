@@ -184,12 +184,13 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void Care()
     {
         if (Selected is not { } character) return;
-        var (code, title, text) = character.State switch
+        var (code, title, text, deed) = character.State switch
         {
-            CharacterState.Deleted => (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?")),
+            CharacterState.Deleted =>
+                (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?"), T("Bring back")),
             CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL,
-                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?")),
-            _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?")),
+                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?"), T("Take back")),
+            _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?"), T("Delete")),
         };
         var isDeletion = code == PacketCode.CHARACTER_DELETE;
         Confirm(new PopUpData
@@ -197,6 +198,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             TypePopUp = isDeletion ? PopUpType.CHECKBOX : PopUpType.FULL,
             Title = title,
             Content = $"{text}<br><b>{character.Name}</b>",
+            Accept = deed,
             IsDanger = isDeletion,
             OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
         });

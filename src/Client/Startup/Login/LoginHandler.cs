@@ -111,7 +111,8 @@ public sealed partial class LoginHandler : GameComponent
         if (LoginData.GuestLoginText == "") LogIn("", "", isGuest: true);
         else PopUp.Ask(this, new()
         {
-            Title = T(3155, "Playing as a guest"), Content = LoginData.GuestLoginText, OnAccept = () => LogIn("", "", isGuest: true),
+            Title = T(3155, "Playing as a guest"), Content = LoginData.GuestLoginText,
+            Accept = T("Play"), OnAccept = () => LogIn("", "", isGuest: true),
         });
     }
 

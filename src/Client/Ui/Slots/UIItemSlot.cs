@@ -74,7 +74,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (Content is null) return;
         var amount = InventoryManager.Instance.GetItemAmount(Content);
         SetBusy(greysOut && amount <= 0);
-        Count = $"{amount}";
+        Count = CurrencyConverter.ConvertToString(amount);
     }
 
     protected override bool IsSame(Item one, Item other) => one.Id == other.Id;

@@ -63,8 +63,8 @@ sealed class HuntAnswers : Answers
             if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.Kept<Habits>().Potions[entry] = settings;
         });
         On(PacketCode.AUTO_ATTACK_MANAGER, static (player, packet) => StartManager(player, packet.GetUInt32()));
-        Command("hunting", "0 or 1: closes auto hunt, or opens it", static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
-        Command("manager", "0 or 1: whether the hunt manager has time left", static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
+        Command("hunting", T("0 or 1: closes auto hunt, or opens it"), static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
+        Command("manager", T("0 or 1: whether the hunt manager has time left"), static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
     }
 
     static void SendState(Session player, bool isRunning, bool isOpen) =>
@@ -153,6 +153,6 @@ sealed class HuntAnswers : Answers
         var (experience, coins) = (Math.Max(1, Sheet.Needed(level) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
         var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
-        player.ShowBox($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
+        player.ShowBox(T("Your manager hunted for {0} min: {1} experience, {2} coins.", minutes, CurrencyConverter.ConvertToString(experience), paid));
     }
 }

@@ -3,11 +3,11 @@ using static Talveria.Client.Commerce.InGameShopClientFlag;
 namespace Talveria.Realm;
 
 /// <summary>A shelf of the shop.</summary>
-sealed record ShopSection(byte Id, ushort Currency, string Name, string Color = "", string Picture = "");
+sealed record ShopSection(byte Id, ushort Currency, Caption Name, string Color = "", string Picture = "");
 
 /// <summary>A package of the shop.</summary>
 sealed record ShopWare(
-    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null,
+    uint Id, byte[] Sections, int Price, Thing[] Things, Caption Name = default, ushort? Picture = null,
     byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
 {
     public const byte LIMITED_RIBBON = 2;
