@@ -158,6 +158,8 @@ public sealed class WorldMapTests : IDisposable
         var (gone, stays) = (Marks(MarkerType.Party)[0], Marks(MarkerType.Party)[1]);
         _game.Receive(PacketCode.PARTY_MEMBER_REMOVE, packet => packet.AddUInt8(PartyManager.FindMember(gone.Index)!.Id));
         Assert.Equal([stays], Marks(MarkerType.Party));
+        _game.Command("party 1").Step(0.3);
+        Assert.Equal(2, Marks(MarkerType.Party).Count);
     }
 
     [Fact]

@@ -199,6 +199,7 @@ sealed class PartyAnswers : Answers
         foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
         SendNews(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
+        Realm.Get<MapAnswers>().ShowParty(player);
     }
 
     protected internal override void Step(double seconds)
