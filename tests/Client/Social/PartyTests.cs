@@ -249,7 +249,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(PacketCode.PARTY_REQUEST, 6, null)]
     [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
-    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3700 levels apart.")]
+    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3.700 levels apart.")]
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
     public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
     {
