@@ -46,19 +46,22 @@ sealed partial class MapAnswers : Answers
     /// <summary>Those who stand on the map for a reason. Call it when one of them is no more.</summary>
     public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
-        foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>())
-            if (!one.IsDead && (one.Role?.Name ?? one.Landmark) is { } name)
-                packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(SignOf(name)).AddString(WordStart().Replace(name, " "));
+        foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
+        {
+            if (one.Role?.Name is { } role) Mark(one, SignOf(role), WordStart().Replace(role, " "));
+            else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
+        }
+
+        void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
     });
 
-    static byte SignOf(string name) => name switch
+    static byte SignOf(string role) => role switch
     {
         "Apothecary" or "Trader" or "Tinker" or "OldFisher" => MiniMapData.MERCHANT,
         "Smith" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
         "GuildClerk" => MiniMapData.GUILD,
-        "Statue" => MiniMapData.STATUE,
         _ => MiniMapData.NPC,
     };
 

@@ -98,7 +98,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Role? Role { get; init; }
 
     /// <summary>What the world map calls it, if it shows it without a role.</summary>
-    public string? Landmark { get; init; }
+    public Caption Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
