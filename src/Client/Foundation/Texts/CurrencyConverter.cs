@@ -41,6 +41,9 @@ public static class CurrencyConverter
             string.IsNullOrEmpty(format) ? ConvertToString(Value) : Value.ToString(format, provider);
     }
 
+    /// <summary>For where room is short: 128.406.012 becomes 128M, and the whole number belongs under the pointer.</summary>
+    public static string Brief(long value) => value < 100_000_000 ? ConvertToString(value) : ConvertToFormat(value);
+
     /// <summary>999, 1K, 2M, 3MM</summary>
     public static string ConvertToFormat(long value) => value switch
     {

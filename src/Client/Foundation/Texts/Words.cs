@@ -3,7 +3,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
 public static class Words
 {
-    static Words() => Caption.Resolve = Resolve;
+    static Words() => (Caption.Resolve, TextField.Amount) = (Resolve, CurrencyConverter.ConvertToString);
 
     /// <summary>A label of our own. It ships with the program and is translated by its English words.</summary>
     public static Caption T(string english, params object?[] values) => new(english, 0, values);

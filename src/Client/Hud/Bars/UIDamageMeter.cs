@@ -9,7 +9,7 @@ sealed class UIDamageMeter : Panel
 
     readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
 
-    static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End };
+    static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End, BlocksPointer = false, With = [new UIToolTip("")] };
 
     protected override Element Layout() => new Glass
     {
@@ -49,12 +49,21 @@ sealed class UIDamageMeter : Panel
 
     void Show(long total, long highest, int seconds, int hits)
     {
-        _total.Text = CurrencyConverter.ConvertToString(total);
-        _highest.Text = CurrencyConverter.ConvertToString(highest);
-        _hits.Text = CurrencyConverter.ConvertToString(hits);
-        _perHit.Text = CurrencyConverter.ConvertToString(hits < 1 ? 0 : total / hits);
+        Show(_total, total);
+        Show(_highest, highest);
+        Show(_hits, hits);
+        Show(_perHit, hits < 1 ? 0 : total / hits);
         _seconds.Text = $"{seconds}";
-        _perSecond.Text = CurrencyConverter.ConvertToString(seconds < 1 ? 0 : total / seconds);
+        Show(_perSecond, seconds < 1 ? 0 : total / seconds);
+    }
+
+    static void Show(Label figure, long amount)
+    {
+        var whole = CurrencyConverter.ConvertToString(amount);
+        figure.Text = CurrencyConverter.Brief(amount);
+        // Only what explains itself keeps a click from the ground.
+        figure.BlocksPointer = figure.Text != whole;
+        figure.Node.Get<UIToolTip>()?.Text = whole;
     }
 
     [Gallery]
