@@ -7,6 +7,9 @@ namespace Talveria.Client.Commerce;
 /// <summary>A character in the list of those on sale: who it is, who offers it and for how long, and the price.</summary>
 public sealed class UICharacterAuctionHouseItem : Entry
 {
+    /// <summary>From here on a price needs some of the room of the time, to be shown whole.</summary>
+    const long LONG_PRICE = 1_000_000_000;
+
     readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
 
     public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
@@ -16,8 +19,8 @@ public sealed class UICharacterAuctionHouseItem : Entry
         Right =
         [
             new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
-            new Column { Width = 171, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
-            new UICurrency { IsBrief = true, MinWidth = 78, Spread = Spread.End }.SetPrice(
+            new Column { Width = listed.Price < LONG_PRICE ? 171 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
+            new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(
                 listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem)),
         ];
         UpdateTimeText(listed);

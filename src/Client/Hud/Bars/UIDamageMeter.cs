@@ -5,11 +5,11 @@ namespace Talveria.Client.Hud;
 /// <summary>What the own character has dealt in the fight that the server measures.</summary>
 sealed class UIDamageMeter : Panel
 {
-    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false };
+    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
 
     readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
 
-    static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End, BlocksPointer = false, With = [new UIToolTip("")] };
+    static Label Figure() => new() { Look = Look.Value, Lines = 1, Align = Align.End };
 
     protected override Element Layout() => new Glass
     {
@@ -19,6 +19,7 @@ sealed class UIDamageMeter : Panel
         [
             new Row
             {
+                Gap = 9,
                 Spread = Spread.Between,
                 Children =
                 [
@@ -49,21 +50,12 @@ sealed class UIDamageMeter : Panel
 
     void Show(long total, long highest, int seconds, int hits)
     {
-        Show(_total, total);
-        Show(_highest, highest);
-        Show(_hits, hits);
-        Show(_perHit, hits < 1 ? 0 : total / hits);
+        _total.Text = CurrencyConverter.ConvertToString(total);
+        _highest.Text = CurrencyConverter.ConvertToString(highest);
+        _hits.Text = CurrencyConverter.ConvertToString(hits);
+        _perHit.Text = CurrencyConverter.ConvertToString(hits < 1 ? 0 : total / hits);
         _seconds.Text = $"{seconds}";
-        Show(_perSecond, seconds < 1 ? 0 : total / seconds);
-    }
-
-    static void Show(Label figure, long amount)
-    {
-        var whole = CurrencyConverter.ConvertToString(amount);
-        figure.Text = CurrencyConverter.Brief(amount);
-        // Only what explains itself keeps a click from the ground.
-        figure.BlocksPointer = figure.Text != whole;
-        figure.Node.Get<UIToolTip>()?.Text = whole;
+        _perSecond.Text = CurrencyConverter.ConvertToString(seconds < 1 ? 0 : total / seconds);
     }
 
     [Gallery]

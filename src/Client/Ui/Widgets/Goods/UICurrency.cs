@@ -21,9 +21,6 @@ public sealed class UICurrency : Row, IPointerOver
 
     public bool HasEffect { get; init; } = true;
 
-    /// <summary>Shortens what is very long, for the row of a list.</summary>
-    public bool IsBrief { get; init; }
-
     /// <summary>-1 until it is told.</summary>
     public long Value { get; private set; } = -1;
     public ushort CurrencyId => _item?.Id ?? Item.Empty;
@@ -58,7 +55,7 @@ public sealed class UICurrency : Row, IPointerOver
     void Show(long value, long max)
     {
         Value = value;
-        var amount = IsBrief ? CurrencyConverter.Brief(value) : CurrencyConverter.ConvertToString(value);
+        var amount = CurrencyConverter.ConvertToString(value);
         if (max > 0) amount += $"/{CurrencyConverter.ConvertToString(max)}";
         _text.Text = Format.IsEmpty ? amount : Format.With(amount);
     }
