@@ -47,7 +47,7 @@ public sealed class QuestTests : IDisposable
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
         _game.Step();
         Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);
-        Assert.Equal((coins + 2000, 20), (_game.Player.Purse.Coins, bags.Count(7169)));
+        Assert.Equal((coins + 600, 10), (_game.Player.Purse.Coins, bags.Count(7169)));
     }
 
     [Fact]
