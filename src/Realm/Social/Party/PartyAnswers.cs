@@ -56,8 +56,8 @@ sealed class PartyAnswers : Answers
         }
         if (party.Seats.Count == Party.MOST) return false;
         party.Add(person);
-        Companions.Follow(person, player);
-        player.Tell($"{person.Name} joins the party.");
+        Companions.Join(person, player);
+        player.Tell($"{person.Name} joins the party, and fights at your level.");
         SendList(player, party);
         return true;
     }
@@ -69,7 +69,7 @@ sealed class PartyAnswers : Answers
         foreach (var person in people)
         {
             party.Add(person);
-            Companions.Follow(person, player);
+            Companions.Join(person, player);
         }
         party.Add(null);
         player.Tell($"You join the party of {people[0].Name}.");
