@@ -94,6 +94,8 @@ public sealed class TutorialTests
         }
         Claim(game);
 
+        // Other gear that was put on before is no prize.
+        game.Command("deed wear 21 1");
         Reads(game, "Press I, and right-click your new ring");
         game.Strike(Key.I);
         game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == 6664));
