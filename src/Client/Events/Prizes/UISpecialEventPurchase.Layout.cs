@@ -84,7 +84,7 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         [
             new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
             _itemSelectSwitch = new UISwitchSelect(),
-            new Foot(_acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }),
+            new Foot(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
         ],
     };
 }
