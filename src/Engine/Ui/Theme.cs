@@ -18,7 +18,7 @@ public static class Theme
     // Items
     public static readonly Color Common = Hex(0xD8D5CA), Option = Hex(0x83B5EE), Excellent = Hex(0xA6DB6E), Ancient = Hex(0xBBA3F7);
     public static readonly Color Legendary = Hex(0x5FF0DC), Socket = Hex(0xF08FC0), Disabled = Hex(0x81919A);
-    public static readonly Color Upgraded = Hex(0xEFC878), PvP = Hex(0xD3A5D9), Remark = Hex(0xE9A196);
+    public static readonly Color Upgraded = Hex(0xEFC878), PvP = Hex(0xD3A5D9), Remark = Hex(0xE5C9AE);
 
     // Names and chat
     public static readonly Color MonsterName = Hex(0xFFC9BB), PartyName = Hex(0xAFD2FC), GuildLine = Hex(0xD5DADA);

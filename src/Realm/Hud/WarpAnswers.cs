@@ -22,7 +22,7 @@ sealed class WarpAnswers : Answers
 
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.WARP_LIST, static (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
+        On(PacketCode.WARP_LIST, (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
         On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
         On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
@@ -47,12 +47,13 @@ sealed class WarpAnswers : Answers
         player.Send(PacketCode.FACTION_OPEN, packet => packet.AddUInt16(faction));
     }
 
-    static void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
+    void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
     {
         var places = s_destinations.FindAll(place => place.Faction == faction);
         packet.AddWideList(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
             .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested));
-        packet.AddUInt16(places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
+        var wanted = Realm.Get<QuestSigns>().WarpOf(player);
+        packet.AddUInt16(places.Find(place => place.Id == wanted)?.Id ?? places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
 
     void Travel(Session player, ushort id, ushort? faction)

@@ -289,7 +289,7 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
             packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
         Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
-        Assert.Equal("92.233.720.368.547.758.060", Cart.Text("oldTotal"));
+        Assert.Equal("92.233.720.368.547.758.060 before", Cart.Text("oldTotal"));
         Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
         Click(Cart, "remove");
     }

@@ -383,7 +383,8 @@ public class SiegeTests
         CastleOf(game).OwnerId = rival.Id;
         KeepPearls(game, 1);
         game.TalkTo(GUARD);
-        guard.Click("_enterButton");
+        Assert.False(guard.Find<Button>("_enterButton").Interactable);
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);

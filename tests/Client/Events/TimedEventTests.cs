@@ -182,7 +182,7 @@ public class TimedEventTests
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
         game.Step(0.5);
 
-        if (name == "deck") Assert.Equal(2, game.Look<UIDevilSquare>().Texts.Count(text => text == game.Player.Character.Name));
+        if (name == "deck") Assert.Single(game.Look<UIDevilSquare>().Texts, text => text == game.Player.Character.Name);
         else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
     }
@@ -296,7 +296,7 @@ public class TimedEventTests
     [Theory]
     [InlineData(EventManager.Argument.Duration, "It begins in 1 hour 1 minute")]
     [InlineData(EventManager.Argument.DurationWithSeconds, "It begins in 1 hour 1 minute 1 second")]
-    [InlineData(EventManager.Argument.Number, "It begins in 3661")]
+    [InlineData(EventManager.Argument.Number, "It begins in 3.661")]
     public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
     {
         using var game = TestGame.InTown();

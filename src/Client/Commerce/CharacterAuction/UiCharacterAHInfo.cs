@@ -32,8 +32,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 
     void ShowPrice()
     {
-        if (_characterData is { } listed)
-            _price.SetPrice(listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem));
+        if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
     public void OnCloseForce(uint id)

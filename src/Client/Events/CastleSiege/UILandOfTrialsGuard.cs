@@ -50,11 +50,12 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         if (type == SET_UP) ReadChoices(packet);
         _entranceToggle.SetSilently(isEnabled);
         _priceInput.SetSilently(price);
-        _currencyText.Caption = T(1186, "Paid in: <b>{0}</b>", NameOf(_currency));
-        _priceText.Caption = T(1187, "Price: <b>{0}</b>", CurrencyConverter.ConvertToString(price));
+        _price.Word = T(1187, "Price: <b>{0}</b>", price);
+        // The castle's master pays nothing.
+        _enterButton.Interactable = _price.Show(new(_currency), price) || type == SET_UP;
         _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, false));
         _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
-        _commonWindow.Visible = type == RULES;
+        _commonWindow.Visible = _price.Visible = type == RULES;
         window.Show();
     }
 

@@ -128,7 +128,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         HandlePageChanged();
     }
 
-    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency);
+    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, _points);
 
     public void Deselect() => _prizes.Select(null);
 

@@ -22,10 +22,10 @@ partial class UISpecialEventPurchase
     }
 
     Showpiece _showpiece = null!;
-    Label _nameText = null!, _priceText = null!;
+    Label _nameText = null!;
     ToolTipLines _informationToolTip = null!;
     Remark _nextStep = null!;
-    Picture _currencyIcon = null!;
+    PriceTag _price = null!;
     Button _itemButton = null!, _optionsButton = null!, _purchaseButton = null!;
 
     protected override Element Layout() => new Column
@@ -45,10 +45,8 @@ partial class UISpecialEventPurchase
                     _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = HandleClickOptionBuild },
                 ],
             },
-            new Foot(
-                _currencyIcon = new Picture { Size = (24, 24) },
-                _priceText = new Label { Look = Look.Strong, Lines = 1, Grow = 1 },
-                _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase }),
+            _price = new PriceTag(),
+            _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase },
         ],
     };
 }

@@ -11,7 +11,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     ItemBuildDataServer? _storedItem;
     ItemBuildDataClient? _sendItemData;
     ushort _selectedItemId = Item.Empty;
-    bool _isItemSelected, _isOptionSelected;
+    bool _isItemSelected, _isOptionSelected, _canPay;
 
     /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
     bool _wantsAnswer;
@@ -23,7 +23,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         WhenClosed(window, static () => UIWindow.Find<UISpecialEvent>()?.Deselect());
     }
 
-    public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency)
+    /// <param name="points">What the player has of the currency.</param>
+    public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
@@ -31,10 +32,9 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         (_isItemSelected, _isOptionSelected) = (_storedItem?.Items is null, _storedItem?.IsOptionAvailable() != true);
         (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
 
-        _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
-        (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(ItemColorType.LEVEL), prize.Price > 0 && currency is not null);
+        (_price.Visible, _price.Word) = (prize.Price > 0, T(1646, "Price: {0}", prize.Price));
+        _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.Price <= points);
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
-        if (currency is not null) _currencyIcon.SetItemIcon(currency);
         Show(prize.Item);
     }
 
@@ -58,7 +58,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         var isFree = !Request.IsWaiting(this);
         _itemButton.Interactable = isFree && !_isItemSelected;
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
-        _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected;
+        _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
         _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : T("Choose the item first.");
         (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);

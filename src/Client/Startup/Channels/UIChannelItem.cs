@@ -10,9 +10,10 @@ public sealed class UIChannelItem : ListRow
 {
     const double INTERVAL = 10;
     const byte ORDINARY = 1;
+    const float BUSY = .5f;
 
     readonly uint _zoneId, _groupId;
-    readonly Label _name;
+    readonly Label _name, _crowd;
     readonly Population _population;
 
     public UIChannelItem(uint zoneId, uint groupId, ChannelData channel)
@@ -26,6 +27,7 @@ public sealed class UIChannelItem : ListRow
             [
                 _name = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
                 new Glyph(Icon.Star, 18) { Visible = channel.Type != ORDINARY },
+                _crowd = new Label { Look = Look.Quiet, Lines = 1 },
                 _population = new Population { With = [new UIToolTip(T("How full the channel is"))] },
             ],
         });
@@ -51,6 +53,8 @@ public sealed class UIChannelItem : ListRow
     public void Refresh()
     {
         _name.Text = Channel.Mark(Channel.Name);
+        // The name of a full one says so.
+        _crowd.Caption = Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
         (_population.Value, _population.Color) = (Channel.Population, Theme.Near(Channel.PopulationColor));
     }
 

@@ -55,7 +55,7 @@ partial class LoginScreen
                     _rememberMeToggle = new CheckBox(T("Remember the account")) { Changed = value => login.RememberMe = value },
                     _passwordRecoveryButton = new Button(T("Forgot password?"))
                     {
-                        Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
+                        Kind = ButtonKind.Flat, Look = Look.Quiet.OnScene, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
                     },
                 ],
             },

@@ -11,7 +11,7 @@ partial class TournamentAnswers
 
     static int IdOf(Bracket bracket, Entrant? entrant) => entrant is null ? 0 : bracket.Entrants.IndexOf(entrant) + 1;
 
-    static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.TOOLTIP;
+    static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.LOW_LEVEL;
 
     static byte RoleOf(Cup cup, int seat) => !cup.HasTeams ? (byte)0 : seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
 

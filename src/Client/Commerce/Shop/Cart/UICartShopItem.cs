@@ -82,7 +82,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         Stripe = line.PackageState switch
         {
             CartShopItem.GONE => DatabaseManager.GetColor(ItemColorType.LOW_LEVEL),
-            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(ItemColorType.EXCELLENT),
+            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(line.Price > line.OldPrice ? ItemColorType.LOW_LEVEL : ItemColorType.EXCELLENT),
             CartShopItem.AT_LIMIT => DatabaseManager.GetColor(ItemColorType.LEVEL),
             _ => default,
         };
@@ -92,8 +92,9 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     {
         _total.Show(line.CurrencyItem, (Int128)line.Price * line.Quantity);
         _unit.Caption = line.Price > 0 ? T("{0} each", CurrencyConverter.ConvertToString(line.Price)) : ShopTexts.Free;
-        _oldTotal.Visible = _oldUnit.Visible = line.OldPrice != line.Price;
-        _oldTotal.Text = CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity);
+        var (isDearer, before) = (line.Price > line.OldPrice, CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity));
+        (_oldTotal.Visible, _oldUnit.Visible, _oldTotal.IsStruck) = (line.OldPrice != line.Price, line.OldPrice > line.Price, !isDearer);
+        _oldTotal.Caption = isDearer ? T("{0} before", before) : before;
         _oldUnit.Text = CurrencyConverter.ConvertToString(line.OldPrice);
     }
 }
