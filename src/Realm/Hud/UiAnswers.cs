@@ -30,7 +30,7 @@ sealed class UiAnswers : Answers
         }
     }
 
-    static readonly string[] s_posters = ["Tide", "Games"];
+    static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
     bool _hasNews;

@@ -15,6 +15,7 @@ partial class UIPopUp
     static UIPopUp Ticked() => Sample(new()
     {
         TypePopUp = PopUpType.CHECKBOX, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
+        Accept = T("Quit"),
     });
 
     static UIPopUp Sample(PopUpData data)

@@ -22,7 +22,7 @@ sealed partial class ShopAnswers : Answers
     }
 
     static readonly ushort[] s_currencies = [.. ShopShelves.Sections.Select(static section => section.Currency).Distinct()];
-    static readonly string[] s_banners = ["ShopFeast", "ShopHoard"];
+    static readonly Caption[] s_banners = [T("ShopFeast"), T("ShopHoard")];
 
     readonly Dictionary<Session, Visit> _visits = [];
     readonly ShopShelves _shelves;
@@ -122,7 +122,7 @@ sealed partial class ShopAnswers : Answers
         packet.AddUInt8(id);
         visit.Page = (id, wanted);
         if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
-        else if (section is { Picture: not "" })
+        else if (section is { Picture.IsEmpty: false })
             packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else
