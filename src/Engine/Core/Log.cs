@@ -46,11 +46,11 @@ public static class Log
         Write(text);
     }
 
-    /// <summary>A full disk or a closed terminal ends no game.</summary>
+    /// <summary>A full disk or a closed terminal ends no game, whatever it throws.</summary>
     static void Try(Action<string> write, string line)
     {
         try { write(line); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
+        catch (Exception) { }
     }
 
     static void Keep(string line)

@@ -27,6 +27,13 @@ public static class Catalogue
         }
     }
 
+    /// <summary>A table of the game, by the row that the game itself reads.</summary>
+    public static List<T> Read<T>(string name, Func<LineReader, T> row)
+    {
+        using var table = new StreamReader(typeof(Catalogue).Assembly.GetManifestResourceStream($"{name}.txt")!);
+        return new FileReader(table.ReadToEnd().ReplaceLineEndings("\n")).Lines.ConvertAll(line => row(line));
+    }
+
     public static List<T> Parse<T>(string text)
     {
         var make = typeof(T).GetConstructors().Single();
@@ -58,6 +65,7 @@ public static class Catalogue
             for (var i = 0; i < cells.Length; i++) list.SetValue(Cell(cells[i], element), i);
             return list;
         }
+        if (type == typeof(Caption)) return isNone ? default(Caption) : T(text);
         if (isNone) return type == typeof(string) ? "" : null;
         type = Nullable.GetUnderlyingType(type) ?? type;
         return type == typeof(Thing) ? ReadThing(text) : type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);

@@ -24,6 +24,8 @@ public sealed class PracticeRealm : IDisposable
     volatile bool _isOver;
     Thread? _thread;
 
+    static PracticeRealm() => Translations.Add(typeof(PracticeRealm).Assembly);
+
     /// <param name="artFolder">Where the bundles lie that the realm hands out.</param>
     public PracticeRealm(string? artFolder = null)
     {

@@ -9,6 +9,13 @@ sealed class ItemsAnswers : Answers
 {
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
 
+    /// <summary>For somebody who wants to try everything.</summary>
+    public static readonly IReadOnlyList<Thing> Provisions =
+    [
+        new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
+        new(BRIGHT_PEARL, 7), new(BOLD_PEARL, 4),
+    ];
+
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Send, Turn.Storages);
@@ -16,16 +23,16 @@ sealed class ItemsAnswers : Answers
         On(PacketCode.ITEM_USE, (player, packet) => Use(player, PacketCode.ITEM_USE, Spot.Read(packet), 1));
         On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
         Hero(Equip, Turn.Storages);
-        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
+        Command("item", T("number [count] [level]: puts an item into your bag; 7169 is a potion"), static (player, words) =>
             player.Present([new(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }]));
-        Command("coins", "amount: puts coins into your purse", static (player, words) =>
+        Command("coins", T("amount: puts coins into your purse"), static (player, words) =>
         {
-            if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell("Your purse is full.");
+            if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell(T("Your purse is full."));
         }, isForNewcomers: true);
-        Command("wear", "item [level]: puts something on, such as the wings 6144 to 6149", static (player, words) =>
+        Command("wear", T("item [level]: puts something on, such as the wings 6144 to 6149"), static (player, words) =>
         {
-            if (words.Item(0) is not { Slot: >= 0 } item) throw new CommandFault("That can't be worn.");
-            if (!Wear(player, (byte)item.Slot, new(item.Id) { Level = words.ItemLevel(1) })) player.Tell("Your bag is full.");
+            if (words.Item(0) is not { Slot: >= 0 } item) throw new CommandFault(T("That can't be worn."));
+            if (!Wear(player, (byte)item.Slot, new(item.Id) { Level = words.ItemLevel(1) })) player.Tell(T("Your bag is full."));
         });
     }
 
@@ -37,25 +44,20 @@ sealed class ItemsAnswers : Answers
         player.Purse.Send();
     }
 
-    /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
-    static void Begin(Character character)
+    /// <summary>A beginner wears what the class begins with, and has something for the first wounds.</summary>
+    static void Begin(Character character) => Begin(character, new(SMALL_HEALING_POTION, 10), new(SMALL_MANA_POTION, 5), Thing.Coins(100));
+
+    public static void Begin(Character character, params IEnumerable<Thing> things)
     {
-        Thing[] rarities =
-            [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
-        var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
-            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(Spot.Worn(piece.Slot), new(piece.Item) { Level = piece.Level });
-        character.Bags.Put(StorageType.Inventory,
-        [
-            .. gear, new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
-            new(BRIGHT_PEARL, 7), new(BOLD_PEARL, 4), Thing.Coins(5000),
-        ]);
+        character.Bags.Put(StorageType.Inventory, things);
     }
 
     static void Equip(Session player)
     {
         while (player.Bags.Pages(StorageType.Inventory) < 4) player.Bags.AddPage(StorageType.Inventory);
+        player.Bags.Give(Provisions.Select(one => one with { Count = Math.Max(0, one.Count - player.Bags.Count(one.Id)) }));
         player.Purse.Give(Math.Max(0, 50_000_000 - player.Purse.Coins));
         foreach (var piece in ItemList.Outfit(player.Character.ClassData.Id, tier: 3))
             if (player.Bags[Spot.Worn(piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
@@ -132,16 +134,16 @@ sealed class ItemsAnswers : Answers
         var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
             || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
         var (right, left) = (InHand(EquipmentType.WEAPON_01), InHand(EquipmentType.WEAPON_02));
-        var reason = !isItsPlace ? "That is not worn there."
-            : !info.Fits(character.ClassData.Id) ? "Your class cannot wear that."
-            : thing.Broken > 0 ? "It is broken and must be restored first."
-            : thing.RequiredLevel > character.Level ? $"You need level {thing.RequiredLevel} for that."
-            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? "Your stats are too low for that."
+        var reason = !isItsPlace ? T("That is not worn there.")
+            : !info.Fits(character.ClassData.Id) ? T("Your class cannot wear that.")
+            : thing.Broken > 0 ? T("It is broken and must be restored first.")
+            : thing.RequiredLevel > character.Level ? T("You need level {0} for that.", thing.RequiredLevel)
+            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? T("Your stats are too low for that.")
             : slot <= EquipmentType.WEAPON_02 && right is { Hands: 2 } && left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) }
-                ? "A two-handed weapon leaves no hand free."
-            : null;
-        if (reason is not null) player.Tell(reason);
-        return reason is null;
+                ? T("A two-handed weapon leaves no hand free.")
+            : default;
+        if (!reason.IsEmpty) player.Tell(reason);
+        return reason.IsEmpty;
 
         ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[Spot.Worn(hand)]?.Info;
     }

@@ -28,7 +28,7 @@ public sealed class KeepingAnswers : Answers
     public KeepingAnswers(PracticeRealm realm) : base(realm) => EnteredFirst(player => { if (_isFailing) Warn(player); });
 
     /// <summary>What the player must know before playing, if anything.</summary>
-    public string? Warning { get; private set; }
+    public Caption? Warning { get; private set; }
 
     /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
     public void Begin()
@@ -38,7 +38,7 @@ public sealed class KeepingAnswers : Answers
         {
             // Files that another user's game has left there. They stay as they are.
             Release();
-            Warning = $"Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {e.Message}";
+            Warning = T("Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {0}", e.Message);
         }
     }
 
@@ -49,7 +49,7 @@ public sealed class KeepingAnswers : Answers
         catch (IOException)
         {
             Warning =
-                "The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.";
+                T("The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.");
         }
         if (DataFolder.Find(FILE) is not { } path) return;
         var (save, isWhole) = Read(path);
@@ -66,10 +66,11 @@ public sealed class KeepingAnswers : Answers
         // The damaged file itself stays until the next save takes its place, or a crash before that would leave none.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
         var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
-        var outcome = isWhole ? "The last good save has taken its place."
-            : save is null ? "Nothing of it could be read, so the realm begins anew: please register again."
-            : "Most of it could be read, but something may be missing.";
-        Warning = $"The file that keeps your characters was damaged. {outcome}{(isCopied ? $" The damaged file lies in the data folder as {copy}." : "")}";
+        var outcome = isWhole ? T("The last good save has taken its place.")
+            : save is null ? T("Nothing of it could be read, so the realm begins anew: please register again.")
+            : T("Most of it could be read, but something may be missing.");
+        Warning = T("The file that keeps your characters was damaged. {0} {1}",
+            outcome, isCopied ? T("The damaged file lies in the data folder as {0}.", copy) : default);
         return save;
     }
 
@@ -154,5 +155,5 @@ public sealed class KeepingAnswers : Answers
     }
 
     static void Warn(Session player) => player.ShowBox(
-        $"Your characters can't be saved just now. Is the data folder full, or closed to writing? {Log.File ?? "The log"} says more.");
+        T("Your characters can't be saved right now. Is the data folder full, or closed to writing? {0} says more.", Log.File ?? T("The log")));
 }

@@ -15,7 +15,7 @@ public class TournamentTests
     static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
     {
         var list = game.Open<UiTournaments>();
-        game.Step(0.3).Click(list.Node.All<Entry>().First(row => row.Title.Text == Cup.All[cup].Name));
+        game.Step(0.3).Click(list.Node.All<Entry>().First(row => $"{row.Title.Text}" == $"{Cup.All[cup].Name}"));
         game.Step(0.3).Click("UiTournaments/_actionButton");
         var window = game.Step(0.5).Look<UiTournamentInfo>();
         if (tab is not null) window.Click($"{tab}");

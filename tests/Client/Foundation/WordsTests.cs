@@ -1,3 +1,5 @@
+using System.Collections;
+using System.Reflection;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Talveria.Art;
@@ -58,7 +60,8 @@ public class WordsTests
     public void Whatever_a_player_reads_is_there_in_Portuguese_once_and_with_the_same_values()
     {
         var said = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words))
-            .Concat(TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!)).ToHashSet();
+            .Concat(TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!))
+            .Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
         None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese: {words}"));
@@ -69,6 +72,17 @@ public class WordsTests
         static bool HasWords(string text) => Regex.IsMatch(Regex.Replace(text, @"\{\d[^}]*\}|<[^>]*>", ""), @"\p{L}");
         static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
+
+    /// <summary>What stands in the columns of the realm's catalogues.</summary>
+    static IEnumerable<string> Catalogued() =>
+        from type in typeof(Talveria.Realm.PracticeRealm).Assembly.GetTypes()
+        where !type.ContainsGenericParameters
+        from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+        where typeof(IEnumerable).IsAssignableFrom(field.FieldType)
+        from row in ((IEnumerable)field.GetValue(null)!).Cast<object>()
+        from column in row.GetType().GetProperties()
+        where column.PropertyType == typeof(Caption) && column.GetIndexParameters() is []
+        select ((Caption)column.GetValue(row)!).Words ?? "";
 
     static IEnumerable<(string File, int Id, string Words)> Numbered()
     {

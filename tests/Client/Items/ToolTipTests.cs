@@ -70,7 +70,7 @@ public sealed class ToolTipTests : IDisposable
             AttackSpeed = 1,
             Appended = s_thing,
         },
-            "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
+            "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Talent|option Defence +9"));
 
     [Fact]
     public void Time_runs_in_the_bag_but_not_at_the_merchant()

@@ -20,7 +20,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 
     readonly List<UISpecialEventOption> _selectors = [];
     readonly Column _groups = new() { Gap = Theme.Wide };
-    readonly Button _acceptButton = new(T("Accept")) { Kind = ButtonKind.Primary };
+    readonly Button _acceptButton = new(T("Choose")) { Kind = ButtonKind.Primary };
 
     protected override Element Layout() => new Column
     {

@@ -55,7 +55,7 @@ partial class UISpecialEventPurchase
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Choose the item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
+    static UIWindow Window() => new(T("Choose an item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
 
     Showpiece _itemSelectIcon = null!;
     UISwitchSelect _itemSelectSwitch = null!;
@@ -82,7 +82,7 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         [
             new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
             _itemSelectSwitch = new UISwitchSelect(),
-            new Foot(_acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }),
+            new Foot(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
         ],
     };
 }

@@ -5,6 +5,9 @@ public static class Words
 {
     static Words() => (Caption.Resolve, TextField.Amount) = (Resolve, CurrencyConverter.ConvertToString);
 
+    /// <summary>The language of somebody else to whom this thread speaks just now; none for the player of this game.</summary>
+    [field: ThreadStatic] public static string? Listener { get; set; }
+
     /// <summary>A label of our own. It ships with the program and is translated by its English words.</summary>
     public static Caption T(string english, params object?[] values) => new(english, 0, values);
 
@@ -30,7 +33,7 @@ public static class Words
     {
         var format = text.Words is null ? TextManager.GetText(text.Id)
             : text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served ? served
-            : Translations.Of(text.Words, LanguageManager.Offered);
+            : Translations.Of(text.Words, Listener ?? LanguageManager.Offered);
         return text.Values is { Length: > 0 } values ? CurrencyConverter.Fill(format, values) : format;
     }
 }

@@ -42,8 +42,10 @@ public sealed class UIDurabilityState : Panel
         (_button.Count, Visible) = (_wornOut.Count, _wornOut.Count > 0);
         _button.IsUrgent = _wornOut.Exists(static held => held.Item!.DurabilityPercentBase < HALF);
         if (_icons is not { IsOn: true }) return;
-        if (Visible) _icons.Fill(_wornOut);
-        else Overlay.Close();
+        if (!Visible) Overlay.Close();
+        else if (_icons.Count == _wornOut.Count) _icons.Fill(_wornOut);
+        // Another row would lie over the button.
+        else Unfold();
     }
 
     void Collect(StorageType storage, int slots)

@@ -17,6 +17,9 @@ partial class Item
     public static string GetNameSimple(Item? item) =>
         item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
 
+    /// <summary>Not every language puts the quality first.</summary>
+    public static string Qualify(string name, string quality) => T("{0} {1}", quality, name);
+
     /// <summary>The name with what sets this item apart from others of its kind.</summary>
     /// <param name="additional">Also says whether it has luck and an option.</param>
     /// <param name="loot">Also counts sockets, errtels and the stack, as on the ground.</param>
@@ -24,8 +27,8 @@ partial class Item
     {
         if (item == null) return "";
         var name = GetNameSimple(item);
-        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Of(LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
-        if (item.IsExcellent) name = Of(T(800, "Excellent"));
+        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Qualify(name, LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
+        if (item.IsExcellent) name = Qualify(name, T(800, "Excellent"));
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -37,8 +40,6 @@ partial class Item
         else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
-        // Not every language puts the quality first.
-        string Of(string quality) => T("{0} {1}", quality, name);
         static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
     }
 

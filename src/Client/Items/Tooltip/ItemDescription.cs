@@ -104,7 +104,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             lines.Line(T(620, "Life: {0}", item.Durability));
         }
         if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)
-            lines.Heading(T(622, "Gift"), LEVEL).Line(gift, OPTION);
+            lines.Heading(T(622, "Talent"), LEVEL).Line(gift, OPTION);
 
         var left = item.GetRemainTimer(ItemTimer.ID.TOVRA_BONUS);
         if (left < 1) return;

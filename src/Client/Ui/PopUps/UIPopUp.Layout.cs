@@ -15,6 +15,7 @@ partial class UIPopUp
     static UIPopUp Ticked() => Sample(new()
     {
         TypePopUp = PopUpType.CHECKBOX, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
+        Accept = T("Quit"),
     });
 
     static UIPopUp Sample(PopUpData data)
@@ -23,7 +24,7 @@ partial class UIPopUp
         return Game.Persistent.All<UIPopUp>()[^1];
     }
 
-    const float WIDTH = 396, MOST_HEIGHT = 540;
+    const float WIDTH = 396, MOST_HEIGHT = 540, ASIDE = 420;
 
     readonly Label _content = new() { TextAlign = Align.Centre };
     readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
@@ -74,6 +75,8 @@ partial class UIPopUp
         // No broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
+        // What is asked about something in the world leaves the hero in sight, who may have to fight meanwhile.
+        if (data.Source is { } source && source.GetAbove<Element>() is null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
     /// <summary>What the request says, else the usual text.</summary>
