@@ -6,21 +6,27 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>The first thing in a beginner's bag gains a level, for one of the pearls that lie beside it.</summary>
+    const ushort SWORD = 1, PEARL = 7181;
+
+    /// <summary>A sword gains a level, for a pearl; a beginner has neither.</summary>
     [Station(order: 30)]
     IEnumerable<Step> Upgrade()
     {
+        yield return Say($"#item {SWORD}");
+        yield return Say($"#item {PEARL}");
+        yield return Until("sword and pearl", static () => InventoryManager.Instance.SearchItem(PEARL) >= 0);
         yield return Press(Key.I);
         yield return Pause(0.5);
-        var level = InventoryManager.Instance.GetItem(0)!.Level;
-        yield return Click("Inventory/0");
+        var slot = InventoryManager.Instance.SearchItem(SWORD);
+        var level = InventoryManager.Instance.GetItem(slot)!.Level;
+        yield return Click($"Inventory/{slot}");
         yield return Click("UIItemInfo/_upgrade");
         yield return Until("the terms", static () => Screen.Find<Button>("UIItemUpgrade/_terms/Button") is { IsUsable: true });
         yield return Pause(0.5);
         yield return Click("UIItemUpgrade/_slotNext");
         yield return Picture("upgrade");
         yield return Click("UIItemUpgrade/_terms/Button");
-        yield return Until("the next level", () => InventoryManager.Instance.GetItem(0)!.Level == level + 1);
+        yield return Until("the next level", () => InventoryManager.Instance.GetItem(slot)!.Level == level + 1);
         yield return Pause(0.8);
         yield return Picture("upgraded");
         yield return Click("UIMixResultWindow/_buttonClose");

@@ -111,7 +111,7 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
             // It has its place only after the next layout.
             yield return Wait.Frame;
-            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true, IsFresh: false } control
                 && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
             foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }

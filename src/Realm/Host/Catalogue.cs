@@ -27,6 +27,13 @@ public static class Catalogue
         }
     }
 
+    /// <summary>A table of the game, by the row that the game itself reads.</summary>
+    public static List<T> Read<T>(string name, Func<LineReader, T> row)
+    {
+        using var table = new StreamReader(typeof(Catalogue).Assembly.GetManifestResourceStream($"{name}.txt")!);
+        return new FileReader(table.ReadToEnd().ReplaceLineEndings("\n")).Lines.ConvertAll(line => row(line));
+    }
+
     public static List<T> Parse<T>(string text)
     {
         var make = typeof(T).GetConstructors().Single();

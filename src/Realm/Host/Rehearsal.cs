@@ -110,7 +110,8 @@ public class Rehearsal : Visitor, IDisposable
     /// Brings a new character into the town, in the real scene with all its texts, tables and windows. From here on the game
     /// goes the same way every time: chance is seeded, and nothing waits for another thread.
     /// </summary>
-    public void EnterTown(byte characterClass = CharacterClass.DarkWizard, (int Width, int Height)? size = null)
+    /// <param name="isBeginner">With no more than players begin with, instead of a bag full of things to try.</param>
+    public void EnterTown(byte characterClass = CharacterClass.DarkWizard, (int Width, int Height)? size = null, bool isBeginner = false)
     {
         _size = size ?? _size;
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
@@ -119,7 +120,17 @@ public class Rehearsal : Visitor, IDisposable
         Player.Account!.IsTaught = Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(0).AddString(NAME).Send();
         Step();
+        if (!isBeginner) ItemsAnswers.Begin(Player.Account.Characters[0], [.. Treasures(characterClass), .. ItemsAnswers.Provisions, Thing.Coins(5000)]);
         Play();
+    }
+
+    /// <summary>Gear to grow into, with one rarity each.</summary>
+    static IEnumerable<Thing> Treasures(byte characterClass)
+    {
+        Thing[] rarities =
+            [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
+        return ItemList.Outfit(characterClass, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
+            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
     }
 
     /// <summary>Ends game and realm, starts both on what they have kept, and plays the character again.</summary>

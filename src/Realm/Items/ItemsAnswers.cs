@@ -9,6 +9,13 @@ sealed class ItemsAnswers : Answers
 {
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
 
+    /// <summary>For somebody who wants to try everything.</summary>
+    public static readonly IReadOnlyList<Thing> Provisions =
+    [
+        new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
+        new(BRIGHT_PEARL, 7), new(BOLD_PEARL, 4),
+    ];
+
     public ItemsAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Send, Turn.Storages);
@@ -37,25 +44,20 @@ sealed class ItemsAnswers : Answers
         player.Purse.Send();
     }
 
-    /// <summary>A beginner's bag: better gear to grow into, and what one needs on the road.</summary>
-    static void Begin(Character character)
+    /// <summary>A beginner wears what the class begins with, and has something for the first wounds.</summary>
+    static void Begin(Character character) => Begin(character, new(SMALL_HEALING_POTION, 10), new(SMALL_MANA_POTION, 5), Thing.Coins(100));
+
+    public static void Begin(Character character, params IEnumerable<Thing> things)
     {
-        Thing[] rarities =
-            [new(0) { Luck = 1 }, new(0) { Excellent = 0b100000 }, new(0) { Ancient = new(2) }, new(0) { Option = 2 }, new(0) { Sockets = [new()] }];
-        var gear = ItemList.Outfit(character.ClassData.Id, tier: 2).Select(static piece => new Thing(piece.Item)).Select((piece, place) =>
-            Upgrades.IsArms(piece) ? rarities[place % rarities.Length] with { Id = piece.Id, Level = (byte)(place * 2) } : piece);
         character.HasBegun = true;
         foreach (var piece in character.Equipment) character.Bags.Things.TryAdd(Spot.Worn(piece.Slot), new(piece.Item) { Level = piece.Level });
-        character.Bags.Put(StorageType.Inventory,
-        [
-            .. gear, new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
-            new(BRIGHT_PEARL, 7), new(BOLD_PEARL, 4), Thing.Coins(5000),
-        ]);
+        character.Bags.Put(StorageType.Inventory, things);
     }
 
     static void Equip(Session player)
     {
         while (player.Bags.Pages(StorageType.Inventory) < 4) player.Bags.AddPage(StorageType.Inventory);
+        player.Bags.Give(Provisions.Select(one => one with { Count = Math.Max(0, one.Count - player.Bags.Count(one.Id)) }));
         player.Purse.Give(Math.Max(0, 50_000_000 - player.Purse.Coins));
         foreach (var piece in ItemList.Outfit(player.Character.ClassData.Id, tier: 3))
             if (player.Bags[Spot.Worn(piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });

@@ -9,7 +9,7 @@ namespace Talveria.Realm;
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
 static class Ratings
 {
-    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3;
+    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, SAFE_LEVEL = 9;
 
     /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
     enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
@@ -20,7 +20,7 @@ static class Ratings
     }
 
     // By tier
-    static readonly int[] s_damage = [6, 16, 60], s_defense = [1, 2, 8], s_need = [10, 15, 120], s_level = [0, 0, 100];
+    static readonly int[] s_damage = [6, 28, 240], s_defense = [1, 3, 10], s_need = [10, 15, 120], s_level = [0, 0, 100];
 
     // By slot: the share of a shield and of each piece of armour in the defence.
     static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];
@@ -87,9 +87,9 @@ static class Ratings
         return thing with { Kind1 = thing.Kind1 ?? (byte)first, Kind2 = thing.Kind2 is null or 0 ? (byte)second : thing.Kind2 };
     }
 
-    /// <summary>Each level adds a twelfth, and at least one; an excellent or ancient thing counts three levels more.</summary>
+    /// <summary>Each level adds a sixth, and at least one; those that are risky to reach count twice, and an excellent or ancient thing has three more.</summary>
     static int Grown(Thing thing, int plain) =>
-        plain + (thing.Level + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(12, plain) / 12;
+        plain + (thing.Level + Math.Max(0, thing.Level - SAFE_LEVEL) + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(6, plain) / 6;
 
     static bool IsMagic(Thing thing) =>
         (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
@@ -98,8 +98,9 @@ static class Ratings
     static Thing Weapon(Thing thing, int tier)
     {
         var isHeavy = thing.Info.Hands == 2;
-        var force = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / 3);
-        var power = 5 + 15 * tier + 2 * thing.Level;
+        // What strikes by magic has its power instead.
+        var force = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
+        var power = 20 + 10 * tier + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };

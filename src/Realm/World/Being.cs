@@ -16,7 +16,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     public int Level { get; set; } = 1;
 
     /// <summary>Follows the level until it is set.</summary>
-    public int MaxLife { get => field > 0 ? field : this is Person person ? Sheet.Health(person) : 20 + 12 * Level; set; }
+    public int MaxLife { get => field > 0 ? field : this is Person person ? Sheet.Health(person) : 25 + 50 * Level; set; }
 
     /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell of it.</summary>
     public int Life { get => Math.Min(field, MaxLife); internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value); } = int.MaxValue;
@@ -98,7 +98,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Role? Role { get; init; }
 
     /// <summary>What the world map calls it, if it shows it without a role.</summary>
-    public string? Landmark { get; init; }
+    public Caption Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }

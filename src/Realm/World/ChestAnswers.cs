@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>Chests stand about on the maps. Who opens one finds something, and it fills again.</summary>
 sealed class ChestAnswers : Answers
 {
-    const double REFILL_TIME = 60;
+    const double REFILL_TIME = 5 * MINUTE;
 
     sealed record Chest(uint Index, Map Map, Vector2 Place, float Direction)
     {
@@ -21,7 +21,11 @@ sealed class ChestAnswers : Answers
     /// <summary>The marks beside which there is one.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
-    static readonly ushort[] s_finds = [ItemId.SMALL_HEALING_POTION, ItemId.SMALL_MANA_POTION, ItemId.ANTIDOTE];
+    static readonly Thing[] s_finds =
+    [
+        new(ItemId.SMALL_HEALING_POTION, 5), new(ItemId.SMALL_MANA_POTION, 5), new(ItemId.ANTIDOTE, 3), new(ItemId.ALE, 2), new(ItemId.RETURN_SCROLL, 2),
+        new(ItemId.CRATE), new(ItemId.BRIGHT_PEARL),
+    ];
 
     readonly List<Chest> _chests = [];
 
@@ -53,7 +57,7 @@ sealed class ChestAnswers : Answers
         player.Send(PacketCode.OBJECT_INTERACT, answer =>
             answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
         if (!isReached || !isSure) return;
-        var find = new Thing(Realm.Pick(s_finds), 5);
+        var find = Realm.Pick(s_finds);
         if (!player.Present([find])) return;
         player.Tell(T("You have found {0} × {1}.", find.Count, find.Info.Name));
         Fill(chest!, isEmpty: true);

@@ -57,7 +57,11 @@ sealed class NpcAnswers : Answers
             || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
         if (player.TalksTo != npc) Close(player);
         player.TalksTo = npc;
-        if (role.Sentences > 0) World.Tell(npc, PacketCode.NPC_DIALOG, answer => answer.AddInt32(role.Dialog + Realm.Random.Next(role.Sentences)).AddInt32(6));
+        if (role.Sentences > 0)
+        {
+            var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);
+            World.Tell(npc, PacketCode.NPC_DIALOG, answer => answer.AddInt32(sentence).AddInt32(6));
+        }
         if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);
         else player.Send(PacketCode.NPC_TALK, window => window.AddUInt16(role.Window));
         player.Did(Deed.TALK, npc.Id);

@@ -1,3 +1,4 @@
+using Talveria.Client.World;
 using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
@@ -8,15 +9,25 @@ public static class Sheet
     public const byte LIFE = 0, MANA = 1, SHIELD = 2, STAMINA = 3;
     public const int HIGHEST_LEVEL = 1000, POINTS_A_LEVEL = 5;
 
-    public static int Health(int level) => 110 + 24 * level;
-    public static int Health(Person person) => (Health(person.Level) + (int)Growth.Of(person, Gift.Life)) * (person.HasBuff(Buffs.FORTITUDE) ? 5 : 4) / 4;
+    const int LIFE_OF_VITALITY = 4;
+
+    /// <summary>Without what vitality adds.</summary>
+    public static int Health(int level) => 50 + 24 * level;
+    public static int Health(Person person) =>
+        (int)((Health(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life))
+            * (100 + Growth.Of(person, Gift.LifeShare)) / 100) * (person.HasBuff(Buffs.FORTITUDE) ? 5 : 4) / 4;
     public static int Mana(int level) => 60 + 11 * level;
     public static long Needed(int level) => 100L * level * level;
 
     /// <summary>What a full bar of mana, shield or stamina holds.</summary>
-    public static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => Health(level) / 2, _ => 100 };
+    public static int Most(int level, byte bar) => bar switch { MANA => Mana(level), SHIELD => 55 + 12 * level, _ => 100 };
     public static int Most(Person person, byte bar) =>
-        Most(person.Level, bar) + (int)(bar switch { MANA => Growth.Of(person, Gift.Mana), STAMINA => Growth.Of(person, Gift.Stamina), _ => 0 });
+        bar switch
+        {
+            MANA => (int)((Most(person.Level, bar) + Growth.Of(person, Gift.Mana)) * (100 + Growth.Of(person, Gift.ManaShare)) / 100),
+            STAMINA => Most(person.Level, bar) + (int)Growth.Of(person, Gift.Stamina),
+            _ => Most(person.Level, bar),
+        };
 
     public static int Left(Person person, byte bar) => Most(person, bar) - person.Spent[bar];
 
@@ -63,24 +74,29 @@ public static class Sheet
 
     public static void Send(Session player)
     {
-        var (character, health) = (player.Character, player.Person?.MaxLife ?? Health(player.Character.Level));
-        SendPower(player, LIFE, player.Person?.Life ?? health, health);
-        for (var bar = MANA; bar <= STAMINA; bar++)
-        {
-            var most = player.Person is { } person ? Most(person, bar) : Most(character.Level, bar);
-            SendPower(player, bar, most - (player.Person?.Spent[bar] ?? 0), most);
-        }
+        var character = player.Character;
+        SendPowers(player);
         player.Send(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(player.Index).AddInt32(character.Level));
         SendPoints(player);
         player.Send(PacketCode.EXPERIENCE, packet => packet.AddInt64(character.Experience).AddInt64(Needed(character.Level)));
         player.Server.Realm.Get<DetailAnswers>().Update(player);
     }
 
+    /// <summary>All four bars, which what they stand on may have raised or lowered.</summary>
+    public static void SendPowers(Session player)
+    {
+        if (player.Person is not { } person) return;
+        SendPower(player, LIFE, person.Life, person.MaxLife);
+        for (var bar = MANA; bar <= STAMINA; bar++)
+        {
+            person.Spent[bar] = Math.Min(person.Spent[bar], Most(person, bar));
+            SendPower(player, bar, Left(person, bar), Most(person, bar));
+        }
+    }
+
     /// <summary>A skill tree has grown or was reset.</summary>
     public static void SendGrown(Session player)
     {
-        if (player.Person is { } person)
-            for (var bar = MANA; bar <= STAMINA; bar++) person.Spent[bar] = Math.Min(person.Spent[bar], Most(person, bar));
         Send(player);
         SendAttackSpeed(player);
     }
@@ -117,6 +133,12 @@ sealed class SheetAnswers : Answers
             Sheet.Send(player);
             Sheet.SendAttackSpeed(player);
         }, Turn.Sheet);
+        Done(static (player, deed) =>
+        {
+            if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET })) return;
+            Sheet.SendPowers(player);
+            Sheet.SendAttackSpeed(player);
+        });
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);
         Command("level", T("number: raises you to a level"),
             static (player, words) => Sheet.SetLevel(player, words.Number(0, 1, Sheet.HIGHEST_LEVEL)), isForNewcomers: true);

@@ -108,7 +108,7 @@ public sealed class StatTests : IDisposable
 
     [Theory]
     [InlineData(0, 12.7f, 0, "12")]
-    [InlineData(1, 12.7f, -3.9f, "12~-3")]
+    [InlineData(1, 12.7f, -3.9f, "12~−3")]
     [InlineData(2, 12.5f, 0, "12.5")]
     [InlineData(1, 0, 0, "-")]
     [InlineData(0, 1, 0, "{broken")]

@@ -85,7 +85,11 @@ public sealed class AutoHuntTests
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
 
-        // The question goes with the window, and takes nothing out.
+        // Who closes the question, or the window with it, takes nothing out.
+        game.Click(slots[1]);
+        game.Step(0.3);
+        game.Strike(Key.Escape);
+        Assert.True(slots[1].IsAssigned);
         game.Click(slots[1]);
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);

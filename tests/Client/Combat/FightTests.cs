@@ -40,6 +40,7 @@ public sealed class FightTests
         using var game = TestGame.InTown(classId);
         var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
         game.Warp(2, gate.X + 3, gate.Y);
+        Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: false, Percent: 50));
         var (start, skill) = (Game.Clock.Now, SkillManager.GetSkillBind(0));
         Assert.True(SkillManager.IsAllowedToUseSkill(skill));
 
@@ -49,11 +50,12 @@ public sealed class FightTests
             if (WorldData.Distance2(Me.Position, prey.Position) > 4) Me.FindPath(prey.Position, WalkSource.Click);
             game.Until(() => WorldData.Distance2(Me.Position, prey.Position) <= 4 || !Me.IsMove);
 
-            // The first falls by the weapon alone, the others by both.
-            prey = game.Attack();
-            game.Until(() => prey.HP < 100, 10);
-            if (kills > 0 && prey.IsLive) Cast(game, skill, game.Realm.World.Find(prey.ID));
-            game.Until(() => !prey.IsLive, 20);
+            // The first falls to a click, the others to a skill.
+            if (kills == 0) prey = game.Attack();
+            SkillManager.SelectSkill(skill);
+            for (; kills > 0 && prey.IsLive; game.Step(0.2))
+                if (AutoAttackProc.Instance.FollowingTarget is null) AttackManager.ProcessAttack(prey.ID, true, AttackManager.NoPoint);
+            game.Until(() => !prey.IsLive, 30);
             game.Step(0.5);
         }
         Assert.InRange(Game.Clock.Now - start, 5, 120);

@@ -44,7 +44,7 @@ public sealed class DailyBonusTests : IDisposable
         Assert.False(Window.Find<Button>("_claimButton").Enabled);
         OutPacket.Create(PacketCode.DAILY_BONUS_CLAIM).Send();
         _game.Step();
-        Assert.Equal(coins + 50_000, _game.Player.Purse.Coins);
+        Assert.Equal(coins + 3000, _game.Player.Purse.Coins);
     }
 
     [Fact]

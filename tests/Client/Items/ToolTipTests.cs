@@ -128,7 +128,7 @@ public sealed class ToolTipTests : IDisposable
                 StatAttributes = [new(1, -5, 1, 1), new(1, 5, 1, 1), new(1, 5, 2, 1), new(1, 5, 3, 1), new(1, 5, 4, 1)],
                 RandomAttributes = [new(2, -1, 0, 2)],
             },
-                "option Strength -5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
+                "option Strength −5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
             (s_thing with { QualityUpgrade = new([new(1, 3, 7, 1, 1), new(2, 3, 7, 4, 1)], 2, 2, 3) },
                 "level 2 of these qualities||option Strength +3 to 7 %|option Agility"),
             (gem with { Quality = (0, 7, true, 0) }, "legend Strength +2|legend Agility +3%"),
@@ -137,7 +137,7 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { Attributes = [new(4, false, 3, [new(1, 1, 0)])] }, "level At night|off Strength +1"),
             (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem), new(3, gem with { GemAttributes = [new(1, -2, 0, 1)] })] },
                 "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"
-                + "|<sprite=12> <color=#83B5EE>Strength -2</color>"));
+                + "|<sprite=12> <color=#83B5EE>Strength −2</color>"));
 
         var item = Read(s_thing);
         item.ParseUpgradeAttribute(2, new(1,

@@ -31,6 +31,7 @@ public sealed class QuestTests : IDisposable
         _game.Command("deed kill 8 1");
         Assert.True(GuardIsMarked);
         _game.TalkTo(GUARD);
+        Assert.Contains(_game.Look().Texts, static text => text.StartsWith("The road is clear?", StringComparison.Ordinal));
         Assert.True(!GuardIsMarked && MenuTile.Of(MenuEntry.Quests)!.HasNews);
 
         var (bags, coins) = (_game.Player.Bags, _game.Player.Purse.Coins);
@@ -47,7 +48,7 @@ public sealed class QuestTests : IDisposable
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
         _game.Step();
         Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);
-        Assert.Equal((coins + 2000, 20), (_game.Player.Purse.Coins, bags.Count(7169)));
+        Assert.Equal((coins + 600, 10), (_game.Player.Purse.Coins, bags.Count(7169)));
     }
 
     [Fact]
@@ -84,9 +85,11 @@ public sealed class QuestTests : IDisposable
         const ushort HONEST_TRADE = 11, BOILER = 340, ORE = 8704;
         var (player, ring) = (_game.Player, _game.Realm.Get<Ring>());
         player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
-        player.Bags.Give(new Thing(ORE, 3));
         _game.Command("peace").Command("level 14").Command("deed mix 1 1");
-        Assert.Equal(Deed.MIX, QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == 13).Next()?.Deed);
+        var mix = QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == 13).Next()!;
+        Assert.Equal((Deed.MIX, "Tinker"), (mix.Deed, mix.PlaceFor(player).Mark));
+        player.Bags.Give(new Thing(ORE, 3));
+        Assert.Equal("SaltBoiler", mix.PlaceFor(player).Mark);
         _game.TalkTo(BOILER);
         _game.Click(_game.Look<UIMix>().Node.All<Terms>().Single(static terms => terms.IsOn).Button);
 
@@ -159,6 +162,8 @@ public sealed class QuestTests : IDisposable
             Assert.Equal(quest.Name, Window.Text("_stage/_nameText"));
             Assert.NotEqual("", Window.Text("_objectives"));
         }
+        Assert.DoesNotContain(Quest.All, static quest => Chore.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK)
+            && LanguageManager.GetText(LanguageFile.NpcDialog, 2000 + quest.Id, "") == "");
         Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
             chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
         Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores), chore => chore is { Deed: Deed.KILL or Deed.TALK, Map: { } map }

@@ -43,10 +43,11 @@ public sealed class PartyTests : IDisposable
     public void Somebody_who_is_invited_follows_through_the_gate_fights_along_and_goes_home()
     {
         var friend = _game.Realm.World.Near<Person>(Own, 14)[0];
+        var level = friend.Level;
         ViewportManager.Target = friend.Index;
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Party");
-        Assert.Equal([friend.Name, $"Level {friend.Level}"], Frame.Texts);
+        Assert.Equal([friend.Name, "Level 1"], Frame.Texts);
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
         var gate = GateManager.Gates[0];
@@ -59,13 +60,15 @@ public sealed class PartyTests : IDisposable
         Assert.Equal((1, true), (PartyManager.FindMember(friend.Index)!.MapId, ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown));
 
         _game.Warp(2, 68, 130);
-        // The monsters begin it, and the player never lifts a hand.
+        // The monsters begin it, and the player never lifts a hand; a friend of the same level would come too late.
+        friend.Level = 20;
         _game.Until(() => _game.Player.Character is { Experience: > 0 } or { Level: > 1 });
 
         OpenMenu(0);
         _game.Click("ActionMenu/Kick");
         Assert.Equal((false, false, false), (PartyManager.IsParty, Frame.IsShown, friend.IsBusy));
         Assert.Contains(friend, _game.Realm.World.Townsfolk);
+        Assert.Equal(level, friend.Level);
     }
 
     [Theory]
@@ -249,7 +252,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(PacketCode.PARTY_REQUEST, 6, null)]
     [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
-    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3700 levels apart.")]
+    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3.700 levels apart.")]
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
     public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
     {

@@ -90,6 +90,11 @@ public sealed class DockTests : IDisposable
         message.Parent!.Order = Layers.Requests;
         _game.Step();
         Assert.Equal(shop.ScreenBox.Top + 60, message.ScreenBox.Top);
+
+        message.Parent.Order = Layers.Hud;
+        PopUp.ShowNotification("The tide turns.");
+        _game.Step(0.5);
+        Assert.Equal(shop.ScreenBox.Top + 60, Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Top);
     }
 
     [Fact]

@@ -70,6 +70,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         On(PacketCode.AUCTION_HOUSE_NOTIFICATION, HandleNotification);
         On(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, HandleCurrencyList);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => _searchList.Rows.Refresh());
         if (UIWindow.GetWindow<UIAuctionHouseItemInfo>() is { } card) WhenClosed(card, HandleCardClosed);
         CreateFilters();
         CreateSale();

@@ -53,6 +53,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, HandleSell);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => _searchList.Rows.Refresh());
         Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
         if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) WhenClosed(info, () => _searchList.Rows.Select(null));
         OnClickClear();

@@ -59,7 +59,7 @@ public sealed class UISubscriptionItem : Tile
         (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
         _priceText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
-        _poster.LineText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.COMMON);
+        _poster.LineText.Color = isPale ? Theme.Ash : Theme.Bone;
     }
 
     void ShowState()

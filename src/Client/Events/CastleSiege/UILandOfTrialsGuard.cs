@@ -25,6 +25,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, static packet => s_enterTexts.Show(packet));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
+        WhenMeansChange(window, () => ShowPrice(_priceInput.Value, isMaster: _masterWindow.Visible));
     }
 
     void HandleData(InPacket packet)
@@ -51,13 +52,15 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         _entranceToggle.SetSilently(isEnabled);
         _priceInput.SetSilently(price);
         _price.Word = T(1187, "Price: <b>{0}</b>", price);
-        // The castle's master pays nothing.
-        _enterButton.Interactable = _price.Show(new(_currency), price) || type == SET_UP;
+        ShowPrice(price, isMaster: type == SET_UP);
         _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, false));
         _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
         _commonWindow.Visible = _price.Visible = type == RULES;
         window.Show();
     }
+
+    /// <summary>The castle's master pays nothing.</summary>
+    void ShowPrice(long price, bool isMaster) => _enterButton.Interactable = _price.Show(new(_currency), price) || isMaster;
 
     void ReadChoices(InPacket packet)
     {

@@ -47,13 +47,21 @@ public sealed class UIEventMessage : Panel
     void Show(string message, Color color)
     {
         var entry = (message, color);
-        // A refusal answers a click, and so waits for nothing.
-        if (_reading is not { IsRunning: true } || color == Theme.Bad || entry == _shown) Put(entry);
-        else if (!_waiting.Contains(entry))
+        if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
+        else if (color != Theme.Bad) Wait(entry);
+        else
         {
-            if (_waiting.Count == MOST_WAITING) _waiting.Dequeue();
-            _waiting.Enqueue(entry);
+            // A refusal answers a click, and so waits for nothing; what it interrupts comes again.
+            if (_shown.Color != Theme.Bad) Wait(_shown);
+            Put(entry);
         }
+    }
+
+    void Wait((string Message, Color Color) entry)
+    {
+        if (_waiting.Contains(entry)) return;
+        if (_waiting.Count == MOST_WAITING) _waiting.Dequeue();
+        _waiting.Enqueue(entry);
     }
 
     void Put((string Message, Color Color) entry)

@@ -119,6 +119,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
         _currencyIcon.Assign(_currency);
+        UIWindow.Find<UISpecialEventPurchase>()?.Recount(points);
     }
 
     void HandlePoints(InPacket packet)

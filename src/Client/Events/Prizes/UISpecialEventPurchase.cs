@@ -11,6 +11,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     ItemBuildDataServer? _storedItem;
     ItemBuildDataClient? _sendItemData;
     ushort _selectedItemId = Item.Empty;
+    Action<int>? _count;
     bool _isItemSelected, _isOptionSelected, _canPay;
 
     /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
@@ -33,9 +34,18 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
 
         (_price.Visible, _price.Word) = (prize.Price > 0, T(1646, "Price: {0}", prize.Price));
-        _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.Price <= points);
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
+        _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.Price <= held);
+        _count(points);
         Show(prize.Item);
+    }
+
+    /// <summary>The player has more or fewer points now.</summary>
+    public void Recount(int points)
+    {
+        if (!window.IsOpen) return;
+        _count?.Invoke(points);
+        SetButtonStatus();
     }
 
     void Show(Item item)

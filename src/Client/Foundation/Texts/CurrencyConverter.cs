@@ -16,29 +16,23 @@ public static class CurrencyConverter
     /// <summary>1.200 / 5.000</summary>
     public static string OutOf(long amount, long most) => $"{ConvertToString(amount)} / {ConvertToString(most)}";
 
-    /// <summary>Fills a text that the player reads: its whole numbers are written like all amounts, unless it says how.</summary>
+    /// <summary>Fills a text that the player reads: its numbers have dots and a real minus, unless it says how they stand.</summary>
     public static string Fill(string text, params ReadOnlySpan<object?> values)
     {
         var shown = values.ToArray();
         for (var i = 0; i < shown.Length; i++)
-            if (WholeOf(shown[i]) is { } number) shown[i] = new Number(number);
+            if (shown[i] is int or uint or ushort or long or float) shown[i] = new Number((IFormattable)shown[i]!);
         return MyUtil.BuildString(text, shown);
     }
 
-    static long? WholeOf(object? value) => value switch
+    readonly record struct Number(IFormattable Value) : IFormattable
     {
-        long number => number,
-        int number => number,
-        uint number => number,
-        ushort number => number,
-        float number when MathF.Abs(number) < 1e9f && MathF.Truncate(number) == number => (long)number,
-        _ => null,
-    };
-
-    readonly record struct Number(long Value) : IFormattable
-    {
-        public string ToString(string? format, IFormatProvider? provider) =>
-            string.IsNullOrEmpty(format) ? ConvertToString(Value) : Value.ToString(format, provider);
+        public string ToString(string? format, IFormatProvider? provider)
+        {
+            if (!string.IsNullOrEmpty(format)) return Value.ToString(format, provider);
+            var isBroken = Value is float number && MathF.Truncate(number) != number;
+            return (isBroken ? Value.ToString(null, provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
+        }
     }
 
     /// <summary>999, 1K, 2M, 3MM</summary>

@@ -3,7 +3,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
 public static class Words
 {
-    static Words() => Caption.Resolve = Resolve;
+    static Words() => (Caption.Resolve, TextField.Amount) = (Resolve, CurrencyConverter.ConvertToString);
 
     /// <summary>The language of somebody else to whom this thread speaks just now; none for the player of this game.</summary>
     [field: ThreadStatic] public static string? Listener { get; set; }

@@ -109,8 +109,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             Accept = T(977, "Set conditions"),
             Cancel = T(976, "Take off"),
             OnAccept = () => ShowConditions(slot),
-            // A question that ends with the window has not been answered.
-            OnCancel = () => { if (window.IsOpen) slot.Unassign(); },
+            OnCancel = slot.Unassign,
+            IsChoice = true,
         });
     }
 

@@ -5,7 +5,7 @@ namespace Talveria.Client.Hud;
 /// <summary>What the own character has dealt in the fight that the server measures.</summary>
 sealed class UIDamageMeter : Panel
 {
-    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false };
+    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
 
     readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
 
@@ -19,6 +19,7 @@ sealed class UIDamageMeter : Panel
         [
             new Row
             {
+                Gap = 9,
                 Spread = Spread.Between,
                 Children =
                 [

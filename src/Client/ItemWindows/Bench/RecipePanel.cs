@@ -117,6 +117,16 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
             && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;
     }
 
+    /// <summary>Of more pieces than bag and purse allow it makes as many as they do.</summary>
+    void LowerAmount()
+    {
+        if (Recipe is not { } recipe) return;
+        var most = recipe.Price > 0 ? InventoryManager.Instance.Coins / recipe.Price : long.MaxValue;
+        foreach (var row in MaterialRows)
+            if (row.Data is { Item: { } item, Amount: > 0 and var each }) most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / each);
+        if (most > 0 && _terms.Amount.Value > most) _terms.Amount.Value = most;
+    }
+
     void Submit()
     {
         foreach (var row in MaterialRows) row.Verify();

@@ -52,5 +52,5 @@ public sealed class UIMixList : ListRow
     }
 
     static string Describe(long seconds) =>
-        MyUtil.SecToString(seconds, seconds: seconds < MINUTE).SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
+        Durations.Left(seconds).SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
 }

@@ -66,6 +66,9 @@ partial class Item
     /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;
 
+    /// <summary>A companion that does not run out has a life, which stands in place of a count.</summary>
+    public bool HasLife => (SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0;
+
     /// <summary>The small count in the corner of a slot.</summary>
     /// <param name="isDurability">Also what is left of things that wear out.</param>
     /// <param name="isSingleStack">Also a stack of one.</param>
@@ -73,8 +76,7 @@ partial class Item
     {
         if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
         if (Amount > 0) return Id == Zen ? CurrencyConverter.ConvertToFormat(Amount) : CurrencyConverter.ConvertToString(Amount);
-        if ((SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0)
-            return isDurability ? Number() : "";
+        if (HasLife) return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
         string Number() => CurrencyConverter.ConvertToString(Durability);

@@ -44,7 +44,7 @@ public sealed class UIChannelItem : ListRow
         Refresh();
     }
 
-    protected override void OnStart() => Every(INTERVAL, () =>
+    protected override void OnEnable() => Every(INTERVAL, () =>
     {
         OutPacket.Create(PacketCodeCSS.CHANNEL_DATA).AddUInt32(_zoneId).AddUInt32(_groupId).AddUInt32(Channel.Id).SendCSS();
         return true;
@@ -96,7 +96,7 @@ public sealed class UIChannelMirrorItem : ListRow
         ShowPing(0);
     }
 
-    protected override void OnStart()
+    protected override void OnEnable()
     {
         if (_mirror.IsPing) Run(MeasurePing());
     }

@@ -144,7 +144,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         var lane = _docks[Dock.TopLane];
         var (size, middle) = (lane.Extent, Screen.Size.X / 2);
-        var top = lane.Order > Layers.Hud && size.Y > 0
+        var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
             ? UIWindow.BelowTitles(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
         lane.Offset = new(0, top - TOP_LANE);
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));

@@ -41,9 +41,9 @@ public sealed class MoveController : Component
     bool PressObject()
     {
         var (collider, pointer, now) = (FindObject(), Game.Input.Pointer, Game.Clock.RealNow);
-        // The second of two quick presses means what the first one met, though that has moved on or gone.
+        // The second of two quick presses means what the first one met, though the view has moved on; or what lay below it, as in a heap.
         var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
-        if (isSecond && (collider is null || collider == _pressed)) return true;
+        if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
         (_pressed, _pressPlace, _pressTime) = (collider, pointer, now);
         if (collider is null) return false;
         collider.OnPress.Invoke();

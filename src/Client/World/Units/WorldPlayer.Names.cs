@@ -34,7 +34,7 @@ partial class WorldPlayer
         SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
     }
 
-    public override float GetNameHeight() => Position.Y + 2.3f + (IsMount() ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
+    public override float GetNameHeight() => Position.Y + 2.3f + (GetMountType() > MountType.Common ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
 
     public void SetPKLevel(byte level)
     {

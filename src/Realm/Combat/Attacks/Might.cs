@@ -14,45 +14,45 @@ public static class Might
     public const int MOST_CRITICAL = 25;
     public const float EXCELLENT_SHARE = 0.5f;
 
-    const int USUAL_SPEED = 30, HASTE = 25;
+    const int USUAL_SPEED = 30, HASTE = 25, MOST_WARD = 60;
 
-    /// <summary>What a plain blow takes: from the level, the best of the attributes that fight, and the weapon.</summary>
+    /// <summary>What a plain blow takes: a little from the level, more from the best of the attributes that fight, and most from the gear.</summary>
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? 2 + person.Level * 1.5f + BestStat(person) / 5f + Weapon(person) + Tovras.Gift(person.Player, Tovras.DAMAGE) + Grown(person)
-                + Gems.Of(person, GemGift.Damage)
-            : (4 + being.Level * 2.2f) * (being is Creature { IsElite: true } ? 1.5f : 1);
+            ? (2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE)
+            : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What the master tree adds to a peck of the raven.</summary>
-    public static float Raven(Person master) => Growth.Of(master, Gift.RavenDamage)
-        + (Gear(master).Any(static thing => thing.Info.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
+    /// <summary>What spirit and the master tree add to a peck of the raven.</summary>
+    public static float Raven(Person master) => Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
+        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Gear(person).Sum(static thing => thing.Defense ?? 0)
-            + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense) + Gems.Of(person, GemGift.Defense);
+        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
     {
-        var scale = 100f + 10 * attacker.Level;
+        var scale = 60f + 4 * attacker.Level;
         var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.WEAKENED);
-        return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards);
+        return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards)
+            * (1 - Math.Clamp(Growth.Of(victim, Gift.Ward), 0, MOST_WARD) / 100);
     }
 
     /// <summary>In percent, as the next.</summary>
     public static int MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
-        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED) + Gems.Of(victim, GemGift.Block) - Gems.Of(attacker, GemGift.Hit));
+        + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
+        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)));
 
     public static int CriticalChance(Being being) =>
-        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Gems.Of(person, GemGift.Critical) : 0;
+        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + (int)Growth.Of(person, Gift.CriticalChance) : 0;
 
-    public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person);
+    public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + (int)Growth.Of(person, Gift.ExcellentChance);
     public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
 
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
@@ -75,21 +75,17 @@ public static class Might
         return count;
     }
 
-    static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 20 + person.Level;
+    public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
-    /// <summary>What the skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
-    static float Grown(Person person) => Growth.Of(person, Gift.Damage)
-        + (BestStat(person) == Stat(person, CharacterStats.Energy) ? Growth.Of(person, Gift.Magic) : 0)
+    static bool IsMagical(Person person) => BestStat(person) == Stat(person, CharacterStats.Energy);
+
+    /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
+    static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
+
+    /// <summary>What staffs, books and wings add to the hero's own strength, in percent.</summary>
+    static float Sharpened(Person person) => Growth.Of(person, Gift.DamageShare) + (IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0);
 
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
-
-    static float Weapon(Person person) =>
-        Gear(person).FirstOrDefault(static thing => thing.Slot == EquipmentType.WEAPON_01)?.Damage is var (least, most) ? (least + most) / 2f : 0;
-
-    /// <summary>What is worn out counts for nothing.</summary>
-    static IEnumerable<Thing> Gear(Person person) => person.Equipment.Select(piece =>
-        (person.Player?.Bags[new(Client.Items.StorageType.Wardrobe, piece.Slot)] ?? new Thing(piece.Item) { Level = piece.Level }).Complete())
-        .Where(static thing => thing.Durability is not (0, _));
 }

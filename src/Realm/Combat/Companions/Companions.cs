@@ -16,6 +16,9 @@ sealed partial class Companions : Answers
         public float Reach { get; } = reach;
         public Func<Being, bool>? IsFoe { get; } = isFoe;
 
+        /// <summary>Its level at home, while it goes along at that of its player.</summary>
+        public int? Level { get; set; }
+
         /// <summary>Whom it was set on.</summary>
         public Being? Mark { get; set; }
         public double NextHelp { get; set; }
@@ -36,6 +39,11 @@ sealed partial class Companions : Answers
             _trails.Remove(player);
             Following(player).ForEach(Dismiss);
         });
+        Done((player, deed) =>
+        {
+            if (deed.Kind != Deed.LEVEL) return;
+            foreach (var (person, _) in _orders.Where(one => one.Key.Follows == player && one.Value.Level is not null)) SetLevel(person, deed.Id);
+        });
         Struck((attacker, victim) =>
         {
             if (attacker is Person { Player: { } player } && Blows.IsMonster(victim)) SetOn(player, victim);
@@ -52,6 +60,20 @@ sealed partial class Companions : Answers
 
     public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
 
+    /// <summary>The same for one of the town's people, who is neither stronger nor weaker than its player on the road.</summary>
+    public void Join(Person person, Session player)
+    {
+        Enlist(person, player, new(default, SIGHT, null) { Level = person.Level });
+        SetLevel(person, player.Character.Level);
+    }
+
+    void SetLevel(Person person, int level)
+    {
+        person.Level = level;
+        World.Tell(person, PacketCode.VIEWPORT_LEVEL, packet => packet.AddInt32(level));
+        World.Heal(person, person.MaxLife);
+    }
+
     /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
     public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe)
     {
@@ -62,7 +84,8 @@ sealed partial class Companions : Answers
     /// <summary>Ends its orders; it is back in town at once.</summary>
     public void Dismiss(Person person)
     {
-        if (!_orders.Remove(person)) return;
+        if (!_orders.Remove(person, out var orders)) return;
+        if (orders.Level is { } level) SetLevel(person, level);
         (person.Follows, person.IsBusy, person.Next) = (null, false, Realm.Now + 2);
         World.Halt(person);
         if (person.Map != World.Town) Bring(person, World.Town, World.Start.Place, 9);

@@ -27,6 +27,12 @@ sealed class SpellAnswers : Answers
             return true;
         });
         Died((victim, _) => World.Dispel(victim, static _ => true));
+        Killed((player, _) =>
+        {
+            if (player.Person is not { IsDead: false } person) return;
+            World.Heal(person, (int)Growth.Of(person, Gift.LifeOfKill));
+            Sheet.Fill(person, Sheet.MANA, (int)Growth.Of(person, Gift.ManaOfKill));
+        });
         Entered(player => World.Dispel(player.Person!, Buffs.IsHarm), Turn.World);
     }
 

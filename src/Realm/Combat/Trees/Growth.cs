@@ -12,9 +12,12 @@ public enum Gift : ushort
 
     /// <summary>No skill gives this one; see <see cref="Favours"/>.</summary>
     Experience = 1000,
+
+    // Only worn gear gives these; all but the first and the last two are in percent.
+    SkillDamage, DamageShare, MagicShare, CriticalChance, ExcellentChance, HitChance, BlockChance, Ward, LifeShare, ManaShare, LifeOfKill, ManaOfKill,
 }
 
-/// <summary>What the two skill trees give a character, and what both ask before they grow or are reset.</summary>
+/// <summary>What the two skill trees give a character, beside its gear, and what both ask before they grow or are reset.</summary>
 public static class Growth
 {
     public const byte DONE = 0, NO_POINTS = 1, AT_ITS_END = 2, TOO_EARLY = 3, WRONG_CLASS = 4;
@@ -26,9 +29,10 @@ public static class Growth
 
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
-    /// <summary>In points or in percent, as the skills' descriptions say. Only players grow trees, and have favours.</summary>
-    public static float Of(Being? being, Gift gift) => gift != Gift.None && being is Person { Player.Character: { } character } person
-        ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) + Favours.Of(person, gift) : 0;
+    /// <summary>In points or in percent, as the descriptions say. Everybody wears gear; only players grow trees, and have favours.</summary>
+    public static float Of(Being? being, Gift gift) => gift == Gift.None || being is not Person person ? 0
+        : Attire.Of(person, gift) + (person.Player?.Character is { } character
+            ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) + Favours.Of(person, gift) : 0);
 
     public static Gift OfElement(byte element) => element switch
     {

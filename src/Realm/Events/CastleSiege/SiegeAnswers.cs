@@ -152,7 +152,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
-            Landmark = bulwark.Kind == WorkKind.Statue ? bulwark.Kind.Mark : null,
+            Landmark = bulwark.Kind == WorkKind.Statue ? T("Statue") : default,
             Level = match.Level, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);

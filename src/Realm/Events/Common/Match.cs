@@ -103,9 +103,12 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>The fallen are seen for a moment, and then go.</summary>
     public void Bury(Being being) => realm.Later(LIES, () => Remove(being));
 
-    /// <summary>A monster that roams and fights within the reach of a mark.</summary>
+    /// <summary>A monster that roams and fights within the reach of a mark. It comes in numbers, so a few blows fell it.</summary>
     public Creature Monster(ushort id, Mark home, bool isElite = false) => Add(World.Settle(
-        new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature) { Level = Level, Speed = 2.4f, IsElite = isElite },
+        new Creature(World.NextIndex(), Map, home, id, WorldObjectType.Creature)
+        {
+            Level = Level, MaxLife = (2 + Tier) * Might.Attack(Person), Speed = 2.4f, IsElite = isElite,
+        },
         home.Place, MathF.Min(home.Reach, 3)));
 
     /// <summary>A creature that only stands and can be broken.</summary>

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using static Talveria.Client.World.EquipmentType;
 using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
@@ -61,19 +60,6 @@ public static class Gems
         var shards = tier - 1 + Complete(piece).GemSockets.Sum(static socket => 1 + (socket.Gem is { } gem ? 2 * GradeOf(gem) : 0));
         return [.. new Thing[] { new(SALT, 5 * tier + piece.Level), new(SHARDS, shards) }.Where(static dust => dust.Count > 0)];
     }
-
-    /// <summary>What the gems in a player's worn gear add up to; gear that is worn out counts for nothing.</summary>
-    public static int Of(Being? being, GemGift gift)
-    {
-        if (being is not Person { Player: { } player }) return 0;
-        var sum = 0;
-        for (var slot = WEAPON_01; slot <= BOOTS; slot++)
-            if (player.Bags[Spot.Worn(slot)] is { GemSockets.Count: > 0, Durability: not (0, _) } piece) sum += Sum(piece, gift);
-        return sum;
-    }
-
-    static int Sum(Thing piece, GemGift gift) => piece.GemSockets.Where(static socket => socket.IsAvailable)
-        .SelectMany(static socket => socket.Gem?.GemAttributes ?? []).Where(one => one.Id == (uint)gift).Sum(static one => one.Value);
 
     static (byte, byte, bool, byte) QualityOf(int grade) => ((byte)grade, s_colors[grade - 1], grade > 1, 0);
 }

@@ -2,20 +2,24 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>The first columns of the game's own tables: a craft gives only options that a tooltip can name.</summary>
+/// <summary>The game's own tables: a craft gives only options that a tooltip can name, and they do what it says.</summary>
 static class OptionTables
 {
+    /// <summary>The kind of an excellent option whose first value counts for each level of the thing.</summary>
+    const byte GROWS = 5;
+
     sealed record Listed(byte Group, ushort Index);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
     sealed record GuardianRow(int BaseLevel, byte Option);
-    sealed record ExcellentRow(int Text, byte Type, byte Number);
+    sealed record ExcellentRow(int Text, byte Type, byte Number, byte Kind, int First, int Second);
     sealed record GradedRow(byte Id);
     sealed record ElementalRow(byte Id, byte Tier);
     sealed record EarringRow(byte Group, ushort Index, byte Kind, byte Link, byte First, byte FirstValue, byte Second, byte SecondValue);
     sealed record SeedRow(byte Group, ushort Index, byte Element, byte Level);
     sealed record SocketRow(byte Id, byte Element, byte Number);
     sealed record ErrtelRow(int Id, byte Group, ushort Index, byte Kind, byte Rank, byte Option);
+    sealed record GiftRow(string Table, int Text, Gift Gift);
 
     static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
     static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
@@ -26,6 +30,14 @@ static class OptionTables
     static readonly List<SeedRow> s_seeds = Catalogue.Read<SeedRow>("ItemSocketSeed");
     static readonly List<SocketRow> s_sockets = Catalogue.Read<SocketRow>("ItemSocket");
     static readonly List<ErrtelRow> s_errtels = Catalogue.Read<ErrtelRow>("ItemErrtel");
+
+    static readonly List<ItemHarmony> s_plainHarmonies = Catalogue.Read("ItemHarmony", ItemHarmony.Read);
+    static readonly List<ItemHarmonyEnhanced> s_harmonyValues = Catalogue.Read("ItemHarmonyEnhanced", ItemHarmonyEnhanced.Read);
+    static readonly List<ItemSocket> s_socketValues = Catalogue.Read("ItemSocket", ItemSocket.Read);
+    static readonly List<ItemMasteryBonus> s_masteries = Catalogue.Read("ItemMasteryBonus", ItemMasteryBonus.Read);
+    static readonly List<ItemWingsGradedOption> s_wingsValues = Catalogue.Read("ItemWingsGradedOption", ItemWingsGradedOption.Read);
+    static readonly Dictionary<(string, int), Gift> s_gifts =
+        Catalogue.Read<GiftRow>("GearGifts").ToDictionary(static row => (row.Table, row.Text), static row => row.Gift);
 
     public static List<byte> WingsGraded { get; } = [.. Catalogue.Read<GradedRow>("ItemWingsGradedOption").Select(static row => row.Id)];
 
@@ -56,6 +68,36 @@ static class OptionTables
     /// <param name="rank">From 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
+
+    /// <summary>What the options of a complete thing give its wearer.</summary>
+    public static IEnumerable<(Gift Gift, float Value)> Gifts(Thing thing) => Lines(thing)
+        .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
+
+    static IEnumerable<(string Table, int Text, float Value)> Lines(Thing thing) =>
+    [
+        .. thing.OptionMap.Select(static one => ("Option", (int)one.Key, (float)one.Value)),
+        .. from row in s_excellents
+           where row.Type == thing.ExcellentType && (thing.Excellent & 1 << row.Number - 1) != 0
+           select ("Excellent", row.Text, (float)row.First * (row.Kind == GROWS ? thing.Level : 1) + row.Second),
+        .. from row in s_plainHarmonies
+           where thing.Harmony is { } harmony && (row.Type, row.Id) == (thing.HarmonyType, harmony.Id)
+           select ("Harmony", row.UniqueId, (float)row.Value.ElementAtOrDefault(thing.Harmony!.Value.Level)),
+        .. from option in thing.HarmonyEnhanced
+           from row in s_harmonyValues
+           where (row.Type, row.Id) == (thing.HarmonyType, option.Id)
+           select ("HarmonyEnhanced", row.UniqueId, row.GetValue(option.Grade) * (1 + thing.HarmonyBonus / 10f)),
+        .. from socket in thing.Sockets
+           from row in s_socketValues
+           where row.Id == socket.Id
+           select ("Socket", (int)row.Id, row.GetValue(socket.Level)),
+        .. s_masteries.Where(row => row.Id == thing.MasteryBonus).Select(static row => ("MasteryBonus", row.Id, (float)row.Value)),
+        .. from option in thing.WingsGradedOptions
+           from row in s_wingsValues
+           where row.Id == option.Id
+           select ("WingsGraded", row.Id, (float)row.GetValue(option.Grade)),
+        .. thing.GemSockets.Where(static socket => socket.IsAvailable).SelectMany(static socket => socket.Gem?.GemAttributes ?? [])
+            .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
+    ];
 
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
     public static SeedSocket? SocketWith(Thing sphere) =>

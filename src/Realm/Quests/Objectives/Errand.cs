@@ -3,11 +3,16 @@ using Talveria.Client.Quests;
 namespace Talveria.Realm;
 
 /// <summary>One of the things that a quest asks for, and the mark of a map at which it is done.</summary>
-sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0)
+/// <param name="Material">What one must have for it, and the source in town where that is sold.</param>
+sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
+    Thing? Material = null, string Source = "")
 {
     public static ILookup<int, Chore> ByQuest { get; } = Catalogue.Read<Chore>("Chores").ToLookup(static chore => chore.Quest);
 
     public Goal Goal { get; } = new(Deed, Ids, Needed, Sentence);
+
+    /// <summary>Where the next step can be taken.</summary>
+    public (ushort? Map, string Mark) PlaceFor(Session player) => Material is null || player.Bags.Has(Material) ? (Map, Mark) : (World.TOWN, Source);
 }
 
 /// <summary>How far a character has come with a quest, or with one of the first steps.</summary>

@@ -5,14 +5,7 @@ namespace Talveria.Realm;
 // Class quests: they are offered by a sign, and each leads to the next tier.
 partial class QuestAnswers
 {
-    static readonly Dictionary<int, JobQuest> s_jobs = ReadJobs();
-
-    /// <summary>From the same table that the game reads.</summary>
-    static Dictionary<int, JobQuest> ReadJobs()
-    {
-        using var table = new StreamReader(typeof(QuestAnswers).Assembly.GetManifestResourceStream("JobQuest.txt")!);
-        return new FileReader(table.ReadToEnd().ReplaceLineEndings("\n")).Lines.Select(JobQuest.Read).ToDictionary(static job => job.Id);
-    }
+    static readonly Dictionary<int, JobQuest> s_jobs = Catalogue.Read("JobQuest", JobQuest.Read).ToDictionary(static job => job.Id);
 
     static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
 

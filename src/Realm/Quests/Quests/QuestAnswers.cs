@@ -17,6 +17,9 @@ sealed partial class QuestAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
+    /// <summary>In NpcDialog.Quests.xml, where each quest follows by its id.</summary>
+    const int FIRST_THANKS = 2000;
+
     public sealed class Journal
     {
         public List<Errand> Errands { get; init; } = [];
@@ -180,6 +183,11 @@ sealed partial class QuestAnswers : Answers
         NONE => T("<br><b>It begins at level {0}, after \"{1}\".</b>", quest.Level, Quest.Of(quest.After).Name),
         _ => default,
     };
+
+    /// <summary>With which of the game's sentences somebody thanks for what a player reports just now.</summary>
+    public static int? ThanksOf(Session player, Creature npc) => UnderWay(player)
+        .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
+        .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
     /// <summary>Those who would give a quest back.</summary>
     public static IEnumerable<int> Givers(Session player) =>

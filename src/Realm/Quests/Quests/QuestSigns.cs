@@ -21,6 +21,10 @@ sealed class QuestSigns : Answers
             if (being is Creature npc && _shown.TryGetValue(player, out var shown) && shown.People.Contains(npc.Id)) Mark(player, npc, true);
         });
         MapShown(SendPlaces);
+        Done((player, deed) =>
+        {
+            if (deed.Kind is Deed.GET or Deed.SPEND && Leads(player).Exists(lead => lead.Chore.Material?.Id == deed.Id)) Show(player);
+        });
     }
 
     static List<(int Id, string Name, Chore Chore)> Leads(Session player) =>
@@ -35,7 +39,7 @@ sealed class QuestSigns : Answers
     {
         Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
-        HashSet<int> people = [.. chores.SelectMany(WhoWaits), .. QuestAnswers.Givers(player)];
+        HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. QuestAnswers.Givers(player)];
         var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (people, marks);
@@ -49,14 +53,14 @@ sealed class QuestSigns : Answers
     public uint? WarpOf(Session player) =>
         _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
 
-    /// <summary>Whom a chore asks for, or who stands at its mark to mix or to trade.</summary>
-    IEnumerable<int> WhoWaits(Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
-        : World.Roles.Where(role => role.Name == chore.Mark).Select(static role => (int)role.Creature);
+    /// <summary>Whom a chore asks for, or who stands where it is done, to mix or to trade.</summary>
+    IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
+        : World.Roles.Where(role => role.Name == chore.PlaceFor(player).Mark).Select(static role => (int)role.Creature);
 
     static QuestMarkData? MarkOf(Session player, Chore chore) =>
         chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
-        : chore.Map != player.Character.World && WarpAnswers.Towards(chore.Map, chore.Mark) is { } warp ? new(QuestMarkType.Teleport, warp)
-        : null;
+        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(map, mark) is { } warp
+            ? new(QuestMarkType.Teleport, warp) : null;
 
     static void Mark(Session player, Creature npc, bool isOn)
     {
@@ -67,11 +71,11 @@ sealed class QuestSigns : Answers
     void SendPlaces(Session player) => player.Send(PacketCode.QUEST_MINI_MAP, packet =>
     {
         var map = World.Map(player.Character.World);
-        var leads = Leads(player).Where(lead => lead.Chore.Map == map.Number && map.Find(lead.Chore.Mark) is not null)
-            .DistinctBy(static lead => lead.Chore.Mark);
+        var leads = Leads(player).Where(lead => lead.Chore.PlaceFor(player) is var place && place.Map == map.Number && map.Find(place.Mark) is not null)
+            .DistinctBy(lead => lead.Chore.PlaceFor(player).Mark);
         packet.AddList(leads, lead =>
         {
-            var place = map.Find(lead.Chore.Mark)!.Value.Place;
+            var place = map.Find(lead.Chore.PlaceFor(player).Mark)!.Value.Place;
             // A gate has its own name there.
             packet.AddInt32(lead.Id).AddString(lead.Chore.Deed == Deed.VISIT ? "" : lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });

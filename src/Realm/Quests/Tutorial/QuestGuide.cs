@@ -29,7 +29,7 @@ sealed class QuestGuide : Answers
     public void Act(Session player, Errand errand)
     {
         if (errand.Next() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);
-        else if (chore.Map is null) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
-        else TutorialAnswers.SendTip(player, chore.Map == player.Character.World ? MAP_TIP : WARP_TIP, "BarDock/Map");
+        else if (chore.PlaceFor(player).Map is not { } map) TutorialAnswers.SendTip(player, STORY_TIP, "BarDock/Quests");
+        else TutorialAnswers.SendTip(player, map == player.Character.World ? MAP_TIP : WARP_TIP, "BarDock/Map");
     }
 }

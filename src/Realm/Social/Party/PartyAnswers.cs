@@ -56,8 +56,8 @@ sealed class PartyAnswers : Answers
         }
         if (party.Seats.Count == Party.MOST) return false;
         party.Add(person);
-        Companions.Follow(person, player);
-        player.Tell(T("{0} joins the party.", person.Name));
+        Companions.Join(person, player);
+        player.Tell(T("{0} joins the party, and fights at your level.", person.Name));
         SendList(player, party);
         return true;
     }
@@ -69,7 +69,7 @@ sealed class PartyAnswers : Answers
         foreach (var person in people)
         {
             party.Add(person);
-            Companions.Follow(person, player);
+            Companions.Join(person, player);
         }
         party.Add(null);
         player.Tell(T("You join the party of {0}.", people[0].Name));
@@ -199,6 +199,7 @@ sealed class PartyAnswers : Answers
         foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
         SendNews(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
+        Realm.Get<MapAnswers>().ShowParty(player);
     }
 
     protected internal override void Step(double seconds)

@@ -1,0 +1,59 @@
+using System.Runtime.CompilerServices;
+using Talveria.Client.World;
+
+namespace Talveria.Realm;
+
+/// <summary>What all that somebody wears adds up to, counted anew when a piece has changed. What is worn out counts for nothing.</summary>
+public sealed class Attire
+{
+    const int LUCK = 5;
+
+    static readonly ConditionalWeakTable<Person, Attire> s_known = [];
+
+    /// <summary>Without a thing for those of the realm's own, who wear plain pieces.</summary>
+    readonly List<(byte Slot, Thing? Thing)> _pieces = [];
+    readonly Dictionary<Gift, float> _gifts = [];
+
+    public static float Of(Person person, Gift gift)
+    {
+        var attire = s_known.GetOrCreateValue(person);
+        if (!attire.IsOf(person)) attire.Count(person);
+        return attire._gifts.GetValueOrDefault(gift);
+    }
+
+    static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
+
+    bool IsOf(Person person)
+    {
+        if (_pieces.Count != person.Equipment.Count) return false;
+        for (var i = 0; i < _pieces.Count; i++)
+            if (_pieces[i].Slot != person.Equipment[i].Slot || !ReferenceEquals(_pieces[i].Thing, Worn(person, _pieces[i].Slot))) return false;
+        return true;
+    }
+
+    void Count(Person person)
+    {
+        _pieces.Clear();
+        _gifts.Clear();
+        foreach (var piece in person.Equipment)
+        {
+            var thing = Worn(person, piece.Slot);
+            _pieces.Add((piece.Slot, thing));
+            var whole = (thing ?? new Thing(piece.Item) { Level = piece.Level }).Complete();
+            if (whole.Durability is (0, _)) continue;
+            // A blade in the left hand strikes with every other blow.
+            if (whole.Damage is var (least, most)) Add(Gift.Damage, (least + most) / (piece.Slot == EquipmentType.WEAPON_02 ? 4f : 2f));
+            Add(Gift.Defense, whole.Defense);
+            Add(Gift.MagicShare, whole.WizardryPower ?? whole.CursePower);
+            Add(Gift.DamageShare, whole.DamageIncrease);
+            Add(Gift.Ward, whole.DamageAbsorb);
+            if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);
+            foreach (var (gift, value) in OptionTables.Gifts(whole)) Add(gift, value);
+        }
+    }
+
+    void Add(Gift gift, float? value)
+    {
+        if (value is { } more) _gifts[gift] = _gifts.GetValueOrDefault(gift) + more;
+    }
+}

@@ -1,0 +1,203 @@
+using System.Numerics;
+using Talveria.Client.Combat;
+using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Newcomers who fight with care, do what they are asked for, and spend what comes in.</summary>
+public sealed class FirstLevelsTests : IDisposable
+{
+    const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
+    const int LAST = 10, HUNGRY = 15;
+
+    /// <summary>Where one hunts from which level on.</summary>
+    static readonly (int Level, string Mark)[] s_grounds = [(1, "Burrs"), (5, "Crabs"), (9, "Gliders")];
+
+    sealed record Fight(int Level, double Seconds, int Blows, int Potions, int Lowest, bool IsLost);
+
+    readonly TestGame _game = new(ArtFolder.Path);
+    readonly List<Fight> _fights = [];
+
+    public void Dispose() => _game.Dispose();
+
+    Session Player => _game.Player;
+    Person? Hero => Player.Person;
+    int Level => Player.Character.Level;
+    int Potions => (int)Player.Bags.Count(POTION);
+    Thing? Worn(int slot) => Player.Bags[Spot.Worn(slot)];
+
+    [Theory, Long]
+    [InlineData(CharacterClass.DarkWizard), InlineData(CharacterClass.DarkKnight), InlineData(CharacterClass.Elf)]
+    [InlineData(CharacterClass.DarkLord), InlineData(CharacterClass.Summoner), InlineData(CharacterClass.Slayer)]
+    public void Ten_levels_are_a_road_worth_walking(byte classId)
+    {
+        _game.EnterTown(classId, isBeginner: true);
+        _game.Command("steps");
+        var first = Enumerable.Range(0, 16).Select(Worn).ToList();
+        var diary = new List<string>();
+        while (Level < LAST)
+        {
+            var (level, start) = (Level, Game.Clock.Now);
+            for (RunErrands(); Level == level && Game.Clock.Now < start + 1200; RunErrands())
+            {
+                Hunt();
+                Gather();
+            }
+            Shop();
+            Grow();
+            diary.Add(Describe(level, Game.Clock.Now - start));
+            Assert.True(Level > level, string.Join('\n', diary));
+        }
+        var hard = _fights.FindAll(static fight => fight.Level >= 5);
+        var better = Enumerable.Range(0, 16).Count(slot => Worn(slot) is { } thing && Value(thing) > Value(first[slot]));
+        Assert.True(_fights.Count(static fight => fight.IsLost) <= 1 && better >= 6
+            && hard.Average(static fight => fight.Blows) > 2.5 && hard.Average(static fight => fight.Lowest) is > 30 and < 90, string.Join('\n', diary));
+    }
+
+    string Describe(int level, double seconds)
+    {
+        var fights = _fights.FindAll(fight => fight.Level == level);
+        return $"Level {level}: {seconds:0} s, {fights.Count} fights of {Mean(static one => one.Seconds)} s with {Mean(static one => one.Blows)} blows and "
+            + $"{Mean(static one => one.Potions)} potions, {fights.Count(static one => one.IsLost)} lost; then {Potions} potions, {Player.Purse.Coins} coins, "
+            + $"life {Hero!.MaxLife}, blow {Might.Attack(Hero)}, defence {Might.Defense(Hero)}, "
+            + string.Join(", ", Player.Bags.In(StorageType.Wardrobe).Select(static one => $"{one.Thing.Info.Name} +{one.Thing.Level}"));
+
+        string Mean(Func<Fight, double> of) => $"{fights.Select(of).DefaultIfEmpty().Average():0.0}";
+    }
+
+    // The hunt
+
+    Creature? Foe()
+    {
+        var near = _game.Realm.World.Near<Creature>(Hero!, 14).FindAll(Blows.IsMonster);
+        return near.Find(IsFighting) ?? near.FirstOrDefault();
+    }
+
+    bool IsFighting(Creature monster) => _game.Realm.Get<MonsterAnswers>().FoeOf(monster) == Hero;
+
+    /// <summary>Goes for whoever attacks, or else for the nearest.</summary>
+    void Hunt()
+    {
+        var ground = _game.Realm.World.Map(World.HUNTING_GROUND).Find(s_grounds.Last(ground => ground.Level <= Level).Mark)!.Value;
+        if (Hero is not { IsDead: false } me || me.Map.Number != World.HUNTING_GROUND || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
+        {
+            _game.Until(() => Hero is { IsDead: false });
+            _game.Warp(2, ground.Place.X - ground.Reach - 3, ground.Place.Y);
+        }
+        if (Foe() is not { } foe)
+        {
+            _game.Step(1);
+            return;
+        }
+        var (level, start, lowest, potions) = (Level, Game.Clock.Now, 100, Potions);
+        _game.Sent.Clear();
+        while (!foe.IsDead && Hero is { IsDead: false } hero && Game.Clock.Now < start + 90)
+        {
+            _game.Step(0.1);
+            lowest = Math.Min(lowest, hero.Health);
+            if (hero.Health < 45) UserManager.HPPotionUse();
+            if (AutoAttackProc.Instance.FollowingTarget is not null) continue;
+            var skill = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind)
+                .Where(static id => SkillInfo.Of(id) is { IsHostile: true, Power: > 0 } && !SkillManager.IsSkillCooldown(id) && SkillManager.IsAllowedToUseSkill(id))
+                .DefaultIfEmpty().MaxBy(static id => SkillInfo.Of(id).Power);
+            if (skill != 0) SkillManager.SelectSkill(skill);
+            AttackManager.ProcessAttack(foe.Index, skill != 0, AttackManager.NoPoint);
+        }
+        _fights.Add(new(level, Game.Clock.Now - start, _game.CountSent(PacketCode.ATTACK), potions - Potions, lowest, Hero is not { IsDead: false }));
+    }
+
+    /// <summary>Picks up what lies about, as long as nobody strikes.</summary>
+    void Gather()
+    {
+        for (var tries = 0; tries < 40 && Hero is { IsDead: false } && (Foe() is not { } foe || !IsFighting(foe)); tries++)
+        {
+            if (!LootManager.ItemList.Any(static one => Vector3.Distance(one.Position, ViewportManager.Me!.Position) < 8)) return;
+            LootManager.AutoLoot(static (_, _, _) => true);
+            _game.Step(0.3);
+        }
+    }
+
+    // Errands
+
+    /// <summary>Takes each reward that waits, and does what the first steps and quests ask for beside the hunt.</summary>
+    void RunErrands()
+    {
+        while (TutorialAnswers.UnderWay(Player).FirstOrDefault() is { } step && Do(step)) Send(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddInt32(step.Quest));
+        foreach (var errand in QuestAnswers.UnderWay(Player).ToList())
+            if (Do(errand)) Send(PacketCode.QUEST_CLAIM, packet => packet.AddInt32(errand.Quest));
+    }
+
+    bool Do(Errand errand)
+    {
+        while (errand.Next() is { } chore)
+        {
+            if (chore.Deed == Deed.TALK) TalkTo((ushort)chore.Ids[0]);
+            else if (chore.Deed is Deed.STAT or Deed.WEAR) Grow();
+            else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
+            else if (chore.Deed is Deed.VISIT) _game.Warp(2, 68, 121);
+            else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} 0 1");
+            if (chore == errand.Next()) return false;
+        }
+        return true;
+    }
+
+    void Send(ushort code, Action<OutPacket> body)
+    {
+        OutPacket.Create(code, body).Send();
+        _game.Step(0.3);
+    }
+
+    void TalkTo(ushort npc)
+    {
+        _game.Until(() => Hero is { IsDead: false });
+        var person = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Id == npc);
+        if (person.DistanceTo(Hero!) > Role.REACH) _game.Warp(1, person.Place.X, person.Place.Y);
+        Send(PacketCode.NPC_TALK, packet => packet.AddUInt32(person.Index));
+    }
+
+    // Gear
+
+    static int Value(Thing? thing) => thing?.Complete() is not { } whole ? -1
+        : (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static one => one.Value);
+
+    bool IsBetter(Thing thing) => thing.Info.Slot >= 0 && thing.Info.Fits(Player.Character.ClassData.Id) && Value(thing) > Value(Worn(thing.Info.Slot));
+
+    /// <summary>Spends the points, two of three on what the class has most of, and wears the best.</summary>
+    void Grow()
+    {
+        var (stats, points) = (StartupAnswers.NewStats(Player.Character.ClassData.Id), new int[CharacterStats.Max]);
+        points[CharacterStats.Vitality] = Player.Character.Points / 3;
+        points[Array.IndexOf(stats, stats.Max())] += Player.Character.Points - points[CharacterStats.Vitality];
+        Send(PacketCode.ADD_POINTS, packet => { foreach (var more in points) packet.AddInt32(more); });
+        foreach (var (spot, thing) in Player.Bags.Carried(static thing => thing.Info.Slot >= 0))
+        {
+            if (Player.Bags[spot] != thing || !IsBetter(thing)) continue;
+            UserManager.StorageItemMove(StorageType.Inventory, spot.Slot, StorageType.Wardrobe, thing.Info.Slot);
+            _game.Step(0.3);
+        }
+    }
+
+    /// <summary>Sells what is worse than what it wears, and buys the best that it can pay, and potions.</summary>
+    void Shop()
+    {
+        TalkTo(SMITH);
+        foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing))) Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
+        Buy(ware => ware.Price < Player.Purse.Coins - 300 && new Thing(ware.Item.Id) { Level = (byte)ware.Item.Level } is var thing && IsBetter(thing)
+            && !(thing.Complete().RequiredLevel > Level) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot)));
+        TalkTo(APOTHECARY);
+        while (Potions < 2 * HUNGRY && Buy(static ware => ware.Item.Id == POTION && ware.Price > 100)) { }
+        while (Player.Bags.Count(MANA_POTION) < HUNGRY && Buy(static ware => ware.Item.Id == MANA_POTION && ware.Price > 100)) { }
+    }
+
+    bool Buy(Func<Ware, bool> which)
+    {
+        var coins = Player.Purse.Coins;
+        if (_game.Find<Rows<Ware>>("UIVendor/_items").Models.FirstOrDefault(which) is not { } ware) return false;
+        Send(PacketCode.NPC_ITEM_BUY, packet => packet.AddUInt8(ware.SlotId).AddInt32(1));
+        return Player.Purse.Coins < coins;
+    }
+}

@@ -1,0 +1,49 @@
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Realm;
+
+/// <summary>What somebody wears and is must be felt in a fight.</summary>
+public sealed class AttireTests : IDisposable
+{
+    const ushort SWORD = 2, PICKAXE = 41, RED_GEM = 6160;
+
+    static readonly Thing s_sword = new(SWORD) { Level = 9 };
+
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public void Dispose() => _game.Dispose();
+
+    Person Hero => _game.Player.Person!;
+
+    int BlowWith(Thing weapon)
+    {
+        Assert.True(_game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), weapon));
+        return Might.Attack(Hero);
+    }
+
+    [Fact]
+    public void A_better_weapon_and_all_that_is_done_to_it_strike_harder()
+    {
+        _game.Command("hero").Step();
+        var plain = BlowWith(s_sword);
+        Assert.True(plain > 1.4 * BlowWith(new(PICKAXE)), $"{plain}");
+        Thing[] better =
+        [
+            s_sword with { Level = 10 }, s_sword with { Option = 4 }, s_sword with { Excellent = 0b11000 }, s_sword with { Sockets = [new(0, 4)] },
+            s_sword with { GemSockets = [new(0, Gems.Complete(new(RED_GEM)))] }, s_sword with { Harmony = (5, 5) }, s_sword with { MasteryBonus = 1 },
+        ];
+        Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
+        Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
+    }
+
+    [Fact]
+    public void Vitality_gives_life_also_on_the_screen()
+    {
+        _game.Command("level 10").Step();
+        var life = Hero.MaxLife;
+        OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(0).AddInt32(0).AddInt32(10).AddInt32(0).AddInt32(0).Send();
+        _game.Step(0.2);
+        Assert.Equal((life + 40, life + 40), (Hero.MaxLife, UserManager.GetPowerMax(UnitPower.Life)));
+    }
+}
