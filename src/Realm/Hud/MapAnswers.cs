@@ -19,8 +19,8 @@ sealed partial class MapAnswers : Answers
         player.Send(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(true));
         player.Send(PacketCode.MINIMAP, packet =>
         {
-            foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>())
-                if (npc.Role?.Name is { } role)
+            foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
+                if ((npc.Role?.Name ?? npc.Landmark) is { } role)
                     packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
         });
         if (Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>

@@ -97,6 +97,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
+    /// <summary>How the world map names it wherever the player stands, though it has no role.</summary>
+    public string? Landmark { get; init; }
+
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
 

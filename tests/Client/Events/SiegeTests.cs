@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
@@ -81,7 +82,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Who_stands_about_is_told_again_what_to_do()
+    public void Who_stands_about_is_told_again_what_to_do_and_the_map_shows_where()
     {
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
@@ -90,6 +91,10 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith("Break the outer gate", Assert.Single(told));
+
+        game.Strike(Key.M);
+        game.Step(1);
+        Assert.Equal(3, UIWindow.Find<UIMap>()!.Markers.Count(static marker => $"{marker.ToolTip}" == "Statue"));
     }
 
     [Theory]

@@ -152,6 +152,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
+            Landmark = bulwark.Kind == WorkKind.Statue ? bulwark.Kind.Mark : null,
             Level = match.Level, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);
@@ -188,7 +189,7 @@ sealed partial class SiegeAnswers : EventAnswers
         Bar(match, bulwark, false);
         if (_isDefence) return;
         if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
-        else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell($"Statues left: {left}.");
+        else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell($"Statues left in the middle ring: {left}.");
     }
 
     // The end
