@@ -35,6 +35,7 @@ public sealed record Options
     /// <summary>Folder for pictures of every control.</summary>
     public string? Gallery { get; init; }
     public (int Width, int Height) GallerySize { get; init; } = (1920, 1080);
+    public string GalleryLanguage { get; init; } = SystemLanguage.English;
 
     /// <summary>Words with commas between them; only the samples or stations that have one of them in their name are shown.</summary>
     public string Only { get; init; } = "";
@@ -80,6 +81,7 @@ public sealed record Options
         new("gallery", "DIR", "write pictures of every control of the interface there, and end", (o, v) => o with { Gallery = Path.GetFullPath(v) }),
         new("only", "WORD,WORD", "only the samples or stations with such a word in their name", (o, v) => o with { Only = v }),
         new("do", "STEPS", "the gallery shows the game after steps such as \"#warp 2; wait 3; key I\"", (o, v) => o with { Do = v }),
+        new("language", "NAME", "what the gallery speaks, such as Portuguese", (o, v) => o with { GalleryLanguage = v }),
         new("screenshots", "WORD", "picture each model of the bundles that begin so, and end", (o, v) => o with { Screenshots = v }),
         new("help", null, "show this text", (o, v) => o with { Help = ReadSwitch(v) }),
     ];

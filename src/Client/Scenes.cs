@@ -64,20 +64,21 @@ public static class Scenes
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
-        var account = UIAccountMgr.Window();
+        var (account, captcha) = (UIAccountMgr.Window(), UICaptcha.Window(isLogin: true));
+        var channels = new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) };
         return
         [
             new Entry(SceneID.Login),
             new Backdrop(SceneLoader.TenantDatabase.LoginScene),
             login,
             new StartFrame(),
-            new LoginScreen(login),
+            new LoginScreen(login, channels, captcha),
             new WaitWindow(),
             new StartCorners(account),
-            new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) },
+            channels,
             UISubscription.LoginWindow(),
             UISubscriptionSelection.Window(),
-            UICaptcha.Window(isLogin: true),
+            captcha,
             account,
         ];
     }

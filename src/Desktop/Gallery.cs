@@ -12,7 +12,7 @@ sealed class Gallery(string folder, Options options)
 
     readonly List<Task> _writing = [];
 
-    /// <summary>False when a sample threw, or missed a text or a picture.</summary>
+    /// <summary>False when anything threw, or missed a text or a picture.</summary>
     public bool Write()
     {
         Directory.CreateDirectory(folder);
@@ -25,7 +25,7 @@ sealed class Gallery(string folder, Options options)
         Window.Close();
         Task.WhenAll(_writing).GetAwaiter().GetResult();
         Console.WriteLine($"{samples.Length - failed} shown, {failed} failed; the pictures are in {folder}");
-        return failed == 0;
+        return failed == 0 && Log.Faults == 0;
     }
 
     bool Write(Sample sample)
@@ -36,7 +36,7 @@ sealed class Gallery(string folder, Options options)
             Window.Open("Talveria Reach", size.Width, size.Height);
             Window.ListensToDevices = false;
         }
-        var town = new Rehearsal(ArtFolder.Path);
+        var town = new Rehearsal(ArtFolder.Path, options.GalleryLanguage);
         using (town)
         {
             try

@@ -11,12 +11,13 @@ namespace Talveria.Desktop;
 /// </summary>
 sealed class LinkDoor(string? first) : Component
 {
-    const int PATIENCE = 300, LONGEST = 16 * 1024;
+    const int PATIENCE = 300, PAUSE = 50, LONGEST = 16 * 1024;
 
     static readonly string s_name = $"talveria-links-{Environment.UserName}";
 
     readonly ConcurrentQueue<string> _links = new(first is null ? [] : [first]);
     readonly CancellationTokenSource _end = new();
+    Task _hearing = Task.CompletedTask;
 
     /// <summary>Says whether a running game has taken the link.</summary>
     public static bool HandOver(string link)
@@ -34,7 +35,12 @@ sealed class LinkDoor(string? first) : Component
         }
     }
 
-    protected override void OnCreate() => _ = Task.Run(Hear);
+    protected override void OnCreate()
+    {
+        _hearing = Task.Run(Hear);
+        // The game that was in front last has the door, for its player is the one who has gone to the browser.
+        Listen(Window.OnFocus, hasFocus => { if (hasFocus && _hearing.IsCompleted) _hearing = Task.Run(Hear); });
+    }
 
     protected override void OnUpdate()
     {
@@ -47,14 +53,16 @@ sealed class LinkDoor(string? first) : Component
     {
         try
         {
+            // Another game leaves the door when it is handed nothing.
+            while (HandOver("")) await Task.Delay(PAUSE, _end.Token);
             var bytes = new byte[LONGEST];
-            while (true)
+            for (var length = LONGEST; length > 0;)
             {
                 await using var pipe = new NamedPipeServerStream(s_name, PipeDirection.In, 1, PipeTransmissionMode.Byte,
                     PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
                 await pipe.WaitForConnectionAsync(_end.Token);
-                var length = await pipe.ReadAtLeastAsync(bytes, LONGEST, throwOnEndOfStream: false, _end.Token);
-                _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));
+                length = await pipe.ReadAtLeastAsync(bytes, LONGEST, throwOnEndOfStream: false, _end.Token);
+                if (length > 0) _links.Enqueue(Encoding.UTF8.GetString(bytes, 0, length));
             }
         }
         catch (OperationCanceledException) { }

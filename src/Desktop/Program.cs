@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Runtime.InteropServices;
 using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -36,14 +37,12 @@ static class Program
         if (options.Link is { } link && LinkDoor.HandOver(link)) return 0;
 
         DataFolder.Open(options.Data);
+        KeepLog();
         WarmStart.Begin();
         IniWorker.Init();
         GlobalSettings.SuggestFrameRate();
         options.NameEdition();
         UIManager.Start();
-#if DEBUG
-        Logger.Sink = static (e, where, _) => Log.Error(e, where);
-#endif
         // While the window opens, the servers start and the first place is read.
         var servers = Task.Run(() => Servers.Choose(options));
         Backdrop.Prepare();
@@ -53,6 +52,9 @@ static class Program
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();
+        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
+        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
+        using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
@@ -64,5 +66,24 @@ static class Program
         Window.Close();
         if (options.Fps) Console.WriteLine(Window.Statistics);
         return tour is null or { Succeeded: true } ? 0 : 1;
+    }
+
+    static void KeepLog()
+    {
+        Log.File = Path.Combine(DataFolder.Path!, "log.txt");
+        Logger.Sink = static (e, where, _) => Log.Error(e, where == "" ? "game" : where);
+        TaskScheduler.UnobservedTaskException += static (_, failure) => Log.Error(failure.Exception, "background");
+        AppDomain.CurrentDomain.UnhandledException += static (_, failure) =>
+        {
+            Log.Error((Exception)failure.ExceptionObject, "the end");
+            MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
+        };
+    }
+
+    /// <summary>Whoever ends the game from outside loses no more than by its close button.</summary>
+    static void Close(PosixSignalContext signal)
+    {
+        signal.Cancel = true;
+        Game.Quit();
     }
 }

@@ -26,8 +26,8 @@ static class Servers
 
         if (ArtFolder.Path is null) throw new MissingException("The game's art is missing: the folder art must lie beside the program.");
         var realm = new PracticeRealm(ArtFolder.Path);
-        // A tour registers the same player each time, and leaves nothing behind.
-        if (options.Tour is null) realm.Get<KeepingAnswers>().Begin();
+        // A tour leaves nothing behind in the player's own folder.
+        if (options.Tour is null || options.Data != new Options().Data) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = Server.HOST, ConnectServerPort = realm.ConnectServer.Port };

@@ -2,6 +2,9 @@ using System.Numerics;
 using SharpGLTF.Schema2;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
+using Talveria.Art.Places;
+using Face = Talveria.Art.Models.Face;
+using Model = Talveria.Art.Models.Model;
 
 namespace Talveria.Tests.Art;
 
@@ -57,6 +60,76 @@ public class ModelTests
 
         static bool IsOnArm(int bone) => People.Rig.Joints[bone].Name is "handL" or "handR" or "foreL" or "foreR";
         static Vector3[] Put(Vector3[] corners, Matrix4x4 place) => [.. corners.Select(corner => Vector3.Transform(corner, place))];
+    }
+
+    [Fact]
+    public void What_shows_beside_a_layer_is_as_open_as_without_it()
+    {
+        var slab = RecipeReader.Read("# slab\nroot box 2 1 2 0 0 0 #ffffff\nroot box 1.8 .01 1.8 0 1.01 0 #000000", "test")["slab"];
+        var rim = Baker.Bake(slab, new Rig([]), Finish.Thing(1)).Find(static face => face.Color.X > 0 && face.Normal.Y > .9f)!;
+        Assert.All(rim.Open, static open => Assert.InRange(open, .9f, 1));
+    }
+
+    [Fact]
+    public void No_two_colours_lie_in_one_plane()
+    {
+        const float Seen = .01f;
+        (string Name, Model Model)[] models =
+        [
+            .. Thing.All.Select(static thing => (thing.Key, thing.Value.Model)),
+            .. Creature.All.Select(static creature => (creature.Name, Creatures.Build(creature))),
+            .. ItemEntry.All.Where(static item => item is { HasModel: true, IsArmour: false, Tier: < 2 }).Select(static item => (item.Name, Gear.Build(item))),
+        ];
+        var flickering = models.AsParallel().Select(static one => (one.Name, Area: Shared(one.Model))).Where(static one => one.Area > Seen).ToList();
+        Assert.True(flickering.Count == 0, string.Join("\n", flickering));
+
+        static float Shared(Model model)
+        {
+            var places = model.Rig.Pose();
+            // What looks down or lies buried is not seen.
+            var triangles = model.Faces.Where(static face => face.Open.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
+                .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
+            return triangles.Index().Sum(one => triangles.Skip(one.Index + 1).Where(one.Item.IsBeside).Sum(one.Item.AreaIn));
+        }
+    }
+
+    readonly record struct Triangle(Vector3 Color, Vector3 A, Vector3 AB, Vector3 AC)
+    {
+        const int Points = 200;
+        const float Near = .0002f;
+
+        readonly Vector3 _cross = Vector3.Cross(AB, AC);
+
+        public Vector3 Normal => Vector3.Normalize(_cross);
+
+        public static IEnumerable<Triangle> Of(Face face, Matrix4x4 place)
+        {
+            var corners = Array.ConvertAll(face.Corners, corner => Vector3.Transform(corner, place));
+            return Enumerable.Range(1, corners.Length - 2).Select(i => new Triangle(face.Color, corners[0], corners[i] - corners[0], corners[i + 1] - corners[0]));
+        }
+
+        public bool IsBeside(Triangle other) =>
+            Color != other.Color && Vector3.Dot(Normal, other.Normal) > .9995f && MathF.Abs(Vector3.Dot(A - other.A, Normal)) < .1f;
+
+        /// <summary>How much of it lies in the plane of another and within that.</summary>
+        public float AreaIn(Triangle other)
+        {
+            var (a, ab, ac) = (A, AB, AC);
+            return _cross.Length() / 2 / Points * Enumerable.Range(0, Points).Count(i =>
+            {
+                // Spread evenly over the triangle.
+                var (u, v) = ((i + .5f) * .7548777f % 1, (i + .5f) * .5698403f % 1);
+                if (u + v > 1) (u, v) = (1 - u, 1 - v);
+                return other.Holds(a + u * ab + v * ac);
+            });
+        }
+
+        bool Holds(Vector3 point)
+        {
+            var (away, square) = (point - A, _cross.LengthSquared());
+            var (u, v) = (Vector3.Dot(Vector3.Cross(away, AC), _cross) / square, Vector3.Dot(Vector3.Cross(AB, away), _cross) / square);
+            return u >= 0 && v >= 0 && u + v <= 1 && MathF.Abs(Vector3.Dot(away, Normal)) < Near;
+        }
     }
 
     [Fact]

@@ -20,13 +20,14 @@ public class TextTests
     }
 
     [Fact]
-    public void A_translation_fills_in_the_same_values_as_the_English_text()
+    public void Every_text_is_there_in_Portuguese_with_the_same_values()
     {
+        Assert.Equal(Source.In("Texts/english").Select(path => path.Replace("english", "portuguese")), Source.In("Texts/portuguese"));
         foreach (var path in Source.In("Texts/portuguese"))
         {
-            var english = Read(path.Replace("portuguese", "english"));
-            foreach (var (id, text) in Read(path))
-                Assert.True(Places(text).SetEquals(Places(english[id])), $"{path}, {id}: {text}");
+            var (english, portuguese) = (Read(path.Replace("portuguese", "english")), Read(path));
+            Assert.Equal(english.Keys, portuguese.Keys);
+            foreach (var (id, text) in portuguese) Assert.True(Places(text).SetEquals(Places(english[id])), $"{path}, {id}: {text}");
         }
 
         static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];

@@ -96,6 +96,26 @@ public sealed class ControlTests : UiFixture
         Assert.Equal("h f g", string.Join(" ", rows.Children.Select(row => ((Line)row).Text)));
     }
 
+    [Theory]
+    [InlineData(1, "1 b")]
+    [InlineData(2, "")]
+    public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, string expected)
+    {
+        var clicked = "";
+        var rows = Show(new Rows<(int Id, string Name)>(one => new Button(one.Name) { Clicked = () => clicked = $"{one.Id} {one.Name}" })
+        {
+            Place = Place.At(0, 0), Key = static one => one.Id,
+        });
+        rows.Fill([(1, "a")]);
+        See();
+        MoveTo(rows.RowAt(0));
+        rows.Fill([(id, "b")]);
+        Step();
+        Press();
+        Release();
+        Assert.Equal(expected, clicked);
+    }
+
     [Fact]
     public void A_long_list_has_only_the_rows_in_view()
     {

@@ -111,6 +111,45 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void No_press_means_what_the_player_cannot_have_seen()
+    {
+        Button first = new("First") { Clicked = () => _heard.Add("first") }, second = new("Second") { Clicked = () => _heard.Add("second") };
+        var list = new Column { Place = Place.At(0, 0), Children = [first, second] };
+        MoveTo(20, 20);
+        Game.Root.Add(list);
+        Step();
+        Tap();
+        Assert.Equal("", Heard());
+        See();
+        Tap();
+        Assert.Equal("first", Heard());
+
+        // The row below comes to lie under the resting pointer, late enough for a double click not to matter.
+        Step(0.5);
+        first.Visible = false;
+        Step(0.1);
+        Step(0.1);
+        Tap();
+        Assert.Equal("", Heard());
+        Step(0.3);
+        Tap();
+        Assert.Equal("second", Heard());
+
+        // It turns into another question while the button is down.
+        Step(0.5);
+        Press();
+        list.MarkFresh();
+        Release();
+        Assert.Equal("", Heard());
+
+        static void Tap()
+        {
+            Press();
+            Release();
+        }
+    }
+
+    [Fact]
     public void Only_what_blocks_the_pointer_is_found()
     {
         var clicks = 0;

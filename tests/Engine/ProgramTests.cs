@@ -22,7 +22,7 @@ public sealed class ProgramTests
     [Long, Fact]
     public void Each_model_of_a_bundle_is_pictured_by_itself_on_a_clear_ground() => OnScreen(static (name, data) =>
     {
-        using var game = Start(name, "--screenshots", "m_1_0", "--data", data);
+        using var game = Start(name, data, "--screenshots", "m_1_0");
         game.WaitForExit();
         var files = Directory.GetFiles(Path.Combine(data, "ScreenShots"), "Monster*.png");
         Assert.Equal((0, 10), (game.ExitCode, files.Length));
@@ -34,24 +34,57 @@ public sealed class ProgramTests
         });
     });
 
+    [Long, Fact]
+    public void A_link_reaches_the_game_that_was_in_front_last() => OnScreen(static (name, data) =>
+    {
+        var display = XOpenDisplay(name);
+        using var first = Start(name, data);
+        while (TopWindow(display) == 0) Assert.False(first.WaitForExit(100));
+        var window = TopWindow(display);
+        using (var second = Start(name, data))
+        {
+            while (TopWindow(display) == window) Assert.False(second.WaitForExit(100));
+            Assert.False(second.WaitForExit(4000));
+            second.Kill();
+            second.WaitForExit();
+        }
+        XSetInputFocus(display, window, 1, 0);
+        XFlush(display);
+        // Until the game has noticed, a link starts one of its own.
+        Assert.Contains(Enumerable.Range(0, 10), _ =>
+        {
+            using var link = Start(name, data, "--link", "talveria://shop");
+            var isTaken = link.WaitForExit(3000);
+            if (!isTaken) link.Kill();
+            return isTaken && link.ExitCode == 0;
+        });
+        first.Kill();
+        XCloseDisplay(display);
+    });
+
     static void OnScreen(Action<string, string> play)
     {
         if (!File.Exists(SCREEN)) return;
         using var disk = new TestDisk();
+        var data = Path.Combine(disk.Path, "data");
         using var screen = Process.Start(new ProcessStartInfo(SCREEN, "-displayfd 1 -screen 0 1280x720x24") { RedirectStandardOutput = true })!;
-        try { play($":{screen.StandardOutput.ReadLine()}", disk.Path); }
+        try { play($":{screen.StandardOutput.ReadLine()}", data); }
         finally { screen.Kill(); }
     }
 
-    static Process Start(string screen, params string[] arguments)
+    /// <summary>Games find each other through the folder for passing files, so these have their own.</summary>
+    static Process Start(string screen, string data, params string[] arguments)
     {
         var program = Path.Combine(AppContext.BaseDirectory.Replace("/tests/bin/", "/src/Desktop/bin/"), "talveria.dll");
-        return Process.Start(new ProcessStartInfo("dotnet", [program, .. arguments]) { Environment = { ["DISPLAY"] = screen } })!;
+        return Process.Start(new ProcessStartInfo("dotnet", [program, "--data", data, .. arguments])
+        {
+            Environment = { ["DISPLAY"] = screen, ["TMPDIR"] = Path.GetDirectoryName(data) },
+        })!;
     }
 
     static bool EndsWhenClosed(nint display, string name, string data)
     {
-        using var game = Start(name, "--connect", "127.0.0.1:1", "--size", "640x360", "--data", data);
+        using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "640x360");
         try
         {
             while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
@@ -92,4 +125,5 @@ public sealed class ProgramTests
     [DllImport(X11)] static extern nint XInternAtom(nint display, string name, int onlyIfKnown);
     [DllImport(X11)] static extern void XSendEvent(nint display, nint window, int propagates, nint mask, nint[] message);
     [DllImport(X11)] static extern void XFlush(nint display);
+    [DllImport(X11)] static extern void XSetInputFocus(nint display, nint window, int revertTo, nint time);
 }

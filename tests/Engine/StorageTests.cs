@@ -1,3 +1,5 @@
+using Talveria.Client.Startup;
+
 namespace Talveria.Tests.Engine;
 
 public sealed class StorageTests : IDisposable
@@ -54,6 +56,32 @@ public sealed class StorageTests : IDisposable
         Assert.StartsWith($"Nothing can be saved in the folder {folder};", Assert.Throws<MissingException>(() => DataFolder.Open(folder)).Message);
     }
 
+    sealed class ClosedTerminal : StringWriter
+    {
+        public override void WriteLine(string? line) => throw new IOException();
+    }
+
+    [Fact]
+    public void The_log_has_bounds_keeps_secrets_and_ends_no_game()
+    {
+        using var printed = new TestLog();
+        Log.File = Path.Combine(_disk.Path, "log.txt");
+        try
+        {
+            LoginData.Password = "low tide";
+            for (var frame = 0; frame < 3; frame++) Log.Error(new InvalidOperationException("low tide"), "frame");
+            Assert.Equal("frame: System.InvalidOperationException: ***", Assert.Single(File.ReadAllLines(Log.File))[20..]);
+            Assert.Equal(File.ReadAllText(Log.File), $"{printed}");
+
+            for (var i = 0; i < 50; i++) Log.Write(new('x', 100_000));
+            Assert.InRange(Directory.GetFiles(_disk.Path).Sum(static file => new FileInfo(file).Length), 1 << 20, 5 << 19);
+
+            (Log.File, Log.Writer) = (_disk.Path, new ClosedTerminal());
+            Log.Write("Nobody takes this.");
+        }
+        finally { Log.File = null; }
+    }
+
     [Theory]
     [InlineData("http://realm/a.txt", null, "hello")]
     [InlineData("http://realm/missing", "status 404", "")]
@@ -92,7 +120,10 @@ public sealed class StorageTests : IDisposable
 
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..40]);
+        // As a game leaves it that is killed while it writes.
+        File.WriteAllBytes($"{copy}.{Guid.NewGuid():N}.tmp", [1]);
         Assert.NotNull(Load());
+        Assert.Equal([copy], Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         Assert.Equal(2, _disk.Web.Requests.Count);
 
         Assert.Equal([(UInt128)5], BundleCache.Versions("../odd name"));

@@ -21,14 +21,13 @@ static class EventObjects
 
     public static IEnumerable<JsonObject> PearlBeds() => s_lips.Select((lip, kind) => Template.Node($"MiningArea_{kind}",
             Template.Component("PandoraMiningArea",
-                ("visible", "Bed"), ("stageEffect", "Bed/Pearls"), ("currentStatus", "Bar"), ("currentProgress", "Bar/Fill")),
+                ("visible", "Bed"), ("stageEffect", "Bed/Pearls"), ("currentStatus", "Bar")),
             Template.Collider(2, 1.5f, 2))
         .With(
             Template.Node("Bed", Model("Clam", lip)).At(0, 0, 0, Facing).With(
                 EffectBook.Make("PearlBed", "Shimmer", lip),
                 Template.Node("Pearls").With(s_pearls.Select((at, stage) => Template.Node($"Pearl{stage}", Model("ClamPearl")).At(at.X, .36f, at.Z)))),
-            Template.Node("Bar", Template.Component("LookAtCamera"), Model("MiningBar")).At(0, 3.6f, 0).With(
-                Template.Node("Fill", Model("MiningFill")).At(.9f, 0, 0))));
+            Template.Node("Bar").At(0, 2.9f, 0)));
 
     static JsonObject Model(string asset, string color = "#ffffff") => Template.Model(asset, ("colorA", color));
 }

@@ -10,8 +10,10 @@ public static class Notices
 
     static readonly (Scenery Scenery, string Item, string Title, string Text)[] s_all =
     [
-        (new("Tide", Mood.Tide, Skyline.Ribs), "lantern", "The Ghost Tide", "Light the road lamps before it rises."),
-        (new("Games", Mood.Noon, Skyline.Masts), "trophy", "Harbour Games", "Meet in the old dry dock, every evening."),
+        (new("NoticeTide", Mood.Tide, Skyline.Ribs), "lantern", "The Ghost Tide", "Light the road lamps before it rises."),
+        (new("NoticeGames", Mood.Noon, Skyline.Masts), "trophy", "Harbour Games", "Meet in the old dry dock, every evening."),
+        (new("NoticeTide_pt", Mood.Tide, Skyline.Ribs), "lantern", "A Maré Fantasma", "Acenda os lampiões da estrada antes que ela suba."),
+        (new("NoticeGames_pt", Mood.Noon, Skyline.Masts), "trophy", "Jogos do Porto", "Encontro no velho dique seco, toda noite."),
     ];
 
     public static void AddTo(ArtBook book)

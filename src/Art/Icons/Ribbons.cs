@@ -2,30 +2,29 @@ using SkiaSharp;
 
 namespace Talveria.Art.Icons;
 
-/// <summary>The ribbons on the shop's tiles by their numbers: a band, and its word as a picture of its own.</summary>
+/// <summary>The ribbons of Ribbons.txt by their numbers: a band, and its word as a picture of its own.</summary>
 public static class Ribbons
 {
     const int Width = 180, Height = 48, Gap = 4, Tail = 18;
 
-    static readonly (string Word, string Color)[] s_all = [("Best", "634CA0"), ("New", "2F6A86"), ("Limited", "B8442F"), ("Gift", "47723A")];
-
     public static void AddTo(ArtBook book) => book.Add("shop_ribbon", bundle =>
     {
-        using var sheet = new SKBitmap(2 * (Width + Gap), s_all.Length * (Height + Gap));
+        var rows = Source.Rows("Icons/Ribbons.txt").ToList();
+        using var sheet = new SKBitmap(2 * (Width + Gap), rows.Count * (Height + Gap));
         using var canvas = new SKCanvas(sheet);
         using var font = new SKFont(SKTypeface.FromFamilyName("Lato", SKFontStyle.Bold), 30) { Subpixel = true };
         using var paint = new SKPaint { IsAntialias = true };
         var table = "";
-        foreach (var (i, (word, color)) in s_all.Index())
+        foreach (var (i, row) in rows.Index())
         {
-            var (top, end) = (i * (Height + Gap), font.MeasureText(word) + 3 * Tail);
+            var (top, end) = (i * (Height + Gap), font.MeasureText(row[0]) + 3 * Tail);
             using var band = new SKPathBuilder();
             band.AddPoly([new(0, top), new(end, top), new(end - Tail, top + Height / 2), new(end, top + Height), new(0, top + Height)], true);
             using var path = band.Detach();
-            paint.Color = SKColor.Parse(color);
+            paint.Color = SKColor.Parse(row[1]);
             canvas.DrawPath(path, paint);
             paint.Color = SKColors.White;
-            canvas.DrawText(word, Width + Gap + Tail, top + 35, SKTextAlign.Left, font, paint);
+            canvas.DrawText(row[0], Width + Gap + Tail, top + 35, SKTextAlign.Left, font, paint);
             table += $"r_bg_{i}\t0\t{top}\t{Width}\t{Height}\nribbon_{i}\t{Width + Gap}\t{top}\t{Width}\t{Height}\n";
         }
         bundle.Add("Ribbons.png", sheet);

@@ -22,7 +22,7 @@ public static class Baker
         foreach (var piece in recipe.Pieces.Where(piece => tier >= piece.FromTier && tier <= piece.ToTier))
         {
             var color = Palette.Find(recipe, piece.Color, tier);
-            var slot = piece.Color is "A" or "B" ? piece.Color[0] - 'A' + 1 : 0;
+            var slot = piece.Color switch { "A" => 1, "B" => 2, "skin" or "hair" or "eye" => 3, _ => 0 };
             foreach (var polygon in Shapes.Build(piece))
             {
                 faces.Add(Make(polygon.Corners, rig[piece.Bone]));
@@ -53,8 +53,14 @@ public static class Baker
             var facet = .955f + .09f * random.NextSingle();
             if (face.Glow == 0)
                 face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
-            face.Open = [.. corners.Select(corner =>
-                scene.Openness(Vector3.Lerp(corner, centre, .18f) + normal * .012f, normal, finish.Reach, s_directions))];
+            face.Open = [.. corners.Select(corner => scene.Openness(Seen(corner) + normal * .012f, normal, finish.Reach, s_directions))];
+
+            // Of a face with a layer on it only the rim is seen.
+            Vector3 Seen(Vector3 corner)
+            {
+                var place = Vector3.Lerp(corner, centre, .18f);
+                return scene.Blocked(place + normal * .001f, normal, .05f) ? Vector3.Lerp(corner, centre, .03f) : place;
+            }
         }
     }
 }

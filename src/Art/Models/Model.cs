@@ -17,7 +17,7 @@ public sealed class Face
     public Vector3 Shown => Color * Shade;
     public float Glow => Piece.Glow;
 
-    /// <summary>The recolour slot: 0 none, 1 for A, 2 for B.</summary>
+    /// <summary>The recolour slot: 0 none, 1 for A, 2 for B, 3 for skin, hair and eyes.</summary>
     public int Slot { get; init; }
 
     /// <summary>The same finished face in another colour.</summary>

@@ -163,8 +163,13 @@ public static class Shapes
         for (var i = 0; i + 1 < rings.Length; i++)
         {
             var (a, b) = (rings[i], rings[i + 1]);
-            for (var k = 0; k < 4; k++)
-                Add(faces, k is 0 or 3 ? .84f : 1.1f, a[k], a[k + 1], b[k + 1], b[k]);
+            for (var k = 0; k < 2; k++)
+            {
+                // Cut like its twin, or the planks of one side would fold inwards at the bow.
+                var shade = k == 0 ? .84f : 1.1f;
+                Add(faces, shade, a[k], a[k + 1], b[k + 1], b[k]);
+                Add(faces, shade, a[4 - k], b[4 - k], b[3 - k], a[3 - k]);
+            }
             if (piece.FarCap)
                 Add(faces, .84f, a[4], a[0], b[0], b[4]);
         }

@@ -53,7 +53,7 @@ static class Shipwright
                     faces.Add(Make([seam[0], seam[1], corners[2], corners[3]], timber * shade * .5f, 0));
                     faces.Add(Make([At(i, plank, 0), At(i + 1, plank, 0), corners[1], corners[0]], timber * .4f, 0));
                     if (i >= 4)
-                        faces.Add(Make([.. corners.Select(corner => corner * .985f).Reverse()], inside * (plank % 2 == 0 ? .8f : .5f), .5f));
+                        faces.Add(Make(Turned([.. corners.Select(corner => corner * .985f)]), inside * (plank % 2 == 0 ? .8f : .5f), .5f));
                     for (var window = 0; window < 2 && plank is > 0 and < 4 && i <= lastWindow; window++)
                     {
                         if (paint is not null && plank == 2)
@@ -90,7 +90,7 @@ static class Shipwright
             Face Make(Vector3[] corners, Vector3 color, float glow)
             {
                 var kept = corners.Where((corner, i) => Vector3.DistanceSquared(corner, corners[(i + 1) % corners.Length]) > 1e-6f).ToArray();
-                return Finished(side > 0 ? [.. kept.Reverse()] : kept, color, glow, size.Y);
+                return Finished(side > 0 ? Turned(kept) : kept, color, glow, size.Y);
             }
         }
         return [.. faces.Where(face => face.Corners.Length > 2)];
@@ -120,8 +120,11 @@ static class Shipwright
                 Add([new(ring[3], z + Deep / 2), new(ring[2], z + Deep / 2), new(ring[2], z - Deep / 2), new(ring[3], z - Deep / 2)], tone * .8f);
                 // Light falls in where planks are missing.
                 if (frame + 1 < frames && (i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3))
-                    Add([new(a + na * Thick, z), new(a + na * Thick, z - apart), new(b + nb * Thick, z - apart), new(b + nb * Thick, z)],
+                {
+                    var (from, to) = (z - Deep / 2, z - apart + Deep / 2);
+                    Add([new(a + na * Thick, from), new(a + na * Thick, to), new(b + nb * Thick, to), new(b + nb * Thick, from)],
                         skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
+                }
             }
         }
         return faces;
@@ -139,6 +142,9 @@ static class Shipwright
             faces.Add(Finished([.. corners.Reverse()], color, 0, size.Y));
         }
     }
+
+    // The first corner stays the first, for all triangles of a face share it: from another one they would fold at the bow.
+    static Vector3[] Turned(Vector3[] corners) => [corners[0], .. corners.Skip(1).Reverse()];
 
     // Large shapes are open to the sky, a little less so near the ground.
     static Face Finished(Vector3[] corners, Vector3 color, float glow, float height) => new()

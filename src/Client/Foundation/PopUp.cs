@@ -67,6 +67,9 @@ public sealed record PopUpData
     public Action? OnAccept { get; init; }
     public Action? OnCancel { get; init; }
 
+    /// <summary>Both buttons do something, and whoever closes the box wants neither.</summary>
+    public bool IsChoice { get; init; }
+
     /// <summary>The box counts as cancelled when this node is gone or hidden.</summary>
     public Node? Source { get; init; }
 

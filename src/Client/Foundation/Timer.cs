@@ -30,6 +30,22 @@ public sealed class Timer
     public string GetConverted(bool elapsed) => MyUtil.SecToStringNoText((long)(elapsed ? ElapsedTime : RemainingTime));
 }
 
+/// <summary>What is left out for some seconds each: it was refused, or was in vain.</summary>
+public sealed class LeftOut<T>(double seconds) where T : notnull
+{
+    readonly Dictionary<T, double> _until = [];
+
+    public void Add(T one)
+    {
+        foreach (var (other, until) in _until)
+            if (until <= Game.Clock.Now) _until.Remove(other);
+        _until[one] = Game.Clock.Now + seconds;
+    }
+
+    public bool Contains(T one) => _until.TryGetValue(one, out var until) && Game.Clock.Now < until;
+    public void Clear() => _until.Clear();
+}
+
 /// <summary>Counts down the seconds that the server named.</summary>
 public sealed class SimpleTimer
 {

@@ -62,7 +62,8 @@ public sealed class StartCorners(UIWindow? account = null) : Panel
         });
     }
 
-    void ChangeServer() => Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect));
+    void ChangeServer() =>
+        Confirm(T(2981, "Do you want to choose another server?"), static () => SceneLoader.LoadScene(SceneID.ServerSelect), deed: T("Choose"));
 
     void ToggleSound() =>
         SettingsManager.Change(SettingId.MasterVolume, SettingsManager.GetInt(SettingId.MasterVolume, LOUD) > 0 ? 0 : _volume);

@@ -12,6 +12,9 @@ public sealed class WorldLoading : Composite
     /// <summary>Seconds for which the map stays covered while the server has not yet shown who and what is there.</summary>
     const double PATIENCE = 2;
 
+    /// <summary>Seconds to read a tip.</summary>
+    const double TIP_TIME = 5;
+
     Canvas _canvas = null!;
     Label _text = null!;
     Label _tip = null!;
@@ -20,7 +23,7 @@ public sealed class WorldLoading : Composite
     Bar _progressBar = null!;
     int _finished;
     bool _isPeopled;
-    Routine? _reveal;
+    Routine? _reveal, _tips;
 
     // Questions may still be asked over it.
     public WorldLoading() => Order = Layers.PopUps - 1;
@@ -79,7 +82,12 @@ public sealed class WorldLoading : Composite
             SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
-            _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
+            _tips?.Stop();
+            _tips = Every(TIP_TIME, () =>
+            {
+                _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
+                return _canvas.Visible;
+            });
             _canvas.Visible = true;
             // It also ends a fade that is under way.
             _canvas.FadeTo(1, 0);

@@ -21,6 +21,8 @@ partial class Tour
         yield return Picture("cart");
         yield return Click("UIShopCart/_purchaseButton");
         yield return Click("UIPopUpManager/_accept");
+        yield return Until("word of the purchase", static () => Screen.Find<Button>("UIShopInventoryButton")?.Count == 1);
+        yield return Click("UIPopUpManager/_accept");
         yield return Click("UIShopInventoryButton");
         yield return Click("UIShopInventory/take");
         yield return Click("UIPopUpManager/_accept");

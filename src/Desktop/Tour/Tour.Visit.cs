@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Reflection;
 using Talveria.Client;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -22,7 +23,7 @@ partial class Tour
         where station is not null && Options.Current.Wants(method.Name)
         orderby station.Order, method.Name
         from step in (IEnumerable<Step>)method.Invoke(this, null)!
-        select step);
+        select step).Concat(Parting());
 
     /// <summary>From the start screen into the town.</summary>
     IEnumerable<Step> WayIn()
@@ -37,24 +38,31 @@ partial class Tour
         yield return Pause(0.3);
 
         yield return Click("LoginScreen/_registerButton");
-        foreach (var word in (string[])["ysmera.vale", "ysmera@ribwater.org", "seven tides", "seven tides"])
-        {
-            yield return Type(word);
-            yield return Press(Key.Tab);
-        }
+        const string ACCOUNT = "ysmera.vale", PASSWORD = "seven tides";
+        foreach (var step in Fill(ACCOUNT, "ysmera@ribwater.org", PASSWORD, PASSWORD)) yield return step;
         yield return Picture("register");
         yield return Click("LoginScreen/_registerConfirmButton");
-        // Who has been here before is offered the last channel first.
+        // Who has been here before is refused another account of that name, and offered the last channel first.
         const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
-        yield return Until("an answer", static () =>
-            Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
+        var answer = Until("an answer", static () => UIPopUpManager.IsActiveInstance()
+            || Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
+        yield return answer;
+        if (UIPopUpManager.IsActiveInstance())
+        {
+            yield return Click("UIPopUpManager/_accept");
+            yield return Click("LoginScreen/_registerCancelButton");
+            foreach (var step in Fill(ACCOUNT, PASSWORD)) yield return step;
+            yield return Click("LoginScreen/_loginButton");
+            yield return answer;
+        }
         if (Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true }) yield return Click(OTHER_CHANNELS);
         yield return Until("the channels", static () => Screen.Find<UIWindow>("UIChannel") is { IsOpen: true });
         yield return Pause(0.5);
         yield return Picture("channels");
         yield return Click("UIChannel/_selectButton");
-        yield return Until("character creation", static () => SceneLoader.IsCharacterCreate);
-        foreach (var (id, name) in ((int, string)[])[(4, "Aldren"), (2, "Sorrel"), (1, "Ysmera")])
+        yield return Until("the characters", static () => SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect);
+        var isNew = SceneLoader.IsCharacterCreate;
+        foreach (var (id, name) in isNew ? ((int, string)[])[(4, "Aldren"), (2, "Sorrel"), (1, "Ysmera")] : [])
         {
             yield return Click($"Qel_CharacterCreate/class{id}");
             yield return Click("Qel_CharacterCreate/_nameInput");
@@ -72,10 +80,30 @@ partial class Tour
         yield return Until("the world", static () => SceneLoader.IsGameplay && ViewportManager.Me is not null);
         yield return Pause(2);
         yield return Picture("town");
-        yield return Click("UITutorialMessage/_disableButton");
+        if (isNew) yield return Click("UITutorialMessage/_disableButton");
         // Its box would come in the middle of some station.
         yield return Say("#welcome 0");
+        yield return Belongings();
     }
+
+    /// <summary>What comes in the last moment must be there at the next visit like all the rest.</summary>
+    static IEnumerable<Step> Parting()
+    {
+        const ushort ALE = 7177;
+        var ale = InventoryManager.Instance.GetItemAmount(ALE);
+        yield return Say($"#item {ALE} 3");
+        yield return Until("a last gift", () => InventoryManager.Instance.GetItemAmount(ALE) == ale + 3);
+        yield return Belongings();
+    }
+
+    /// <summary>Only notes them, for a comparison with another visit.</summary>
+    static Step Belongings() => Until(string.Join(' ',
+    [
+        $"own level {CharacterManager.Level} coins {InventoryManager.Instance.Coins}",
+        .. InventoryManager.Instance.GetItems().Select(static held => $"{held.Key}:{held.Value.Id}+{held.Value.Level}x{held.Value.Durability}"),
+    ]), static () => true);
+
+    static IEnumerable<Step> Fill(params string[] words) => words.SelectMany(static word => (Step[])[Type(word), Press(Key.Tab)]);
 
     /// <summary>Leads the character by clicks on the ground, each a few cells further along the way.</summary>
     static Step WalkTo(string name, Func<Vector2?> goal)

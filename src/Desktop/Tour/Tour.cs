@@ -9,26 +9,20 @@ sealed partial class Tour(string folder) : Component
 {
     /// <summary>
     /// One thing that the visitor does or waits for;
-    /// it fails when it takes longer than its patience, or when the game reports an error meanwhile.
+    /// it fails when it takes longer than its patience, or when game or realm report a fault meanwhile.
     /// </summary>
     sealed record Step(string Name, Func<IEnumerator<Wait>> Do, double Patience = 20);
 
     int _pictures;
-    int _errors;
 
-    public bool Succeeded { get; private set; }
+    /// <summary>Also what went wrong while the game closed counts.</summary>
+    public bool Succeeded { get => field && Log.Faults == 0; private set; }
 
     protected override void OnStart()
     {
         Window.ListensToDevices = false;
         Directory.CreateDirectory(folder);
         foreach (var old in Directory.GetFiles(folder, "??-*.png")) File.Delete(old);
-        var sink = Game.ErrorSink;
-        Game.ErrorSink = (e, where) =>
-        {
-            _errors++;
-            sink(e, where);
-        };
         Run(Play());
     }
 
@@ -38,11 +32,11 @@ sealed partial class Tour(string folder) : Component
         var failed = false;
         foreach (var step in Visit())
         {
-            var (began, errors, ended) = (Stopwatch.GetTimestamp(), _errors, false);
+            var (began, ended) = (Stopwatch.GetTimestamp(), false);
             var running = Run(Follow(step.Do(), () => ended = true));
             while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Patience) yield return Wait.Frame;
             running.Stop();
-            failed = !ended || _errors > errors;
+            failed = !ended || Log.Faults > 0;
             var seconds = Stopwatch.GetElapsedTime(began).TotalSeconds.ToString("0.0", CultureInfo.InvariantCulture);
             report.WriteLine($"{(failed ? "FAILED" : "ok")}\t{seconds} s\t{step.Name}");
             if (failed) break;
@@ -53,7 +47,9 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Frame;
         }
         Succeeded = !failed;
-        Game.Quit();
+        // Ends like a game whose terminal is closed, which must cost nothing.
+        if (OperatingSystem.IsWindows()) Game.Quit();
+        else Process.Start("sh", ["-c", $"kill {Environment.ProcessId}"]).Dispose();
     }
 
     static IEnumerator<Wait> Follow(IEnumerator<Wait> steps, Action ended)
@@ -115,7 +111,7 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
             // It has its place only after the next layout.
             yield return Wait.Frame;
-            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true, IsFresh: false } control
                 && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
             foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }

@@ -17,7 +17,7 @@ public static class PostEffects
 
     public static Edge? Vignette { get; set; }
 
-    /// <summary>Colours part towards the edges.</summary>
+    /// <summary>Colours part towards the edges, by so little that the ground can still be read.</summary>
     public static bool Aberration { get; set; }
 
     internal static bool AreOn => Gamma != 0 || Vignette is not null || Aberration;
@@ -26,6 +26,6 @@ public static class PostEffects
     {
         var edge = Vignette ?? default;
         shader.Set("edge", new Vector4(edge.Color.R, edge.Color.G, edge.Color.B, edge.Color.A) / 255);
-        shader.Set("effects", new Vector4(edge.Intensity, Math.Max(0.01f, edge.Smoothness), 1 / Math.Max(0.1f, 1 + Gamma), Aberration ? 0.022f : 0));
+        shader.Set("effects", new Vector4(edge.Intensity, Math.Max(0.01f, edge.Smoothness), 1 / Math.Max(0.1f, 1 + Gamma), Aberration ? 0.0044f : 0));
     }
 }

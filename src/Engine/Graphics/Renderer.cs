@@ -119,13 +119,13 @@ static unsafe class Renderer
         };
     }
 
-    /// <summary>The spot of the picture where still things make way: its middle and radius in pixels, and its depth.</summary>
+    /// <summary>The spot of the picture where still things make way: its middle and half its height in pixels, and its depth. It is as large as a figure.</summary>
     static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
     {
         var clip = Vector4.Transform(place, view.ToClip);
         var size = camera.PictureSize * Resolution;
         return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y,
-            camera.PixelsPerUnit(place) * Resolution * 1.3f, clip.Z / clip.W * 0.5f + 0.5f);
+            camera.PixelsPerUnit(place) * Resolution * 1.1f, clip.Z / clip.W * 0.5f + 0.5f);
     }
 
     static void Use(in FrameBlock frame)

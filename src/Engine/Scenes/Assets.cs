@@ -12,7 +12,7 @@ public static class Assets
     [ThreadStatic] static int t_depth;
 
     static readonly ConditionalWeakTable<Bundle, ConcurrentDictionary<(Type, string), Lazy<object?>>> s_made = [];
-    static readonly Dictionary<Type, Func<Bundle, string, object?>> s_readers = [];
+    static readonly ConcurrentDictionary<Type, Func<Bundle, string, object?>> s_readers = [];
     static readonly Lazy<Bundle?> s_builtIn = new(OpenBuiltIn);
 
     static Assets()
@@ -65,7 +65,9 @@ public static class Assets
         try
         {
             if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" lies too deep among assets that name one another.");
-            return s_made.GetOrCreateValue(bundle).GetOrAdd((type, name), key => new Lazy<object?>(() => s_readers[key.Item1](bundle, key.Item2))).Value;
+            // Two threads may make the same thing, and the first one counts: a lock would hold assets that name each other for ever.
+            return s_made.GetOrCreateValue(bundle)
+                .GetOrAdd((type, name), key => new(() => s_readers[key.Item1](bundle, key.Item2), LazyThreadSafetyMode.PublicationOnly)).Value;
         }
         finally { t_depth--; }
     }

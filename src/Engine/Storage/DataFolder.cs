@@ -32,19 +32,26 @@ public static class DataFolder
     public static string? Find(string file) =>
         Path is not null && System.IO.Path.Combine(Path, file) is var path && File.Exists(path) ? path : null;
 
-    public static void Write(string file, ReadOnlySpan<byte> content)
+    /// <param name="isFlushed">Waits for the disk, so that not even a power cut leaves less than the old file or the new one.</param>
+    public static void Write(string file, ReadOnlySpan<byte> content, bool isFlushed = false)
     {
-        if (Path is not null) WriteWhole(System.IO.Path.Combine(Path, file), content);
+        if (Path is not null) WriteWhole(System.IO.Path.Combine(Path, file), content, isFlushed);
     }
 
     /// <summary>Replaces a file in one step: whoever reads it, or a crash, meets the old one or the new one.</summary>
-    internal static void WriteWhole(string path, ReadOnlySpan<byte> content)
+    internal static void WriteWhole(string path, ReadOnlySpan<byte> content, bool isFlushed = false)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.tmp";
         try
         {
-            File.WriteAllBytes(unfinished, content);
+            using (var file = File.Create(unfinished, bufferSize: 1))
+            {
+                file.Write(content);
+                file.Flush(isFlushed);
+            }
             File.Move(unfinished, path, overwrite: true);
+            // Pieces of it that a killed game has left.
+            foreach (var piece in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp")) File.Delete(piece);
         }
         catch (Exception e)
         {

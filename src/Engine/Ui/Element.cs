@@ -115,8 +115,11 @@ public abstract partial class Element : Component
     public void MarkFresh()
     {
         _since = Game.Clock.RealNow;
-        Pointer.Forget(Node);
+        Pointer.Forget(Node, isOther: true);
     }
+
+    /// <summary>What it shows is about to change, so a press on it that has begun is no click.</summary>
+    public void ForgetPress() => Pointer.Forget(Node, isOther: false);
 
     /// <summary>It was made anew, but means what another one did in its place.</summary>
     internal void TakeOver(Element from)
@@ -172,6 +175,9 @@ public abstract partial class Element : Component
 
     /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
     public bool TakesPointer { get; set; }
+
+    /// <summary>It lets the pointer pass, or stands in something that does, as a window that fades away.</summary>
+    internal bool IsLeaving => !BlocksPointer || Parent is { IsLeaving: true };
 
     /// <summary>Usable, or half faded and out of reach.</summary>
     public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);

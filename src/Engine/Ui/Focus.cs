@@ -50,7 +50,7 @@ public static class Focus
     internal static void Update()
     {
         if (Game.Input.Submit) (s_enterBefore, s_enter) = (s_enter, Game.Clock.RealNow);
-        if (s_field is { IsOn: false }) Set(null);
+        if (s_field is { IsOn: false } or { IsLeaving: true }) Set(null);
         if (Field is not { } field) return;
         HasTyped |= Game.Input.Typed != "";
         // On a slow machine the last letters come with the Tab that follows them.

@@ -145,13 +145,13 @@ public static class Pointer
         return true;
     }
 
-    /// <summary>What is below a node means something else than when it was pressed.</summary>
-    internal static void Forget(Node node)
+    /// <summary>A press below a node that has begun ends without a click. With <paramref name="isOther"/> no second click means it, either.</summary>
+    internal static void Forget(Node node, bool isOther)
     {
         foreach (var press in s_presses)
         {
             if (press.ClickTarget?.IsBelow(node) == true) press.ClickTarget = null;
-            if (press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
+            if (isOther && press.LastTarget?.IsBelow(node) == true) press.LastTarget = null;
         }
     }
 
@@ -159,7 +159,7 @@ public static class Pointer
     internal static void Replace(Node node) => s_isReplaced |= s_under?.IsBelow(node) == true;
 
     /// <summary>As near as a hand keeps still.</summary>
-    internal static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
+    public static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
 
     internal static void Reset()
     {
@@ -212,7 +212,8 @@ public static class Pointer
     static void NoticeSlip()
     {
         var under = Taker<IPointerClick>(s_hover.Over);
-        if (under == s_under) return;
+        // What takes the place of another is only found once it has been laid out.
+        if (under == s_under || under is null && s_isReplaced) return;
         var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
         (s_under, s_isReplaced, s_slipped) = (under, false, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
     }

@@ -34,8 +34,8 @@ public static partial class Posters
     const float LeastForSkyline = 100;
 
     /// <param name="items">Up to three; the first is the large one.</param>
-    /// <param name="hasText">Darkens the left side, where words stand.</param>
-    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, bool hasText)
+    /// <param name="words">How far words reach from the left, if there are any: that side is darker, and the skyline begins behind them.</param>
+    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words)
     {
         // Not the hash of the runtime, which is another one in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
@@ -52,13 +52,14 @@ public static partial class Posters
         Ridge(.78f, .35f);
         if (skyline != Skyline.None && h >= LeastForSkyline)
         {
-            var height = Math.Clamp(.28f * box.Width, .55f * h, .8f * h);
             var right = focus.X - (items.IsEmpty ? -.1f : items.Length > 1 ? .62f : .3f) * h;
-            DrawSkyline(painter, skyline, new(right - height * 120 / 72, At(.88f) - height, right, At(.88f)), Land(.66f), Land(.80f));
+            var height = Math.Clamp(Math.Min(.28f * box.Width, (right - box.Left - words) * 72 / 120), .55f * h, .8f * h);
+            var left = Math.Max(right - height * 120 / 72, box.Left + words);
+            DrawSkyline(painter, skyline, new(left, At(.88f) - height, left + height * 120 / 72, At(.88f)), Land(.66f), Land(.80f));
         }
         Ridge(.88f, .66f);
         Ridge(.99f, .90f);
-        if (hasText) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
+        if (words > 0) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
         painter.Showpiece(items, focus, .66f * h);
         painter.Canvas.RestoreToCount(saved);
 
@@ -74,13 +75,13 @@ public static partial class Posters
     }
 
     /// <summary>The same as a file. It may be called on any thread.</summary>
-    /// <param name="over">Draws what lies over the picture, such as words.</param>
+    /// <param name="over">Draws the words that lie over the left side of the picture.</param>
     public static byte[] Png(int width, int height, Scenery scenery, ReadOnlySpan<Sprite?> items, Action<SKCanvas>? over = null)
     {
         using var surface = SKSurface.Create(new SKImageInfo(width, height));
         var painter = new Painter();
         painter.Begin(surface.Canvas, 1);
-        Draw(painter, SKRect.Create(width, height), scenery, items, hasText: over is not null);
+        Draw(painter, SKRect.Create(width, height), scenery, items, over is null ? 0 : .46f * width);
         over?.Invoke(surface.Canvas);
         using var picture = surface.Snapshot();
         using var file = picture.Encode(SKEncodedImageFormat.Png, 100);

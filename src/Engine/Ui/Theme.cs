@@ -18,7 +18,7 @@ public static class Theme
     // Items
     public static readonly Color Common = Hex(0xD8D5CA), Option = Hex(0x83B5EE), Excellent = Hex(0xA6DB6E), Ancient = Hex(0xBBA3F7);
     public static readonly Color Legendary = Hex(0x5FF0DC), Socket = Hex(0xF08FC0), Disabled = Hex(0x81919A);
-    public static readonly Color Upgraded = Hex(0xEFC878), Archangel = Hex(0xE58BEE), PvP = Hex(0xD3A5D9), Remark = Hex(0xE9A196);
+    public static readonly Color Upgraded = Hex(0xEFC878), PvP = Hex(0xD3A5D9), Remark = Hex(0xE5C9AE);
 
     // Names and chat
     public static readonly Color MonsterName = Hex(0xFFC9BB), PartyName = Hex(0xAFD2FC), GuildLine = Hex(0xD5DADA);
@@ -41,6 +41,19 @@ public static class Theme
     // Seconds
     public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
 
+    /// <summary>For each hue, in degrees, up to which it is drawn in which colour.</summary>
+    static readonly (float Until, Color Color)[] s_hues =
+    [
+        (18, Bad), (42, Amber), (66, Upgraded), (105, Excellent), (160, Good), (195, Legendary), (245, Option), (290, Ancient), (345, Socket), (361, Bad),
+    ];
+
+    /// <summary>The palette's own colour for a bright one that a rule or a server names. What is pale already stays.</summary>
+    public static Color Near(Color color)
+    {
+        ((SkiaSharp.SKColor)color).ToHsv(out var hue, out var saturation, out _);
+        return saturation < 40 ? color : Array.Find(s_hues, one => hue < one.Until).Color.Fade(color.A / 255f);
+    }
+
     public static Color Hex(uint rgb, float alpha = 1) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb, (byte)MathF.Round(alpha * 255));
 }
 
@@ -54,6 +67,9 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
 
     /// <summary>For short texts of one colour that are drawn anew all the time: each letter is kept as a <see cref="Stamp"/>.</summary>
     public bool IsStamped { get; init; }
+
+    /// <summary>Smaller letters cannot be read at 720 lines.</summary>
+    public const float Smallest = 15;
 
     public static readonly Look
         GameTitle = new(Face.Serif, 126, 126, Theme.Hex(0xF1EADD)),

@@ -49,8 +49,9 @@ sealed class AccountAnswers : Answers
         On(PacketCode.CHARACTER_TRANSFER, Transfer);
         EnteredFirst(static player => player.Send(PacketCode.ACCOUNT_MANAGER_STATE, packet => packet.AddBool(player.Account.IsGuest)));
 
-        Command("transfer", "gives the letter with which a character moves to another account", static (player, _) =>
-            player.Tell(player.Bags.Give(Letter) ? "Use the letter in your bag. The window Account tells the number of an account." : "Your bag is full."));
+        Command("transfer", T("gives the letter with which a character moves to another account"), static (player, _) =>
+            player.Tell(player.Bags.Give(Letter)
+                ? T("Use the letter in your bag. The window Account tells the number of an account.") : T("Your bag is full.")));
     }
 
     static Thing Letter => new(Item.CharacterTransferParchment());
@@ -63,8 +64,8 @@ sealed class AccountAnswers : Answers
         {
             player.Account = account;
             player.Send(PacketCodeCSS.ACCOUNT_DELETE_STATE, static packet => packet.AddBool(true)
-                .AddString("Do you want to delete this account with all its characters and all that they own?")
-                .AddString("I know that nobody can bring them back."));
+                .AddString(T("Do you want to delete this account with all its characters and all that they own?"))
+                .AddString(T("I know that nobody can bring them back.")));
         }
         player.Send(PacketCodeCSS.GET_SOCIAL_NETWORKS, REFUSED);
     }
@@ -91,9 +92,9 @@ sealed class AccountAnswers : Answers
     void Transfer(Session player, InPacket packet)
     {
         var (character, heir) = (player.Character, Realm.Accounts.Find(packet.GetUInt32()));
-        var result = heir is null || heir == player.Account ? Refuse("No other account has that number.")
+        var result = heir is null || heir == player.Account ? Refuse(T("No other account has that number."))
             : heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
-            : !player.Bags.Take(Letter) ? Refuse("You have no letter for that.")
+            : !player.Bags.Take(Letter) ? Refuse(T("You have no letter for that."))
             : DONE;
         player.Send(PacketCode.CHARACTER_TRANSFER, result);
         if (result != DONE) return;
@@ -101,7 +102,7 @@ sealed class AccountAnswers : Answers
         player.Account.Characters.Remove(character);
         heir!.Characters.Add(character);
         // The box is for the list of characters; a change of the scene would close it.
-        Realm.Later(1, () => player.ShowBox($"{character.Name} now belongs to account {heir.Id}."));
+        Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, heir.Id)));
 
         // The game has no words of its own for these.
         byte Refuse(string why)

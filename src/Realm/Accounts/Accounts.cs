@@ -30,6 +30,10 @@ public sealed class Account(uint id, string name) : Keeper
 
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
+
+    /// <summary>What the player chose last.</summary>
+    public string Language { get; set; } = SystemLanguage.English;
+
     /// <summary>The player has taken the first steps, or wants no hints.</summary>
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];

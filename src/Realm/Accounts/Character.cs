@@ -11,10 +11,10 @@ public sealed class Character(uint id, string name, CharacterClassData classData
 {
     public const int CLASSES = 14;
 
-    internal static readonly string[] ClassNames =
+    internal static readonly Caption[] ClassNames =
     [
-        "Wizard", "Knight", "Archer", "Spellblade", "Lord", "Summoner", "Brawler", "Lancer", "Runecaster", "Duelist", "Gunner", "Lightkeeper", "Stargazer",
-        "Mirror Knight",
+        T("Wizard"), T("Knight"), T("Archer"), T("Spellblade"), T("Lord"), T("Summoner"),
+        T("Brawler"), T("Lancer"), T("Runecaster"), T("Duelist"), T("Gunner"), T("Lightkeeper"), T("Stargazer"), T("Mirror Knight"),
     ];
 
     public uint Id { get; } = id;
@@ -38,7 +38,6 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public double GoneAt { get; set; }
 
     public ushort World { get; set; }
-    public string MapName { get; set; } = "";
     public float X { get; set; }
     public float Y { get; set; }
     public float Direction { get; set; }
@@ -69,7 +68,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 
     /// <summary>Says where it will enter the world.</summary>
-    public void Put(Map map, Vector2 place, float direction) => (World, MapName, X, Y, Direction) = (map.Number, map.Name, place.X, place.Y, direction);
+    public void Put(Map map, Vector2 place, float direction) => (World, X, Y, Direction) = (map.Number, place.X, place.Y, direction);
 
     private protected override void Lament(string loss)
     {

@@ -16,11 +16,11 @@ sealed class LoginAnswers : Answers
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, ChangePassword);
         OnCSS(PacketCodeCSS.SOCIAL_LOGIN, static (player, _) =>
             player.Send(PacketCodeCSS.SOCIAL_LOGIN, static packet =>
-                packet.AddUInt8(PROVIDER_REFUSED_IN_WORDS).AddString("This realm knows its own accounts only.")));
+                packet.AddUInt8(PROVIDER_REFUSED_IN_WORDS).AddString(T("This realm knows its own accounts only."))));
         OnCSS(PacketCodeCSS.CHANNEL_LIST, SendChannels);
         OnCSS(PacketCodeCSS.CHANNEL_DATA, SendChannel);
         OnCSS(PacketCodeCSS.SERVER_LIST, static (player, _) =>
-            player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString("Practice").AddUInt8(0)));
+            player.Send(PacketCodeCSS.SERVER_LIST, static packet => packet.AddUInt8(1).AddString(T("Practice")).AddUInt8(0)));
         OnCSS(PacketCodeCSS.SERVER_SELECT, static (player, _) =>
             player.Send(PacketCodeCSS.SERVER_SELECT, static packet => AddRules(packet.AddUInt8(DONE))));
     }
@@ -44,6 +44,8 @@ sealed class LoginAnswers : Answers
         packet.GetUInt32();
         packet.GetString();
         player.DeviceId = packet.GetString();
+        for (var i = 0; i < 3; i++) packet.GetString();
+        player.Language = packet.GetString();
         player.Send(PacketCodeCSS.IN_APP_UPDATE);
     }
 
@@ -59,12 +61,13 @@ sealed class LoginAnswers : Answers
         else if (Realm.Accounts.Find(name) is { } account && password != "" && account.Accepts(password))
             Welcome(player, account, name, password);
         else
-            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_IN_WORDS).AddString("Account or password is wrong."));
+            player.Send(PacketCodeCSS.NORMAL_LOGIN, static answer => answer.AddUInt8(REFUSED_IN_WORDS).AddString(T("Account or password is wrong.")));
     }
 
     static void Welcome(Session player, Account account, string name, string password)
     {
         player.Account = account;
+        account.Language = player.Language;
         account.Data = Guid.NewGuid().ToString("N");
         account.Token = Guid.NewGuid().ToString("N");
         player.Send(PacketCodeCSS.NORMAL_LOGIN, packet => account.Kept<Subscription>().Write(packet

@@ -45,7 +45,7 @@ sealed class StartupAnswers : Answers
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
                 foreach (var stat in character.Stats) packet.AddInt32(stat);
-                packet.AddString(Grounds.EndsWithLink(character.World) ? World.Town.Name : character.MapName)
+                packet.AddString(World.NameOf(Grounds.EndsWithLink(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }
         });

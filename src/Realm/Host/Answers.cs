@@ -101,7 +101,7 @@ public abstract class Answers(PracticeRealm realm)
 
     /// <summary>Takes a chat line "#name words"; <see cref="Words"/> reads and checks them.</summary>
     /// <param name="isForNewcomers">It is one of the few that #help shows without being asked for a subject.</param>
-    protected void Command(string name, string help, Action<Session, string[]> run, bool isForNewcomers = false) =>
+    protected void Command(string name, Caption help, Action<Session, string[]> run, bool isForNewcomers = false) =>
         Realm.Commands.Add(name, new(name, GetType().Name.Replace(nameof(Answers), "").ToLowerInvariant(), help, run, isForNewcomers));
 
     /// <summary>The subject's share of #hero: what one needs to try all of it. It may be asked for again and again.</summary>

@@ -65,6 +65,7 @@ public static class Catalogue
             for (var i = 0; i < cells.Length; i++) list.SetValue(Cell(cells[i], element), i);
             return list;
         }
+        if (type == typeof(Caption)) return isNone ? default(Caption) : T(text);
         if (isNone) return type == typeof(string) ? "" : null;
         type = Nullable.GetUnderlyingType(type) ?? type;
         return type == typeof(Thing) ? ReadThing(text) : type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);

@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Talveria.Realm;
 
 /// <summary>What a chat line that begins with # does.</summary>
-sealed record Command(string Name, string Subject, string Help, Action<Session, string[]> Run, bool IsForNewcomers)
+sealed record Command(string Name, string Subject, Caption Help, Action<Session, string[]> Run, bool IsForNewcomers)
 {
     public string Usage => $"#{Name} {Help}";
 }
@@ -18,19 +18,21 @@ public static class Words
     const byte HIGHEST_ITEM_LEVEL = 15;
 
     /// <param name="standard">Holds when the word is left out.</param>
-    public static T Number<T>(this string[] words, int place, T least, T most, T? standard = null) where T : struct, INumber<T>
+    public static TNumber Number<TNumber>(this string[] words, int place, TNumber least, TNumber most, TNumber? standard = null)
+        where TNumber : struct, INumber<TNumber>
     {
         if (place >= words.Length && standard is { } value) return value;
-        return T.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number) && number >= least && number <= most
-            ? number : throw new CommandFault(string.Create(CultureInfo.InvariantCulture, $"It takes a number from {least} to {most}."));
+        return TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number) && number >= least && number <= most
+            ? number : throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
     }
 
     /// <summary>Any number that the type can hold.</summary>
-    public static T Number<T>(this string[] words, int place) where T : struct, INumber<T>, IMinMaxValue<T> => words.Number(place, T.MinValue, T.MaxValue);
+    public static TNumber Number<TNumber>(this string[] words, int place) where TNumber : struct, INumber<TNumber>, IMinMaxValue<TNumber> =>
+        words.Number(place, TNumber.MinValue, TNumber.MaxValue);
 
-    public static string Word(this string[] words, int place) => words.ElementAtOrDefault(place) ?? throw new CommandFault("A word is missing.");
+    public static string Word(this string[] words, int place) => words.ElementAtOrDefault(place) ?? throw new CommandFault(T("A word is missing."));
     public static ItemInfo Item(this string[] words, int place) =>
-        ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault("There is no such item.");
+        ItemList.Find(words.Number<ushort>(place)) ?? throw new CommandFault(T("There is no such item."));
     public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
 }
 
@@ -39,15 +41,15 @@ sealed class CommandAnswers : Answers
 {
     public CommandAnswers(PracticeRealm realm) : base(realm)
     {
-        Command("help", "[word]: the commands of a subject, or those that have to do with a word", Help);
-        Command("hero", "makes you strong and rich, with all that it takes to try everything",
+        Command("help", T("[word]: the commands of a subject, or those that have to do with a word"), Help);
+        Command("hero", T("makes you strong and rich, with all that it takes to try everything"),
             (player, _) => realm.Hooks.Hero.Raise(player), isForNewcomers: true);
-        Command("luck", "[good or bad]: every chance ends so; without a word the dice roll again", (_, words) => realm.Luck = words switch
+        Command("luck", T("[good or bad]: every chance ends so; without a word the dice roll again"), (_, words) => realm.Luck = words switch
         {
             [] => null,
             ["good"] => true,
             ["bad"] => false,
-            _ => throw new CommandFault("Luck is good or bad."),
+            _ => throw new CommandFault(T("Luck is good or bad.")),
         });
     }
 
@@ -57,7 +59,7 @@ sealed class CommandAnswers : Answers
         var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (words.Length == 0 || !Realm.Commands.TryGetValue(words[0], out var command))
         {
-            player.Tell("There is no such command; #help names some.");
+            player.Tell(T("There is no such command; #help names some."));
             return;
         }
         // What was written stands before its outcome, as some of that can't be seen.
@@ -78,6 +80,6 @@ sealed class CommandAnswers : Answers
         if (found.Count == 0) found = all.FindAll(command => command.Usage.Contains(word!, StringComparison.OrdinalIgnoreCase));
         foreach (var command in found) player.Tell(command.Usage);
         if (word is null || found.Count == 0)
-            player.Tell($"#help WORD tells more: {string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())}.");
+            player.Tell(T("#help WORD tells more: {0}.", string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())));
     }
 }

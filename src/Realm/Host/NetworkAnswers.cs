@@ -25,10 +25,10 @@ sealed class NetworkAnswers : Answers
         OnAccount(PacketCode.LOGOUT, LogOut);
         Left(player => _leaving.Remove(player));
 
-        Command("drop", "ends the connection", static (player, _) => player.Close());
-        Command("move", "channel: sends you to another channel",
+        Command("drop", T("ends the connection"), static (player, _) => player.Close());
+        Command("move", T("channel: sends you to another channel"),
             (player, words) => Move(player, realm.GameServers[words.Number(0, 1, realm.GameServers.Count) - 1]));
-        Command("logout", "kind: 0 quit, 1 characters, 2 login, 3 servers", (player, words) => BeginLogout(player, (LogoutKind)words.Number(0, 0, 3)));
+        Command("logout", T("kind: 0 quit, 1 characters, 2 login, 3 servers"), (player, words) => BeginLogout(player, (LogoutKind)words.Number(0, 0, 3)));
     }
 
     protected internal override void Step(double seconds)
@@ -71,7 +71,7 @@ sealed class NetworkAnswers : Answers
     {
         // An account plays once; who comes later has the better claim.
         foreach (var other in Realm.Players.Where(other => other != player && other.Account == account).ToList()) other.Close();
-        player.Account = account;
+        (player.Account, player.Language) = (account, account.Language);
         player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
         player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));
     }

@@ -13,6 +13,9 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Seconds between two steps when nobody says anything.</summary>
     const double TICK = 0.05;
 
+    /// <summary>Seconds that the end may take; a realm that hangs must not hold the game for ever.</summary>
+    const double PATIENCE = 30;
+
     readonly ConcurrentQueue<Action> _calls = new();
     readonly AutoResetEvent _wake = new(false);
     readonly PriorityQueue<Action, (double Time, long Number)> _later = new();
@@ -20,6 +23,8 @@ public sealed class PracticeRealm : IDisposable
     long _lastLater;
     volatile bool _isOver;
     Thread? _thread;
+
+    static PracticeRealm() => Translations.Add(typeof(PracticeRealm).Assembly);
 
     /// <param name="artFolder">Where the bundles lie that the realm hands out.</param>
     public PracticeRealm(string? artFolder = null)
@@ -145,8 +150,13 @@ public sealed class PracticeRealm : IDisposable
             Post(server.HangUp);
         }
         _isOver = true;
-        if (_thread is null) Step(0);
-        else _thread.Join(TimeSpan.FromSeconds(1));
+        if (_thread is null) End();
+        else _thread.Join(TimeSpan.FromSeconds(PATIENCE));
+    }
+
+    void End()
+    {
+        Step(0);
         Guard(Get<KeepingAnswers>().End, "keeping");
     }
 
@@ -180,5 +190,6 @@ public sealed class PracticeRealm : IDisposable
             Step(seconds);
         }
         while (!_isOver);
+        End();
     }
 }

@@ -24,15 +24,17 @@ public class Rehearsal : Visitor, IDisposable
     readonly List<string> _errors = [];
     readonly List<IDisposable> _listening = [];
     readonly string? _artFolder;
+    readonly string _language;
     (int Width, int Height) _size = (1920, 1080);
     string? _dataFolder;
     bool _isKeeping;
     double _passed;
 
     /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
-    public Rehearsal(string? artFolder = null)
+    /// <param name="language">Whatever this machine speaks.</param>
+    public Rehearsal(string? artFolder = null, string language = SystemLanguage.English)
     {
-        _artFolder = artFolder;
+        (_artFolder, _language) = (artFolder, language);
         RealTime.Use(() => s_beginning.AddSeconds(_passed));
         _listening.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
         _listening.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
@@ -69,8 +71,7 @@ public class Rehearsal : Visitor, IDisposable
     {
         Realm = new(_artFolder);
         Game.Restart();
-        // Whatever this machine speaks.
-        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = SystemLanguage.English }, flush: false);
+        DataStorage.Save(DataStorageKey.Language, new LanguageRegistry { Language = _language }, flush: false);
         Screen.Resize(_size.Width, _size.Height);
         Realm.ErrorSink = Game.ErrorSink = (e, where) => _errors.Add($"{where}: {e}");
         Logger.Sink = static (e, data, isReported) => { if (isReported) Game.ErrorSink(e, data); };
@@ -97,7 +98,7 @@ public class Rehearsal : Visitor, IDisposable
     public void LogIn()
     {
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
-        (account.Data, account.Token) = ("ticket", "token");
+        (account.Data, account.Token, account.Language) = ("ticket", "token", _language);
         (LoginData.AccountID, LoginData.AccountData, LoginData.JWT, LoginData.ChannelId) = (account.Id, account.Data, account.Token, 1);
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));

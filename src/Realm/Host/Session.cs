@@ -45,6 +45,9 @@ public sealed class Session : IWireListener
     /// <summary>How often the character has entered a map since it was chosen.</summary>
     internal int Entries { get; set; }
 
+    /// <summary>What the player's game speaks, and so the realm to the player.</summary>
+    public string Language { get; set; } = SystemLanguage.English;
+
     /// <summary>What the greeting told of the machine.</summary>
     public string DeviceId { get; set; } = "";
 
@@ -59,13 +62,13 @@ public sealed class Session : IWireListener
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 
     /// <summary>Puts a line of the realm's own into the chat. One of the system also shows at the top of the screen.</summary>
-    public void Tell(string text, ChatType? channel = null) =>
+    public void Tell(Caption text, ChatType? channel = null) =>
         Send(PacketCode.MESSAGE, packet => packet.AddUInt8((byte)(channel ?? CommandChannel ?? ChatType.System)).AddUInt32(0).AddString(text));
 
     /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
-    public void ShowBox(string text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
+    public void ShowBox(Caption text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));
 
-    public void Send(ushort code, Action<OutPacket>? body = null) => Send(OutPacket.Create(code, body));
+    public void Send(ushort code, Action<OutPacket>? body = null) => Speak(() => Send(OutPacket.Create(code, body)));
 
     /// <summary>An answer that is only its result.</summary>
     public void Send(ushort code, byte result) => Send(OutPacket.Create(code).AddUInt8(result));
@@ -117,7 +120,16 @@ public sealed class Session : IWireListener
         if (Server.IsGame && Realm.Unanswered.Contains(code)) return;
         var table = Server.IsGame ? Realm.GamePackets : Realm.ConnectPackets;
         if (table.TryGetValue(code, out var answer) && answer.IsFor(this))
-            Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}");
+            Speak(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
+    }
+
+    /// <summary>Whatever becomes a text meanwhile is in the player's language.</summary>
+    void Speak(Action act)
+    {
+        var last = Listener;
+        Listener = Language;
+        try { act(); }
+        finally { Listener = last; }
     }
 
     void IWireListener.Connected() { }

@@ -9,16 +9,16 @@ sealed class HudAnswers : Answers
 
     public HudAnswers(PracticeRealm realm) : base(realm)
     {
-        Command("tier", "number: names the tier of the map, 0 for none", (player, words) =>
+        Command("tier", T("number: names the tier of the map, 0 for none"), (player, words) =>
             player.Send(PacketCode.MAP_TIER, packet => packet.AddUInt8(words.Number<byte>(0))));
-        Command("boss", "seconds: announces the boss of the map", (player, words) =>
+        Command("boss", T("seconds: announces the boss of the map"), (player, words) =>
             player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32(words.Number<uint>(0, 0, DAY))));
-        Command("away", "dims the screen until you strike Escape",
+        Command("away", T("dims the screen until you strike Escape"),
             static (player, _) => player.Send(PacketCode.AFK_MODE, static packet => packet.AddBool(true)));
-        Command("timer", "seconds [up]: starts the clock at the top; 0 ends it", static (player, words) =>
+        Command("timer", T("seconds [up]: starts the clock at the top; 0 ends it"), static (player, words) =>
             player.Send(PacketCode.TIMER, packet =>
                 packet.AddUInt8(words is [_, "up"] ? COUNTS_UP : COUNTS_DOWN).AddUInt32(words.Number<uint>(0, 0, 999_999))));
-        Command("score", "ball, guilds or left, and numbers: shows how it stands, under the #timer", Score);
+        Command("score", T("ball, guilds or left, and numbers: shows how it stands, under the #timer"), Score);
     }
 
     static void Score(Session player, string[] words)
@@ -30,7 +30,7 @@ sealed class HudAnswers : Answers
             "left" => OutPacket.Create(PacketCode.LAST_MAN_STANDING_REMAINING_PLAYERS).AddInt32(first),
             "guilds" => OutPacket.Create(PacketCode.PVP_SCORE).AddInt32(first).AddInt32(second)
                 .AddString("Keelwardens").AddString("Red Claws").AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL),
-            _ => throw new CommandFault("Scores are of ball, guilds or left."),
+            _ => throw new CommandFault(T("Scores are of ball, guilds or left.")),
         });
     }
 }

@@ -8,29 +8,52 @@ sealed partial class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
 
+    /// <summary>Those whose map is open.</summary>
+    readonly HashSet<Session> _looking = [];
+
     public MapAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.MINIMAP, (player, packet) => { if (packet.GetBool()) Show(player); });
+        On(PacketCode.MINIMAP, (player, packet) =>
+        {
+            _looking.Remove(player);
+            if (!packet.GetBool()) return;
+            _looking.Add(player);
+            Show(player);
+        });
+        Left(player => _looking.Remove(player));
         On(PacketCode.WORLD_SPOT, (player, packet) => SendSpots(player, packet.GetUInt16()));
     }
 
     void Show(Session player)
     {
         player.Send(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(true));
-        player.Send(PacketCode.MINIMAP, packet =>
-        {
-            foreach (var npc in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
-                if ((npc.Role?.Name ?? npc.Landmark) is { } role)
-                    packet.AddFloat(npc.Place.X).AddFloat(npc.Place.Y).AddUInt8(SignOf(role)).AddString(WordStart().Replace(role, " "));
-        });
-        if (Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
+        ShowMarks(player);
+        ShowParty(player);
+        Realm.Hooks.MapShown.Raise(player);
+    }
+
+    /// <summary>Marks the party on the map, if that is open.</summary>
+    public void ShowParty(Session player)
+    {
+        if (_looking.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
         {
             foreach (var seat in party.Seats)
                 if (seat.Friend is { } friend && friend.Map.Number == player.Character.World)
                     packet.AddUInt32(friend.Index).AddString(friend.Name).AddFloat(friend.Place.X).AddFloat(friend.Place.Y);
         });
-        Realm.Hooks.MapShown.Raise(player);
     }
+
+    /// <summary>Those who stand on the map for a reason. Call it when one of them is no more.</summary>
+    public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
+    {
+        foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
+        {
+            if (one.Role?.Name is { } role) Mark(one, SignOf(role), WordStart().Replace(role, " "));
+            else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
+        }
+
+        void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
+    });
 
     static byte SignOf(string role) => role switch
     {

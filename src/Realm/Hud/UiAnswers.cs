@@ -30,15 +30,15 @@ sealed class UiAnswers : Answers
         }
     }
 
-    static readonly string[] s_posters = ["Tide", "Games"];
+    static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
     /// <summary>Who is not connected just now hears of them with the next scene.</summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)
     {
-        Command("message", "text: opens a message box", static (player, words) => player.ShowBox(string.Join(' ', words)));
-        Command("popup", "type title content [code]: opens a box with texts by their ids, whose answer comes back under that code", static (player, words) =>
+        Command("message", T("text: opens a message box"), static (player, words) => player.ShowBox(string.Join(' ', words)));
+        Command("popup", T("type title content [code]: opens a box with texts by their ids, whose answer comes back under that code"), static (player, words) =>
             player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet
                 .AddUInt16(words.Number<ushort>(3, 0, ushort.MaxValue, standard: 0)).AddUInt8(words.Number<byte>(0))
                 .AddInt32(words.Number<int>(1)).AddInt32(words.Number<int>(2)).AddInt32(-1).AddInt32(-1).AddInt32(-1)));
@@ -52,14 +52,14 @@ sealed class UiAnswers : Answers
             Of(player).RemoveAll(one => one.Id == id);
             SendCount(player);
         });
-        Command("notify", "title, text: brings you a notification", (player, words) =>
+        Command("notify", T("title, text: brings you a notification"), (player, words) =>
         {
             var text = string.Join(' ', words).Split(',', 2, StringSplitOptions.TrimEntries);
             Notify(player, text.Word(0), text.Word(1));
         });
 
         OnCSS(PacketCodeCSS.ANNOUNCEMENT_REQUEST, (player, _) => { if (_hasNews) Announce(player); });
-        Command("news", "shows the announcements", (_, _) =>
+        Command("news", T("shows the announcements"), (_, _) =>
         {
             _hasNews = true;
             foreach (var player in Realm.ConnectServer.Sessions.ToArray()) Announce(player);
@@ -69,10 +69,10 @@ sealed class UiAnswers : Answers
         {
             var (kind, interaction) = (packet.GetUInt8(), packet.GetUInt32());
             if (interaction == BY_COMMAND)
-                player.Tell($"Control {kind} of interaction {interaction} was used{(packet.IsEmpty() ? "" : packet.GetBool() ? ": on" : ": off")}.");
+                player.Tell(T("You have used a control of kind {0}. {1}", kind, packet.IsEmpty() ? "" : packet.GetBool() ? T("It is on.") : T("It is off.")));
         });
         Command("ui",
-            "kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)",
+            T("kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)"),
             static (player, words) => player.Send(PacketCode.UI_INTERACTIVE, packet => packet
                 .AddUInt8(words.Number<byte>(0)).AddUInt32(BY_COMMAND).AddString(words.Word(1)).AddUInt8(words.Number<byte>(2))));
     }
@@ -90,11 +90,11 @@ sealed class UiAnswers : Answers
     {
         var inbox = player.Account.Kept<Inbox>();
         if (inbox.LastId > 0) return inbox;
-        inbox.Add("Welcome to the practice realm", "Lines of chat that begin with # make things happen; #help lists them.", 0, "#FFB347");
-        inbox.Add("A letter from Maedra", "It waits in your mail, with a gift.", 1);
-        inbox.Add("The Ghost Tide", "It rises this evening.");
-        inbox.Add("Harbour Games", "Registration is open.");
-        inbox.Add("The market", "A stall is free in Low Mooring.");
+        inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
+        inbox.Add(T("A letter from Maedra"), T("It waits in your mail, with a gift."), 1);
+        inbox.Add(T("The Ghost Tide"), T("It rises this evening."));
+        inbox.Add(T("Harbour Games"), T("Registration is open."));
+        inbox.Add(T("The market"), T("A stall is free in Low Mooring."));
         return inbox;
     }
 

@@ -13,7 +13,7 @@ sealed class WarpAnswers : Answers
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
     const float BERTH = 4, WEST = 270;
 
-    sealed record Destination(ushort Id, string Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
+    sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
         bool IsContested, ushort? Faction = null);
 
     static readonly List<Destination> s_destinations = Catalogue.Read<Destination>("Warps");
@@ -22,7 +22,7 @@ sealed class WarpAnswers : Answers
 
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.WARP_LIST, static (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
+        On(PacketCode.WARP_LIST, (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
         On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
         On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
@@ -33,7 +33,7 @@ sealed class WarpAnswers : Answers
         });
         Warped(player => _factions.Remove(player));
         Left(player => _factions.Remove(player));
-        Command("faction", "0 or 1: shows the places of the Watch or of the Free Keels", (player, words) =>
+        Command("faction", T("0 or 1: shows the places of the Watch or of the Free Keels"), (player, words) =>
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
@@ -47,23 +47,24 @@ sealed class WarpAnswers : Answers
         player.Send(PacketCode.FACTION_OPEN, packet => packet.AddUInt16(faction));
     }
 
-    static void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
+    void SendList(Session player, ushort? faction) => player.Send(PacketCode.WARP_LIST, packet =>
     {
         var places = s_destinations.FindAll(place => place.Faction == faction);
         packet.AddWideList(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
             .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested));
-        packet.AddUInt16(places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
+        var wanted = Realm.Get<QuestSigns>().WarpOf(player);
+        packet.AddUInt16(places.Find(place => place.Id == wanted)?.Id ?? places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
 
     void Travel(Session player, ushort id, ushort? faction)
     {
         if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
-        var refusal = player.Person is not { IsDead: false } ? "You cannot travel right now."
-            : player.Character.Level < place.Level ? $"You need level {place.Level} to travel there."
-            : player.Character.ClassData.ChangeUp < place.Tier ? "A quest of your class must be done first."
-            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? "You do not have enough coins."
-            : null;
-        if (refusal is null) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
+        var refusal = player.Person is not { IsDead: false } ? T("You cannot travel right now.")
+            : player.Character.Level < place.Level ? T("You need level {0} to travel there.", place.Level)
+            : player.Character.ClassData.ChangeUp < place.Tier ? T("A quest of your class must be done first.")
+            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? T("You do not have enough coins.")
+            : default;
+        if (refusal.IsEmpty) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
         else player.ShowBox(refusal);
     }
 

@@ -69,6 +69,6 @@ sealed class BagAnswers : Answers
         var storage = (StorageType)packet.GetUInt8();
         var result = !player.Bags.CanGrow(storage) ? NO_MORE : player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
-        if (result != NO_MORE) player.Tell($"A page costs {CurrencyConverter.ConvertToString(PAGE_PRICE)} coins.");
+        if (result != NO_MORE) player.Tell(T("A page costs {0} coins.", CurrencyConverter.ConvertToString(PAGE_PRICE)));
     }
 }

@@ -27,7 +27,7 @@ sealed class CareAnswers : Answers
         On(PacketCode.BROKEN_ITEM_RESTORE, Restore);
         On(PacketCode.ITEM_DISASSEMBLE, Disassemble);
         Killed((player, _) => WearOut(player));
-        Command("fray", "percent: leaves so much of all that you wear", static (player, words) =>
+        Command("fray", T("percent: leaves so much of all that you wear"), static (player, words) =>
         {
             var percent = words.Number(0, 0, 100);
             foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe).Concat(Tovras.Out(player)))
@@ -68,7 +68,7 @@ sealed class CareAnswers : Answers
             var coins = player.Purse.Coins;
             if (worn.Count == 0) return WHOLE;
             if (!bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
-            player.Tell($"All is mended, for {CurrencyConverter.ConvertToString(coins - player.Purse.Coins)} coins.");
+            player.Tell(T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(coins - player.Purse.Coins)));
             return DONE;
         }
         if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
@@ -94,7 +94,7 @@ sealed class CareAnswers : Answers
             : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
         var price = CurrencyConverter.ConvertToString(RESTORE_PRICE);
-        if (result != NOT_BROKEN) player.Tell(result == DONE ? $"It is restored, for {price} coins." : $"Restoring costs {price} coins.");
+        if (result != NOT_BROKEN) player.Tell(result == DONE ? T("It is restored, for {0} coins.", price) : T("Restoring costs {0} coins.", price));
     }
 
     void Disassemble(Session player, InPacket packet)
@@ -121,8 +121,8 @@ sealed class CareAnswers : Answers
             {
                 answer.AddUInt8(DONE).AddBool(isSaved);
                 // The game itself has only a sound for either end.
-                player.Tell(isSaved ? $"You save {string.Join(" and ", materials.Select(static one => $"{one.Count} × {one.Info.Name}"))}."
-                    : "It falls to pieces, and nothing can be saved.");
+                player.Tell(isSaved ? T("You save {0}.", string.Join(", ", materials.Select(static one => $"{one.Count} × {one.Info.Name}")))
+                    : T("It falls to pieces, and nothing can be saved."));
             }
             else answer.AddUInt8(NO_ROOM);
         }

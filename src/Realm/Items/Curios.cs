@@ -114,7 +114,7 @@ sealed class CurioAnswers : Answers
             Sheet.Send(player);
             if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, s_stock);
         });
-        Command("curios", "puts rare things of every kind into your bag", static (player, _) => Give(player));
+        Command("curios", T("puts rare things of every kind into your bag"), static (player, _) => Give(player));
     }
 
     static bool Give(Session player, params Thing[] more) => player.Present([.. Curios.For(player.Character.ClassData.Id), .. more], addsPages: true);

@@ -23,16 +23,16 @@ sealed class ItemsAnswers : Answers
         On(PacketCode.ITEM_USE, (player, packet) => Use(player, PacketCode.ITEM_USE, Spot.Read(packet), 1));
         On(PacketCode.ITEM_MULTIUSE, (player, packet) => Use(player, PacketCode.ITEM_MULTIUSE, Spot.Read(packet), packet.GetUInt16()));
         Hero(Equip, Turn.Storages);
-        Command("item", "number [count] [level]: puts an item into your bag; 7169 is a potion", static (player, words) =>
+        Command("item", T("number [count] [level]: puts an item into your bag; 7169 is a potion"), static (player, words) =>
             player.Present([new(words.Item(0).Id, words.Number(1, 1, 9999, standard: 1)) { Level = words.ItemLevel(2) }]));
-        Command("coins", "amount: puts coins into your purse", static (player, words) =>
+        Command("coins", T("amount: puts coins into your purse"), static (player, words) =>
         {
-            if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell("Your purse is full.");
+            if (!player.Purse.Give(words.Number(0, 1, 100_000_000_000))) player.Tell(T("Your purse is full."));
         }, isForNewcomers: true);
-        Command("wear", "item [level]: puts something on, such as the wings 6144 to 6149", static (player, words) =>
+        Command("wear", T("item [level]: puts something on, such as the wings 6144 to 6149"), static (player, words) =>
         {
-            if (words.Item(0) is not { Slot: >= 0 } item) throw new CommandFault("That can't be worn.");
-            if (!Wear(player, (byte)item.Slot, new(item.Id) { Level = words.ItemLevel(1) })) player.Tell("Your bag is full.");
+            if (words.Item(0) is not { Slot: >= 0 } item) throw new CommandFault(T("That can't be worn."));
+            if (!Wear(player, (byte)item.Slot, new(item.Id) { Level = words.ItemLevel(1) })) player.Tell(T("Your bag is full."));
         });
     }
 
@@ -134,16 +134,16 @@ sealed class ItemsAnswers : Answers
         var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
             || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
         var (right, left) = (InHand(EquipmentType.WEAPON_01), InHand(EquipmentType.WEAPON_02));
-        var reason = !isItsPlace ? "That is not worn there."
-            : !info.Fits(character.ClassData.Id) ? "Your class cannot wear that."
-            : thing.Broken > 0 ? "It is broken and must be restored first."
-            : thing.RequiredLevel > character.Level ? $"You need level {thing.RequiredLevel} for that."
-            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? "Your stats are too low for that."
+        var reason = !isItsPlace ? T("That is not worn there.")
+            : !info.Fits(character.ClassData.Id) ? T("Your class cannot wear that.")
+            : thing.Broken > 0 ? T("It is broken and must be restored first.")
+            : thing.RequiredLevel > character.Level ? T("You need level {0} for that.", thing.RequiredLevel)
+            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? T("Your stats are too low for that.")
             : slot <= EquipmentType.WEAPON_02 && right is { Hands: 2 } && left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) }
-                ? "A two-handed weapon leaves no hand free."
-            : null;
-        if (reason is not null) player.Tell(reason);
-        return reason is null;
+                ? T("A two-handed weapon leaves no hand free.")
+            : default;
+        if (!reason.IsEmpty) player.Tell(reason);
+        return reason.IsEmpty;
 
         ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[Spot.Worn(hand)]?.Info;
     }

@@ -15,12 +15,7 @@ public class Keeper
     {
         get
         {
-            foreach (var (name, state) in _taken)
-            {
-                // One subject's mistake must not keep all others from being saved.
-                try { _written[name] = JsonSerializer.SerializeToElement(state, Saved.Options); }
-                catch (Exception e) when (e is JsonException or NotSupportedException or InvalidOperationException) { Log.Error(e, $"keeping {name}"); }
-            }
+            foreach (var (name, state) in _taken) _written[name] = JsonSerializer.SerializeToElement(state, Saved.Options);
             return _written;
         }
         set => _written = value;

@@ -6,19 +6,29 @@ namespace Talveria.Realm;
 public sealed class KeepingAnswers : Answers
 {
     const string FILE = "realm.json", SPARE = "realm.spare.json";
-    const double PACE = 10;
+
+    /// <summary>Seconds between two saves: what a crash may cost.</summary>
+    const double PACE = 1;
+
+    /// <summary>So many saves share a spare.</summary>
+    const int SPARE_PACE = 10;
+
+    readonly Lock _disk = new();
 
     /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
     FileStream? _claim;
     double _next;
-    bool _isFailing;
+    byte[]? _unwritten;
+    int _saves;
+    volatile bool _isFailing;
+    bool _isTold;
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
 
     public KeepingAnswers(PracticeRealm realm) : base(realm) => EnteredFirst(player => { if (_isFailing) Warn(player); });
 
     /// <summary>What the player must know before playing, if anything.</summary>
-    public string? Warning { get; private set; }
+    public Caption? Warning { get; private set; }
 
     /// <summary>Takes up what an earlier run left behind, and writes from now on. A realm that isn't told to forgets everything.</summary>
     public void Begin()
@@ -28,7 +38,7 @@ public sealed class KeepingAnswers : Answers
         {
             // Files that another user's game has left there. They stay as they are.
             Release();
-            Warning = $"Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {e.Message}";
+            Warning = T("Your characters can't be read or saved, and whatever you do now is forgotten when the game closes. {0}", e.Message);
         }
     }
 
@@ -39,7 +49,7 @@ public sealed class KeepingAnswers : Answers
         catch (IOException)
         {
             Warning =
-                "The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.";
+                T("The game is already running in another window, which keeps your characters. Whatever you do in this one is forgotten when it closes.");
         }
         if (DataFolder.Find(FILE) is not { } path) return;
         var (save, isWhole) = Read(path);
@@ -56,10 +66,11 @@ public sealed class KeepingAnswers : Answers
         // The damaged file itself stays until the next save takes its place, or a crash before that would leave none.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
         var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
-        var outcome = isWhole ? "The last good save has taken its place."
-            : save is null ? "Nothing of it could be read, so the realm begins anew: please register again."
-            : "Most of it could be read, but something may be missing.";
-        Warning = $"The file that keeps your characters was damaged. {outcome}{(isCopied ? $" The damaged file lies in the data folder as {copy}." : "")}";
+        var outcome = isWhole ? T("The last good save has taken its place.")
+            : save is null ? T("Nothing of it could be read, so the realm begins anew: please register again.")
+            : T("Most of it could be read, but something may be missing.");
+        Warning = T("The file that keeps your characters was damaged. {0} {1}",
+            outcome, isCopied ? T("The damaged file lies in the data folder as {0}.", copy) : default);
         return save;
     }
 
@@ -72,15 +83,21 @@ public sealed class KeepingAnswers : Answers
 
     protected internal override void Step(double seconds)
     {
-        if (Realm.Now < _next) return;
+        if (_claim is null || Realm.Now < _next) return;
         _next = Realm.Now + PACE;
-        Write();
+        // A disk may be slow, and the realm must not stand still meanwhile.
+        if (TakeDown() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
+        if (_isFailing && !_isTold)
+            foreach (var player in Realm.Playing) Warn(player);
+        _isTold = _isFailing;
     }
 
     /// <summary>Writes for the last time.</summary>
     public void End()
     {
-        Write();
+        if (_claim is null) return;
+        if (TakeDown() is { } save) _unwritten = save;
+        Write(isLast: true);
         Release();
     }
 
@@ -90,19 +107,36 @@ public sealed class KeepingAnswers : Answers
         _claim = null;
     }
 
-    void Write()
+    /// <summary>All of one moment, or nothing: a thing that has passed between two subjects would else be doubled or lost.</summary>
+    byte[]? TakeDown()
     {
-        if (_claim is null) return;
-        World.NotePlaces();
-        var bytes = JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
-        var wasFailing = _isFailing;
-        _isFailing = !TryWrite(() =>
+        try
         {
-            DataFolder.Write(FILE, bytes);
-            DataFolder.Write(SPARE, bytes);
-        });
-        if (!_isFailing || wasFailing) return;
-        foreach (var player in Realm.Playing) Warn(player);
+            World.NotePlaces();
+            return JsonSerializer.SerializeToUtf8Bytes(new Save([.. Realm.Accounts.All], Realm.Now, Realm.Keeper), Saved.Options);
+        }
+        catch (Exception e)
+        {
+            Realm.ErrorSink(e, "keeping");
+            _isFailing = true;
+            return null;
+        }
+    }
+
+    /// <summary>Writes what was taken down last, unless that is done already.</summary>
+    bool Write(bool isLast)
+    {
+        lock (_disk)
+        {
+            if (Interlocked.Exchange(ref _unwritten, null) is not { } save) return false;
+            _isFailing = !TryWrite(() =>
+            {
+                // The spare comes once the save lies safely on the disk: a power cut leaves one of them whole.
+                DataFolder.Write(FILE, save, isFlushed: true);
+                if (isLast || _saves++ % SPARE_PACE == 0) DataFolder.Write(SPARE, save, isFlushed: true);
+            });
+            return !_isFailing;
+        }
     }
 
     /// <summary>False when the disk is full, or closed to writing.</summary>
@@ -120,5 +154,6 @@ public sealed class KeepingAnswers : Answers
         }
     }
 
-    static void Warn(Session player) => player.ShowBox("Your characters can't be saved just now: the data folder is full, or can't be written.");
+    static void Warn(Session player) => player.ShowBox(
+        T("Your characters can't be saved right now. Is the data folder full, or closed to writing? {0} says more.", Log.File ?? T("The log")));
 }

@@ -97,8 +97,8 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>How the world map names it wherever the player stands, though it has no role.</summary>
-    public string? Landmark { get; init; }
+    /// <summary>What the world map calls it, if it shows it without a role.</summary>
+    public Caption Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
@@ -163,7 +163,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>A speed that it keeps everywhere.</summary>
     public float? OwnSpeed { get; set; }
-    public string Title { get; set; } = "";
+    public Caption Title { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
     public override bool HasBuff(ushort id) => Buffs.Contains(id) || base.HasBuff(id);
     public IReadOnlyList<Worn> Equipment => equipment;
@@ -190,6 +190,6 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
         if (Player is not null) to.Send(PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddUInt32(Index).AddInt32(Might.AttackSpeed(this)));
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Tovra is { } tovra) to.Send(PacketCode.PET_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(tovra));
-        if (Title != "") to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
+        if (!Title.IsEmpty) to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
     }
 }

@@ -9,26 +9,26 @@ sealed class BodyAnswers : Answers
 
     public BodyAnswers(PracticeRealm realm) : base(realm)
     {
-        Command("hurt", "percent: takes health from you", (player, words) => Hurt(player, words.Number(0, 1, 100)));
-        Command("die", "kills you; you wake in town", (player, _) => Hurt(player, 100));
-        Command("effect", "19 or 20: shows an effect on you",
+        Command("hurt", T("percent: takes health from you"), (player, words) => Hurt(player, words.Number(0, 1, 100)));
+        Command("die", T("kills you; you wake in town"), (player, _) => Hurt(player, 100));
+        Command("effect", T("19 or 20: shows an effect on you"),
             (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
-        Command("buff", "number [seconds]: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67", (player, words) =>
+        Command("buff", T("number [seconds]: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67"), (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 999);
             if (player.Person is not { } person) return;
             if (words.Length > 1) World.Buff(person, id, seconds: words.Number(1, 1, DAY));
             else World.Buff(person, id, !person.Buffs.Contains(id));
         });
-        Command("stun", "stuns you for three seconds", (player, _) => Hold(player, Buffs.STUNNED));
-        Command("root", "holds you for three seconds", (player, _) => Hold(player, Buffs.ROOTED));
-        Command("element", "0 to 5: gives you an element", (player, words) =>
+        Command("stun", T("stuns you for three seconds"), (player, _) => Hold(player, Buffs.STUNNED));
+        Command("root", T("holds you for three seconds"), (player, _) => Hold(player, Buffs.ROOTED));
+        Command("element", T("0 to 5: gives you an element"), (player, words) =>
             World.Tell(player, PacketCode.ELEMENTAL_ATTRIBUTE_VIEWPORT, packet => packet.AddUInt8(words.Number<byte>(0, 0, 5))));
-        Command("speed", "cells a second: how fast you are", static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
-        Command("ride", "item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off", Ride, isForNewcomers: true);
-        Command("lead", "x z: leads you to a place", (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
+        Command("speed", T("cells a second: how fast you are"), static (player, words) => player.Person?.OwnSpeed = words.Number(0, 0.5f, 20));
+        Command("ride", T("item: lets you ride 6658 (strider) or 6659 (manta); 0 gets you off"), Ride, isForNewcomers: true);
+        Command("lead", T("x z: leads you to a place"), (player, words) => player.Send(PacketCode.AUTOMATIC_MOVE, packet =>
             packet.AddUInt8(0).AddFloat(words.Number(0, 0f, Map.SIZE - 1)).AddFloat(words.Number(1, 0f, Map.SIZE - 1)).AddInt64(Realm.Milliseconds + 1)));
-        Command("fireworks", "lights the sky over you", static (player, _) =>
+        Command("fireworks", T("lights the sky over you"), static (player, _) =>
         {
             if (player.Person is { } person) player.Send(PacketCode.FIREWORKS, packet => packet.AddFloat(person.Place.X).AddFloat(person.Place.Y));
         });
@@ -46,5 +46,5 @@ sealed class BodyAnswers : Answers
 
     static void Ride(Session player, string[] words) => player.Character.Ride(words.Word(0) == "0" ? null
         : words.Item(0) is { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item ? new Worn(EquipmentType.PET, item.Id)
-        : throw new CommandFault("That can't be ridden."));
+        : throw new CommandFault(T("That can't be ridden.")));
 }

@@ -59,7 +59,7 @@ sealed class ChestAnswers : Answers
         if (!isReached || !isSure) return;
         var find = Realm.Pick(s_finds);
         if (!player.Present([find])) return;
-        player.Tell($"You have found {find.Count} x {find.Info.Name}.");
+        player.Tell(T("You have found {0} × {1}.", find.Count, find.Info.Name));
         Fill(chest!, isEmpty: true);
         Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
         player.Did(Deed.CHEST);

@@ -23,7 +23,7 @@ sealed class EntryAnswers : Answers
         }, Turn.Last);
         Killed(static (player, creature) => player.Did(Deed.KILL, creature.Id));
         Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
-        Command("warp", "map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)", Warp, isForNewcomers: true);
+        Command("warp", T("map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)"), Warp, isForNewcomers: true);
     }
 
     void Enter(Session player)
@@ -53,20 +53,20 @@ sealed class EntryAnswers : Answers
         // A newcomer has the first steps, which lead elsewhere, and who has a level knows all this.
         if (player.Account.IsTaught && player.Character.Level == 1)
         {
-            player.Tell("Click people to talk to them. Escape opens the menu. The blue darts in the paving lead to the gate.", ChatType.Normal);
-            player.Tell("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it.", ChatType.Normal);
+            player.Tell(T("Click people to talk to them. Escape opens the menu. The blue darts in the paving lead to the gate."), ChatType.Normal);
+            player.Tell(T("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it."), ChatType.Normal);
         }
-        player.Tell("This is a practice realm: write #help to see what it does for you.", ChatType.Normal);
+        player.Tell(T("This is a practice realm: write #help to see what it does for you."), ChatType.Normal);
     }
 
     void Warp(Session player, string[] words)
     {
         var number = (ushort)(words.Number(0, 1, ushort.MaxValue) - 1);
-        var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault("There is no such map.");
+        var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault(T("There is no such map."));
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
         // Outwards along a spiral, far enough to get out of the great ship.
         var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * Map.Spiral(step))
             .FirstOrDefault(map.IsOpen, wanted);
-        World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault("Nobody can stand there."));
+        World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault(T("Nobody can stand there.")));
     }
 }

@@ -15,7 +15,7 @@ sealed class FilmAnswers : Answers
         Done(static (player, deed) => { if (deed is { Kind: Deed.TALK, Id: OLD_FISHER } && !player.Character.Kept<Films>().HasSeenEbb) Play(player); });
         On(PacketCode.CINEMATIC_RECEIVED, static (_, _) => { });
         On(PacketCode.CINEMATIC_SKIP, static (player, _) => player.Character.Kept<Films>().HasSeenEbb = true);
-        Command("film", "shows the old fisher's tale", static (player, _) => Play(player));
+        Command("film", T("shows the old fisher's tale"), static (player, _) => Play(player));
     }
 
     static void Play(Session player) => player.Send(PacketCode.CINEMATIC_PLAY, static packet => packet.AddString("Ebb"));

@@ -21,7 +21,7 @@ sealed class LifeAnswers : Answers
 
     static readonly string[] s_people =
         ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
-    static readonly string[] s_titles = ["", "{0} of the Long Road", "", "Captain {0}", "", "{0} the Patient"];
+    static readonly Caption[] s_titles = ["", T("{0} of the Long Road"), "", T("Captain {0}"), "", T("{0} the Patient")];
 
     /// <summary>What the realm's own people do when they stand still for long.</summary>
     static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];

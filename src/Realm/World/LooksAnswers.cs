@@ -13,26 +13,26 @@ sealed class LooksAnswers : Answers
     public LooksAnswers(PracticeRealm realm) : base(realm)
     {
         // Names and signs
-        Command("title", "text: a title, in which {0} is your name; without one it goes", (player, words) =>
+        Command("title", T("text: a title, in which {0} is your name; without one it goes"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             person.Title = string.Join(' ', words);
-            World.Tell(person, PacketCode.TITLE_VIEWPORT, packet => packet.AddBool(person.Title != "").AddUInt32(1).AddString(person.Title));
+            World.Tell(person, PacketCode.TITLE_VIEWPORT, packet => packet.AddBool(!person.Title.IsEmpty).AddUInt32(1).AddString(person.Title));
         });
-        Command("name", "name [colour] [colour]: calls you something else, until you come again",
+        Command("name", T("name [colour] [colour]: calls you something else, until you come again"),
             (player, words) => player.Send(PacketCode.UPDATE_NAME, packet => packet.AddUInt32(player.Index).AddString(words.Word(0))
                 .AddUInt8((byte)(words.Length - 1)).AddString(words.ElementAtOrDefault(1)).AddString(words.ElementAtOrDefault(2))));
-        Command("killer", "0 to 6: how much of a killer you are; 3 is none", (player, words) =>
+        Command("killer", T("0 to 6: how much of a killer you are; 3 is none"), (player, words) =>
         {
             player.Character.PKLevel = words.Number<byte>(0, 0, 6);
             World.Tell(player, PacketCode.PK_STATUS, packet => packet.AddUInt8(player.Character.PKLevel));
         });
-        Command("fighter", "[colour]: marks you as one who fights players, such as ff8040; without a colour no longer", (player, words) =>
+        Command("fighter", T("[colour]: marks you as one who fights players, such as ff8040; without a colour no longer"), (player, words) =>
             World.Tell(player, PacketCode.PVP, packet => packet.AddBool(words.Length > 0).AddBool(words.Length > 0).AddString(words.ElementAtOrDefault(0))));
-        Command("team", "[name]: puts you into a team, or out of it", (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
+        Command("team", T("[name]: puts you into a team, or out of it"), (player, words) => World.Tell(player, PacketCode.TOURNAMENT_TEAM_VIEWPORT, packet =>
             packet.AddString(words.ElementAtOrDefault(0)).AddString("#e8b04a")
                 .AddArray([.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static i => (byte)(i % 9 == 0 || i % 7 == 0 ? 3 : 0))])));
-        Command("quest", "marks the nearest creature for a quest, or takes the mark away", (player, _) =>
+        Command("quest", T("marks the nearest creature for a quest, or takes the mark away"), (player, _) =>
         {
             if (Nearest(player) is not { } creature) return;
             _marked = _marked == creature.Index ? 0 : creature.Index;
@@ -41,12 +41,12 @@ sealed class LooksAnswers : Answers
         });
 
         // Looks
-        Command("shape", "creature: you look like it; 65535 gives back your own shape", (player, words) =>
+        Command("shape", T("creature: you look like it; 65535 gives back your own shape"), (player, words) =>
             World.Tell(player, PacketCode.SKIN, packet => packet.AddUInt16(words.Number<ushort>(0)).AddUInt8(1)));
-        Command("class", "class [tier]: changes your class", (player, words) => ChangeClass(player, words, PacketCode.VIEWPORT_CLASS));
-        Command("advance", "class tier: you have reached the next tier of your class",
+        Command("class", T("class [tier]: changes your class"), (player, words) => ChangeClass(player, words, PacketCode.VIEWPORT_CLASS));
+        Command("advance", T("class tier: you have reached the next tier of your class"),
             (player, words) => ChangeClass(player, words, PacketCode.JOB_QUEST_COMPLETE));
-        Command("pet", "item: a companion comes along, 0 sends it away", (player, words) =>
+        Command("pet", T("item: a pet comes along, 0 sends it away"), (player, words) =>
         {
             var item = words.Number<ushort>(0);
             World.Tell(player, PacketCode.PET_VIEWPORT, packet =>
@@ -55,35 +55,35 @@ sealed class LooksAnswers : Answers
                 if (item != 0) packet.AddEquipment(new(0, item));
             });
         });
-        Command("ancient", "yes or no: whether you wear a full set of old times", (player, words) =>
+        Command("ancient", T("yes or no: whether you wear a full set of old times"), (player, words) =>
             World.Tell(player, PacketCode.EQUIPMENT_ITEMS, packet => packet.AddBool(words.Word(0) == "yes")));
 
         // Deeds
-        Command("do", "action: a number from 283 to 338 is a gesture", (player, words) =>
+        Command("do", T("action: a number from 283 to 338 is a gesture"), (player, words) =>
             World.Tell(player, PacketCode.ANIMATION_VIEWPORT, packet => packet.AddString($"Unk{words.Number(0, 0, 418)}").AddString("")));
-        Command("haste", "number: how fast you strike", (player, words) =>
+        Command("haste", T("number: how fast you strike"), (player, words) =>
         {
             player.Send(PacketCode.ATTACK_SPEED, packet => packet.AddInt32(words.Number(0, 0, 1000)));
             World.Tell(player, PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddInt32(words.Number(0, 0, 1000)));
         });
-        Command("push", "x z: moves you by so many cells", (player, words) =>
+        Command("push", T("x z: moves you by so many cells"), (player, words) =>
         {
             if (player.Person is not { } person
                 || new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30)) + person.Place is var place && !person.Map.IsOpen(place)) return;
             World.Put(person, place);
         });
-        Command("reborn", "you begin anew", (player, _) => World.Tell(player, PacketCode.RESET_REQUEST));
-        Command("raven", "your raven strikes the nearest creature", (player, _) =>
+        Command("reborn", T("you begin anew"), (player, _) => World.Tell(player, PacketCode.RESET_REQUEST));
+        Command("raven", T("your raven strikes the nearest creature"), (player, _) =>
         {
             if (Nearest(player) is { } creature) World.Tell(player, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(creature.Index));
         });
 
         // Others
-        Command("slay", "kills the nearest monster", (player, _) =>
+        Command("slay", T("kills the nearest monster"), (player, _) =>
         {
             if (Nearest(player, WorldObjectType.Creature) is { } creature) World.Kill(creature, player.Person);
         });
-        Command("summon", "creature [elite]: calls one to your side", (player, words) =>
+        Command("summon", T("creature [elite]: calls one to your side"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             var home = new Mark("", person.Map.Draw(person.Place, 3, Realm.Random), person.Direction, 6);
@@ -95,7 +95,7 @@ sealed class LooksAnswers : Answers
                 Level = person.Level,
             });
         });
-        Command("grave", "[0 to 3]: puts a grave beside you, or takes it away", (player, words) =>
+        Command("grave", T("[0 to 3]: puts a grave beside you, or takes it away"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             var isThere = words.Length > 0;
@@ -108,16 +108,16 @@ sealed class LooksAnswers : Answers
         });
 
         // The rest of the world
-        Command("sound", "name [stop]: plays a sound, or ends it", (player, words) => player.Send(PacketCode.SOUND, packet =>
+        Command("sound", T("name [stop]: plays a sound, or ends it"), (player, words) => player.Send(PacketCode.SOUND, packet =>
             packet.AddString("").AddString("").AddString(words.Word(0)).AddBool(true).AddBool(false).AddBool(words.Length > 1)));
-        Command("cells", "mark yes or no: sets a mark (1 safe, 4 closed, 8 hole) on the cells before you, or clears it", (player, words) =>
+        Command("cells", T("mark yes or no: sets a mark (1 safe, 4 closed, 8 hole) on the cells before you, or clears it"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             var (x, z) = ((int)person.Place.X, (int)person.Place.Y + 2);
             player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(words.Number<byte>(0)).AddBool(words.Word(1) == "yes")
                 .AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
         });
-        Command("sentence", "0 to 8: one of the game's own sentences", (player, words) =>
+        Command("sentence", T("0 to 8: one of the game's own sentences"), (player, words) =>
             player.Send(PacketCode.MESSAGE_ID, packet => packet.AddUInt8(0).AddUInt32(words.Number<uint>(0, 0, 8)).AddUInt32(0)));
     }
 

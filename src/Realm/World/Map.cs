@@ -17,7 +17,7 @@ public sealed class Map
     readonly byte[] _cells = new byte[HEADER + SIZE * SIZE];
 
     /// <param name="bundle">The bundle from which the game takes the same map; without one all of it is open.</param>
-    public Map(ushort number, string name, Bundle? bundle)
+    public Map(ushort number, Caption name, Bundle? bundle)
     {
         (Number, Name) = (number, name);
         if (bundle?.Find("Cells", AssetKind.Data)?.Read() is { Length: HEADER + SIZE * SIZE } cells) _cells = [.. cells];
@@ -29,7 +29,7 @@ public sealed class Map
     }
 
     public ushort Number { get; }
-    public string Name { get; }
+    public Caption Name { get; }
     public List<Mark> Marks { get; } = [];
 
     /// <summary>Where one arrives who names no place.</summary>

@@ -140,8 +140,8 @@ sealed class SheetAnswers : Answers
             Sheet.SendAttackSpeed(player);
         });
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);
-        Command("level", "number: raises you to a level",
+        Command("level", T("number: raises you to a level"),
             static (player, words) => Sheet.SetLevel(player, words.Number(0, 1, Sheet.HIGHEST_LEVEL)), isForNewcomers: true);
-        Command("gain", "points: gives you experience", static (player, words) => Sheet.Gain(player, words.Number(0, 1, 1_000_000_000_000)));
+        Command("gain", T("points: gives you experience"), static (player, words) => Sheet.Gain(player, words.Number(0, 1, 1_000_000_000_000)));
     }
 }

@@ -14,7 +14,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>The numbers below are those of players, who get one with each connection.</summary>
     const uint FIRST_INDEX = 100_000;
 
-    readonly Dictionary<ushort, string> _names = new() { [TOWN] = "Saltgate", [HUNTING_GROUND] = "Ribwater", [SNOW] = "Whitewake" };
+    readonly Dictionary<ushort, Caption> _names = new() { [TOWN] = "Saltgate", [HUNTING_GROUND] = "Ribwater", [SNOW] = "Whitewake" };
     readonly Dictionary<ushort, Map> _maps = [];
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];
@@ -41,11 +41,11 @@ public sealed partial class World(PracticeRealm realm)
     public Mark Start => Town.Start;
 
     /// <summary>Makes a map known, whose bundle is "world" and its number plus one.</summary>
-    public void AddMap(ushort number, string name) => _names.Add(number, name);
+    public void AddMap(ushort number, Caption name) => _names.Add(number, name);
 
     public IReadOnlyCollection<ushort> MapNumbers => _names.Keys;
     public bool HasMap(ushort number) => _names.ContainsKey(number);
-    public string NameOf(ushort number) => _names[number];
+    public Caption NameOf(ushort number) => _names[number];
 
     /// <summary>A map is read and filled when it is first asked for, so no subject asks in its constructor.</summary>
     public Map Map(ushort number)

@@ -130,6 +130,8 @@ public sealed class DatabaseTests : CleanStart
     [InlineData("-{0}^2", 3, -9, -9, -9, -9)]
     [InlineData("2^3^{0}", 2, 512, 512, 512, 512)]
     [InlineData("1000000*{0}*10", 3000, 3e10f, 3e10f, 3e10f, 3e10f)]
+    [InlineData("10000000000*{0}*10000000000", 2, 2e20f, 2e20f, 2e20f, 2e20f)]
+    [InlineData("{0} + rnd(0)", 2, 2, 2, 2, 2)]
     [InlineData("Max(sqrt({0}), min(PI, e))", 4, 2.7182817f, 2, 3, 2.7f)]
     [InlineData("round({0}/3) + round(1.27, 1)", 5, 3.3f, 3, 4, 3.3f)]
     public void Formulas_give_a_value_for_a_level(string formula, int level, float none, float floor, float ceil, float round)
@@ -142,7 +144,6 @@ public sealed class DatabaseTests : CleanStart
     [Theory]
     [InlineData("{0}+")]
     [InlineData("{1}")]
-    [InlineData("rnd({0})")]
     [InlineData("{0}/0")]
     public void A_broken_formula_is_reported_and_worth_nothing(string formula)
     {

@@ -90,9 +90,18 @@ public sealed class NewLifeTests : IDisposable
         _game.Command("level 3");
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(6).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
         var worn = _game.Player.Bags.In(StorageType.Wardrobe);
+        (AutoAttack.Skill[0], AutoAttack.Buff[0]) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(0));
+        AutoAttack.SaveData();
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         _game.Step(0.3);
-        Agree(window.Click("_previous").Click("_next").Click("_next"), "_confirmButton");
+        window.Click("_previous").Click("_next").Click("_next").Click("_confirmButton");
+        // The ticket is used wherever it lies by then.
+        var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
+        UserManager.StorageItemMove(StorageType.Inventory, place, StorageType.Inventory, place + 7);
+        _game.Step(0.3);
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal((0, 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
         var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind).ToList();
 

@@ -56,6 +56,7 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal("Rank 2", Skills.Text("_levelText"));
 
         _game.Restart();
+        Assert.Equal((FIRST, true), (SkillManager.SelectedSkill, _game.Look().Find<Element>("UISelectedSkill").IsOn));
         Assert.Equal((1, EARLY, 0), (RankOf(EARLY), SkillManager.GetSkillBind(9), _game.Player.Bags.Count(SALT_RUNE)));
         Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
     }
@@ -131,6 +132,8 @@ public sealed class SkillWindowTests : IDisposable
         Skills.Click("_unbindButton");
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
         _game.RightClick(SlotOf(Skills, FIRST));
+        _game.Step(1);
+        _game.RightClick(SlotOf(Skills, FIRST));
         Assert.Equal(FIRST, SkillManager.GetSkillBind(0));
         _game.RightClick(Place(0));
         Assert.Equal(SkillManager.NO_SKILL, SkillManager.GetSkillBind(0));
@@ -152,7 +155,7 @@ public sealed class SkillWindowTests : IDisposable
         _game.Strike(Key.K);
         _game.Click(SlotOf(Skills, FIRST));
         var name = SkillManager.GetSkill(FIRST)!.Name;
-        _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
+        for (var times = 0; times < 2; times++) _game.Receive(PacketCode.SKILL_UPDATE, static packet => packet.AddUInt16(FIRST).AddBool(true));
         Assert.DoesNotContain(name, Skills.Texts);
         Assert.False(Skills.Find<Button>("_bindButton").IsOn);
     }

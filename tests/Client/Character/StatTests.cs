@@ -101,14 +101,14 @@ public sealed class StatTests : IDisposable
 
         _game.Hover(details.Node.All<Glyph>().Single(static sign => sign is { IsOn: true, Icon: Icon.Warn }));
         _game.Step(0.5);
-        Assert.Equal("Critical hits beyond 25 % go over to Excellent hits, 0.5 for each point. That brings 4 % now.", _game.Text("_toolTipObject/_text"));
+        Assert.Equal("Critical hits: what goes beyond 25 % counts as Excellent hits, 0.5 for each point. That gives 4 % now.", _game.Text("_toolTipObject/_text"));
 
         string Damage() => details.Text("UIDetailedStats/UIStatDetail");
     }
 
     [Theory]
     [InlineData(0, 12.7f, 0, "12")]
-    [InlineData(1, 12.7f, -3.9f, "12~-3")]
+    [InlineData(1, 12.7f, -3.9f, "12~−3")]
     [InlineData(2, 12.5f, 0, "12.5")]
     [InlineData(1, 0, 0, "-")]
     [InlineData(0, 1, 0, "{broken")]

@@ -167,6 +167,9 @@ public sealed class TreeTests : IDisposable
 
         Reset(OpenTree(SkillTab.MajesticTree), "UISkillTree4th");
         Assert.Equal((0, 100, true), (CharacterManager.GetAddStat(0), SkillTreeMajesticManager.Points, IsOpen(20)));
+        // A server may send the new tree before its answer.
+        _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_RESET, static packet => packet.AddUInt8(0));
+        Assert.True(IsOpen(20));
 
         static bool IsOpen(int position) => SkillTreeMajesticManager.IsEnabled(0, position);
     }

@@ -70,6 +70,14 @@ public sealed class AttackTests : InWorld
         Play.Step();
         Assert.Matches($"^{Own}14000000 00 0000 0000C03F 00006040 00000000 .{{8}} 00 2A000000 .{{8}} 00 .{{8}} .{{16}}$".Replace(" ", ""),
             LastHex(PacketCode.ATTACK));
+
+        // Headings go from 0 to 360 degrees.
+        Creature(21, 0, 2);
+        Play.Until(() => AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
+        Play.Step();
+        var left = Play.LastSent(PacketCode.ATTACK);
+        left.Skip(19);
+        Assert.Equal(270, left.GetFloat(), 2);
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -84,7 +85,11 @@ public sealed class AutoHuntTests
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
 
-        // The question goes with the window, and takes nothing out.
+        // Who closes the question, or the window with it, takes nothing out.
+        game.Click(slots[1]);
+        game.Step(0.3);
+        game.Strike(Key.Escape);
+        Assert.True(slots[1].IsAssigned);
         game.Click(slots[1]);
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);
@@ -110,6 +115,29 @@ public sealed class AutoHuntTests
         Assert.Equal(8 * 3600u, AutoAttack.ManagerUsageTime);
         Assert.Single(AutoAttack.ItemList);
         Assert.Single(UIAutoAttackQualities.Chosen);
+    }
+
+    [Fact]
+    public void What_is_set_in_an_open_window_counts_for_the_hunt_that_begins_and_goes_out_before_the_logout()
+    {
+        using var game = AmongBurrs();
+        game.Open<UIAutoAttack>().Click("_regularAttackToggle");
+        AutoAttack.StartStopAutoAttack();
+        Assert.False(AutoAttack.RegularAttack);
+        game.Open<UIAutoPotion>().Click("_health/_enabled");
+
+        // Behind the cover over the world nobody sees what Escape would close, and the server would not hear of it.
+        game.CutLink();
+        game.Step(1);
+        game.Strike(Key.Escape);
+        Assert.Equal((true, true, false), (TestGame.IsOpen<UIAutoAttack>(), TestGame.IsOpen<UIAutoPotion>(), TestGame.IsOpen<UIMenu>()));
+        game.ComeBack();
+        game.Sent.Clear();
+
+        Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
+        var codes = game.Sent.ConvertAll(static packet => packet.Code);
+        Assert.Equal(PacketCode.LOGOUT, codes[^1]);
+        Assert.True(codes.Contains(PacketCode.AUTO_POTION) && codes.Contains(PacketCode.AUTOATTACK_DATA));
     }
 
     [Fact]
@@ -227,6 +255,19 @@ public sealed class AutoHuntTests
         game.Step(1);
         Assert.InRange(game.CountSent(PacketCode.ITEM_USE), 1, 2);
         Assert.True(UserManager.GetPowerPercent(UnitPower.Life) > 65);
+    }
+
+    [Fact]
+    public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 64, 121);
+        game.Open<UIAutoPotion>().Click("_health/_enabled");
+        game.Strike(Key.Escape);
+        game.Command("die");
+        game.Until(static () => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
+        game.Step(1);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]

@@ -398,7 +398,22 @@ public sealed class FightTests
         game.Realm.World.Tell(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
         game.Realm.World.Go(foe, foe.Place + new Vector2(40, 0));
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
-        game.Until(() => foe.Life < foe.MaxLife, 4);
+        game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 4);
+        Assert.InRange(WorldData.DistanceFloor(Me.Position, ViewportManager.FindUnit(foe.Index)!.Position), 0, 1);
+        game.Until(() => foe.Life < foe.MaxLife, 2);
+    }
+
+    [Fact]
+    public void A_monster_that_was_struck_does_not_cry_as_if_it_had_just_come()
+    {
+        using var game = TestGame.InTown();
+        var golem = Meet(game, kind: 6);
+        golem.IsBusy = true;
+        var (heard, cries) = (new List<string>(), DatabaseManager.GetMonsterSound(MonsterManager.GetModel(6))!.Idle);
+        using var listening = AudioManager.OnPlayClip.Listen(sound => heard.Add(sound.Asset));
+        game.Receive(PacketCode.DAMAGE, packet => packet.AddUInt32(golem.Index).AddInt32(5).AddInt32(0).AddUInt32(DamageData.PROP_INTERRUPT));
+        game.Step(3);
+        Assert.True(heard.Count > 0 && !heard.Exists(cries.Contains));
     }
 
     [Fact]

@@ -112,6 +112,48 @@ public sealed class HuntDriverTests
         Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 3));
     }
 
+    [Theory]
+    [InlineData(TileType.Safe, 0)]
+    [InlineData(TileType.NotWalk2, 1)]
+    public void Whom_it_cannot_fight_the_hunt_leaves_for_others(byte attribute, int around)
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        AutoAttack.AttackRange = 4;
+        var (safe, other) = (Dummy(game, 3), Dummy(game, -4));
+        var place = ViewportManager.FindUnit(safe.Index)!.Position;
+        // On safe ground, or on an island.
+        for (var x = -around; x <= around; x++)
+            for (var z = -around; z <= around; z++)
+                if (around == 0 || x != 0 || z != 0) WorldManager.UpdateAttribute(place.X + x, place.Z + z, attribute, apply: true);
+        Assert.Contains((other.Index, (ushort)0), Hunt(game, 5));
+    }
+
+    [Fact]
+    public void The_hunt_goes_around_what_hides_a_foe_and_says_when_nobody_is_there()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        Hunt(game, 5);
+        Assert.Equal("Nothing near", game.Text("UIAutoAttackButton"));
+        var (x, z) = (Me.Position.X, Me.Position.Z);
+        for (var i = -1; i <= 1; i++) WorldManager.UpdateAttribute(x + 1, z + i, TileType.NotWalk, apply: true);
+        var dummy = Dummy(game);
+        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 5));
+        Assert.Equal("Hunting", game.Text("UIAutoAttackButton"));
+    }
+
+    [Fact]
+    public void A_refused_repair_is_not_asked_for_again_at_once()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        game.Command("fray 30");
+        game.Unanswered.Add(PacketCode.ITEM_REPAIR);
+        Hunt(game, 1.5);
+        var asked = game.CountSent(PacketCode.ITEM_REPAIR);
+        for (var i = 0; i < asked; i++) game.Receive(PacketCode.ITEM_REPAIR, static packet => packet.AddUInt8(11));
+        game.Step(5);
+        Assert.Equal((asked, 1), (game.CountSent(PacketCode.ITEM_REPAIR), TestGame.Boxes.Count));
+    }
+
     [Fact]
     public void An_empty_quiver_is_told_now_and_then()
     {

@@ -111,21 +111,21 @@ public sealed class AuctionTests : IDisposable
         Search();
         _game.Player.Bags.Give(_game.Player.Bags.Free(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 150);
-        foreach (var (row, refusal) in new[] { ("Listing901", "Your bag is full."), ("Listing902", "You cannot pay this price.") })
+        foreach (var (id, refusal) in new[] { (901u, "Your bag is full."), (902u, "You cannot pay this price.") })
         {
-            House.Click(row);
-            Card.Click("_buyButton");
-            _game.Accept();
+            OutPacket.Create(PacketCode.AUCTION_HOUSE_BUY).AddUInt32(id).AddInt64(0).Send();
             _game.Step(0.3);
             Assert.Equal(refusal, _game.PopUp.Text);
             _game.Accept();
         }
         Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
         House.Click("Listing902");
-        Assert.True(Card.Find<Remark>("_tooDear").Visible);
+        Assert.False(Card.Find<Button>("_buyButton").Interactable);
+        Assert.Contains("You do not have enough to pay for this.", Card.Texts);
         _game.Player.Purse.Give(50);
         _game.Step(0.3);
-        Assert.False(Card.Find<Remark>("_tooDear").Visible);
+        Assert.True(Card.Find<Button>("_buyButton").Interactable);
+        Assert.DoesNotContain("You do not have enough to pay for this.", Card.Texts);
     }
 
     [Fact]

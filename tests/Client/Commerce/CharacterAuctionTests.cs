@@ -110,7 +110,11 @@ public sealed class CharacterAuctionTests : IDisposable
     [InlineData(WAITING, "This character can be bought in ")]
     public void A_refused_purchase_says_why(string row, string message)
     {
-        Look(row).Click("_buyButton");
+        Assert.False(Look(row).Find<Button>("_buyButton").Interactable);
+        _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
+        _game.Step(0.3);
+        Info.Click("_buyButton");
+        _game.Player.Purse.TryPay(_game.Player.Purse[Purse.TALVERIANS], Purse.TALVERIANS);
         Assert.StartsWith(message, Answer());
         Assert.True(Info.IsShown);
         Assert.Single(Account.Characters);

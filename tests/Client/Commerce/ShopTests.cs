@@ -152,6 +152,19 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void A_discount_without_time_is_shown_nowhere_and_a_closed_shop_asks_for_no_page()
+    {
+        OpenShop();
+        ReceivePage(1, static packet => AddPackage(packet, 1, 999, InGameShopClientFlag.DISCOUNT, () => packet.AddUInt8(15).AddInt32(0)));
+        Assert.DoesNotContain("850", Shop.Text("_packages/1"));
+
+        _game.Strike(Key.Escape);
+        _game.Sent.Clear();
+        _game.Receive(PacketCode.IN_GAME_SHOP_SECTION_UPDATE, static packet => packet.AddArray([0, 1, 0, 7]).AddString("Feast").AddString(""));
+        Assert.Equal(0, _game.CountSent(PacketCode.IN_GAME_SHOP_LIST));
+    }
+
+    [Fact]
     public void A_cut_link_takes_no_money_without_giving()
     {
         OpenShop(2000);
@@ -178,7 +191,7 @@ public sealed class ShopTests : IDisposable
         OpenShop();
         FillCart();
         Cart.DoubleClick("_purchaseButton");
-        _game.Step(0.5);
+        Accept();
         Assert.Equal((1880, 1), (Talverians, Customer.Waiting.Count));
     }
 
@@ -193,6 +206,17 @@ public sealed class ShopTests : IDisposable
         Accept();
         Assert.Contains("/2?jwt=", _game.Pages.Single());
         Assert.False(UIPopUpManager.IsActiveInstance());
+    }
+
+    [Fact]
+    public void After_a_top_up_that_is_never_answered_another_can_be_chosen()
+    {
+        _game.Unanswered.Add(PacketCode.PAYMENT_CREATE_TRANSACTION);
+        Channels.PurchaseClick.Invoke(0);
+        var topUps = Click(_game.Step(0.5).Look<UIPayment>(), "_packages/1");
+        _game.Step(16);
+        Click(topUps, "_packages/2");
+        Assert.Equal(2, _game.CountSent(PacketCode.PAYMENT_CREATE_TRANSACTION));
     }
 
     [Fact]
@@ -222,9 +246,25 @@ public sealed class ShopTests : IDisposable
         FillCart(ELIXIRS);
         _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_PURCHASE);
         _game.Sent.Clear();
-        Cart.Click("_purchaseButton");
+        Click(Cart, "_purchaseButton");
+        Accept();
         Assert.Throws<VisitException>(() => Cart.Click("_purchaseButton"));
         Assert.Equal(1, _game.CountSent(PacketCode.IN_GAME_SHOP_CART_PURCHASE));
+    }
+
+    [Fact]
+    public void The_sum_follows_a_typed_quantity_and_no_other_is_paid()
+    {
+        OpenShop(5000);
+        FillCart(ELIXIRS);
+        var unit = long.Parse(Cart.Text("_total"));
+        Cart.Type($"{ELIXIRS}/_field", "3");
+        Assert.Equal(($"{3 * unit}", false), (Cart.Text("_total"), Cart.Find<Button>("_purchaseButton").IsUsable));
+        _game.Step(1);
+        Click(Cart, "_purchaseButton");
+        Assert.Contains($"<b>{3 * unit} ", _game.PopUp.Text);
+        Accept();
+        Assert.Equal(5000 - 3 * unit, Talverians);
     }
 
     [Fact]
@@ -249,7 +289,7 @@ public sealed class ShopTests : IDisposable
         _game.Receive(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, static packet =>
             packet.AddInt32(1).AddInt64(long.MaxValue).AddThing(new(Purse.TALVERIANS, 0)).AddBool(true).AddBool(true));
         Assert.Equal("92.233.720.368.547.758.070", Cart.Text($"{WINGS}/total"));
-        Assert.Equal("92.233.720.368.547.758.060", Cart.Text("oldTotal"));
+        Assert.Equal("92.233.720.368.547.758.060 before", Cart.Text("oldTotal"));
         Assert.Equal("9.223.372.036.854.775.807", Cart.Text("_total"));
         Click(Cart, "remove");
     }

@@ -108,6 +108,6 @@ public sealed class WheelFortuneTests : IDisposable
         _game.Click(BUTTON);
         _game.Receive(PacketCode.WHEEL_FORTUNE_OPEN, static packet => packet.AddBool(false).AddUInt8(0));
         _game.Click(BUTTON);
-        Assert.Equal((2, "The wheel of fortune is not open just now."), (_game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
+        Assert.Equal((2, "The wheel of fortune is closed right now."), (_game.CountSent(PacketCode.WHEEL_FORTUNE_OPEN), _game.PopUp.Text));
     }
 }

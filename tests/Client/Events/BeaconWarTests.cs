@@ -163,6 +163,20 @@ public class BeaconWarTests
     }
 
     [Fact]
+    public void Without_pennants_there_is_nothing_to_hand_in_also_some_time_after_the_last()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("hero").Command("beacons signed").Step(1);
+        game.Player.Bags.Give(new Thing(Item.Pennant, 4));
+        var keeper = game.Step(0.5).Look<UIArkaWarNPC>().Click("_tabs3");
+        keeper.Find<NumberInput>("_signAmountInput").Value = 99;
+        keeper.Click("_registerSignButton");
+        game.Accept();
+        game.Step(11);
+        Assert.Equal((0, false), (game.Player.Bags.Count(Item.Pennant), keeper.Find<Button>("_registerSignButton").Interactable));
+    }
+
+    [Fact]
     public void Pedestals_stand_only_in_their_world_and_keep_a_state_that_came_before_them()
     {
         using var game = TestGame.InTown();

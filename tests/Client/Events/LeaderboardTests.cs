@@ -58,9 +58,17 @@ public class LeaderboardTests
             .AddInt32(4).AddBool(true).AddUInt8(3).AddString("Ann").AddString("too").AddString("many").AddInt32(5).AddBool(false).AddUInt8(1).AddString("Bob"));
         Assert.Equal("4 Ann 5 Bob", board.Text("_rows"));
 
+        // With no entry for everyone the filter shows no choice, and its first entry can be chosen.
+        game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(2).AddString("#").AddString("Who")
+            .AddBool(true).AddUInt32(2).AddUInt32(8).AddString("Elves").AddUInt32(9).AddString("Knights").AddBool(false).AddBool(false).AddString(""));
+        var filter = board.Find<UiFilter>("_filterA");
+        Assert.Equal(-1, filter.Selected);
+        filter.Selected = 0;
+        Assert.Equal((7u, 8u, 0u, 1), LastAsked(game));
+
         game.Receive(PacketCode.LEADERBOARD_SELECT, static packet => packet.AddUInt8(40));
         Assert.DoesNotContain("Small print", board.Texts);
         game.Receive(PacketCode.LEADERBOARD_OPEN, static _ => { });
-        Assert.Contains("No leaderboards just now", board.Texts);
+        Assert.Contains("No leaderboards right now", board.Texts);
     }
 }

@@ -82,7 +82,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Who_stands_about_is_told_again_what_to_do_and_the_map_shows_where()
+    public void Who_stands_about_is_told_again_what_to_do()
     {
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
@@ -91,10 +91,20 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith("Break the outer gate", Assert.Single(told));
+    }
 
-        game.Strike(Key.M);
-        game.Step(1);
-        Assert.Equal(3, UIWindow.Find<UIMap>()!.Markers.Count(static marker => $"{marker.ToolTip}" == "Statue"));
+    [Fact]
+    public void The_map_shows_the_statues_that_stand_from_everywhere()
+    {
+        using var game = InSiege();
+        game.Open<UIMap>();
+        game.Until(() => Statues().Count == 3);
+        game.Realm.World.Kill(All(game, STATUE)[0]);
+        game.Step(0.5);
+        Assert.Equal(All(game, STATUE).Select(static one => one.Place), Statues().Select(static mark => mark.Position));
+
+        static List<UIMiniMapObject> Statues() =>
+            [.. UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.OfData(MiniMapData.STATUE))];
     }
 
     [Theory]
@@ -373,7 +383,8 @@ public class SiegeTests
         CastleOf(game).OwnerId = rival.Id;
         KeepPearls(game, 1);
         game.TalkTo(GUARD);
-        guard.Click("_enterButton");
+        Assert.False(guard.Find<Button>("_enterButton").Interactable);
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);

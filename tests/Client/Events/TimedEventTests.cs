@@ -80,6 +80,50 @@ public class TimedEventTests
         game.Until(static () => TestGame.IsOpen<UiGenericWindowReward>());
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_blade_lies_on_the_ground_whichever_is_told_first(bool isPlaceFirst)
+    {
+        using var game = In("keep", WorldLocation.BloodCastle);
+        game.AwaitWorld();
+        SetStage(BloodCastleSubState.STATUE_KILL);
+        if (!isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
+        game.Receive(PacketCode.EVENT_BLOOD_CASTLE_WEAPON, static packet =>
+            packet.AddUInt32(uint.MaxValue).AddUInt8(1).AddFloat(128).AddFloat(140).AddUInt8(3));
+        if (isPlaceFirst) SetStage(BloodCastleSubState.DELIVER_WEAPON);
+        game.Step(0.3);
+        Assert.NotNull(BloodCastle.Instance.WeaponEffect);
+
+        void SetStage(byte stage) => game.Receive(PacketCode.EVENT_STATE, packet => packet.AddUInt8(EventID.BLOOD_CASTLE).AddUInt8(EventState.PLAYING).AddUInt8(stage));
+    }
+
+    [Fact]
+    public void A_result_can_be_read_though_the_player_is_brought_home_at_once()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
+        game.Receive(PacketCode.EVENT_DEVIL_SQUARE_RANKING);
+        game.Receive(PacketCode.ARKA_WAR_RESULT);
+        game.Warp(2, 68, 130);
+        Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
+    }
+
+    [Fact]
+    public void Who_falls_twice_in_the_hold_bursts_twice()
+    {
+        using var game = In("hold", WorldLocation.ChaosCastle);
+        game.AwaitWorld();
+        for (var death = 1; death <= 2; death++)
+        {
+            game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(UserManager.Index).AddUInt32(0));
+            game.Step(0.1);
+            Assert.True(Game.Root.Find("ChaosCastleExplosion")!.Active);
+            game.Receive(PacketCode.RESPAWN, static packet => packet.AddUInt16(WorldLocation.ChaosCastle).AddFloat(34).AddFloat(90).AddFloat(0).AddInt64(1));
+            game.Step(4);
+        }
+    }
+
     [Fact]
     public void A_prize_for_which_the_bag_has_no_room_is_held()
     {
@@ -138,9 +182,17 @@ public class TimedEventTests
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);
         game.Step(0.5);
 
-        if (name == "deck") Assert.Equal(2, game.Look<UIDevilSquare>().Texts.Count(text => text == game.Player.Character.Name));
+        if (name == "deck") Assert.Single(game.Look<UIDevilSquare>().Texts, text => text == game.Player.Character.Name);
         else Assert.Equal("Ghost Tide", game.PopUps[^1].Title);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of(name).Wins);
+    }
+
+    [Fact]
+    public void Who_falls_on_the_deck_is_told_so()
+    {
+        using var game = In("deck", 40);
+        game.Step(1).Command("verdict lost").Step(1);
+        Assert.Equal("The deck has beaten you this time.", game.PopUp.Text);
     }
 
     [Fact]
@@ -204,6 +256,20 @@ public class TimedEventTests
         Assert.Equal((chosen, false), (rows.Selected!.Id, game.Step(0.5).Look<UIEventV2>().Find<Button>("_enterButton").Interactable));
     }
 
+    [Fact]
+    public void The_list_of_the_tab_is_asked_for_again_when_an_event_turns_whatever_its_type()
+    {
+        using var game = TestGame.InTown();
+        game.Open<UIEventV2>();
+        game.Step(1).Click("UIEventV2/_tabs2");
+        game.Step(1);
+        game.Unanswered.Add(PacketCode.EVENT_DATA);
+        game.Receive(PacketCode.EVENT_DATA, static packet => packet.AddUInt8(7).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddInt64(2).AddBool(true));
+        game.Sent.Clear();
+        game.Step(4);
+        Assert.Equal(2, game.LastSent(PacketCode.EVENT_DATA).GetUInt8());
+    }
+
     [Theory]
     [InlineData(2, 3, true, "2 / 3", false)]
     [InlineData(1500, 3, true, "~ / 3", true)]
@@ -230,7 +296,7 @@ public class TimedEventTests
     [Theory]
     [InlineData(EventManager.Argument.Duration, "It begins in 1 hour 1 minute")]
     [InlineData(EventManager.Argument.DurationWithSeconds, "It begins in 1 hour 1 minute 1 second")]
-    [InlineData(EventManager.Argument.Number, "It begins in 3661")]
+    [InlineData(EventManager.Argument.Number, "It begins in 3.661")]
     public void A_notification_writes_its_value_as_the_server_says(EventManager.Argument argument, string text)
     {
         using var game = TestGame.InTown();

@@ -15,7 +15,7 @@ public class TournamentTests
     static Sight Open(TestGame game, int cup, TournamentTab? tab = null)
     {
         var list = game.Open<UiTournaments>();
-        game.Step(0.3).Click(list.Node.All<Entry>().First(row => row.Title.Text == Cup.All[cup].Name));
+        game.Step(0.3).Click(list.Node.All<Entry>().First(row => $"{row.Title.Text}" == $"{Cup.All[cup].Name}"));
         game.Step(0.3).Click("UiTournaments/_actionButton");
         var window = game.Step(0.5).Look<UiTournamentInfo>();
         if (tab is not null) window.Click($"{tab}");
@@ -167,6 +167,26 @@ public class TournamentTests
         game.AwaitMap(World.TOWN);
     }
 
+    [Fact]
+    public void A_text_with_a_value_too_many_shows_as_it_stands_and_leaves_the_others_in_the_list()
+    {
+        using var game = TestGame.InTown();
+        game.MayMissTexts = true;
+        game.Unanswered.Add(PacketCode.TOURNAMENT_SELECT);
+        TestTexts.Load((LanguageFile.Tournament, 1, "{1} to go"));
+        var list = game.Open<UiTournaments>();
+        game.Step(0.5);
+        game.Receive(PacketCode.TOURNAMENT_OPEN, static packet =>
+        {
+            packet.AddUInt8(2);
+            for (uint id = 1; id <= 2; id++) packet.AddUInt32(id).AddString($"Cup {id}").AddInt32(1).AddUInt8(1).AddInt32(1).AddUInt8(1).AddInt32(5).AddBool(true);
+        });
+        Assert.Equal(2, list.Find<Rows<TournamentModel>>("_tournaments").Count);
+        game.Receive(PacketCode.TOURNAMENT_SELECT, static packet => packet.AddUInt32(1).AddString("Cup 1").AddString("").AddUInt8(1).AddInt32(1).AddUInt8(1)
+            .AddInt32(-1).AddUInt8(0).AddInt32(0).AddString("").AddInt64(9).AddBool(true).AddUInt8(1).AddInt32(1).AddInt32(7).AddUInt8(0));
+        Assert.Equal("* {1} to go", list.Text("_requirementsText"));
+    }
+
     static void ReceiveTabs(TestGame game, uint id, TournamentTab wanted, params (TournamentTab Tab, byte State)[] tabs) =>
         game.Receive(PacketCode.TOURNAMENT_INFO_REQUEST, packet => packet.AddUInt32(id).AddUInt8((byte)wanted).AddString("Cup")
             .AddList(tabs, one => packet.AddUInt8((byte)one.Tab).AddUInt8(one.State)));
@@ -241,7 +261,7 @@ public class TournamentTests
         using var game = TestGame.InTown();
         game.Realm.Web.Failures = 1;
         var window = Open(game, REGATTA);
-        game.Until(() => window.Texts.Contains("The bracket cannot be loaded just now."));
+        game.Until(() => window.Texts.Contains("The bracket cannot be loaded right now."));
         Assert.DoesNotContain(window.Node.All<Spinner>(), static spinner => spinner.IsOn);
 
         var bracket = window.Click($"{MatchScheduleTab}").Click($"{InformationTab}").Find<BracketView>("_bracket");

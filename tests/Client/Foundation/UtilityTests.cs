@@ -1,4 +1,5 @@
 using System.Globalization;
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 
 namespace Talveria.Tests.Client;
@@ -10,7 +11,7 @@ public sealed class UtilityTests : CleanStart
     [Fact]
     public void A_table_has_lines_and_columns()
     {
-        var lines = new FileReader("# note\n// note\n\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \n").Lines;
+        var lines = new FileReader("# note\n// note\n\n\r\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \n").Lines;
         Assert.Equal(3, lines.Count);
         Assert.Equal((1, -2, 1.5f, false), (lines[0].GetUInt8(), lines[0].GetInt32(), lines[0].GetFloat(), lines[0].GetBool()));
         Assert.Equal((true, int.MinValue, (ushort)0, float.MinValue, ""),
@@ -70,6 +71,14 @@ public sealed class UtilityTests : CleanStart
     public void Amounts_read_in_full_and_short(long amount, string full, string brief) =>
         Assert.Equal((full, brief), (CurrencyConverter.ConvertToString(amount), CurrencyConverter.ConvertToFormat(amount)));
 
+    [Fact]
+    public void Numbers_in_a_text_have_their_dots_unless_it_says_how_they_stand()
+    {
+        using var game = new TestGame();
+        Assert.Equal("12.500 of 3.000, 1500,0 at 07:05", T("{0} of {1}, {2:0},{3} at {4:00}:{5:00}", 12_500, 3000f, 1500, "0", 7, (byte)5));
+        Assert.Equal("1234.5 in 2026", T("{0} in {1}", 1234.5f, $"{2026}"));
+    }
+
     [Theory]
     [InlineData(0, "00:00")]
     [InlineData(59, "59")]
@@ -120,6 +129,15 @@ public sealed class UtilityTests : CleanStart
     }
 
     // Texts
+
+    [Fact]
+    public void Bright_colours_are_drawn_in_those_of_the_theme()
+    {
+        Assert.Equal([Theme.Good, Theme.Option, Theme.Ancient, Theme.Socket, Theme.Amber], Enumerable.Range(1, 5).Select(static rank => Theme.Near(SkillRank.GetColor(rank))));
+        Assert.Equal([Theme.Bad, Theme.Option, Theme.Legendary, Theme.Good, Theme.Upgraded],
+            Enumerable.Range(1, 5).Select(static element => Theme.Near(ItemSocketType.GetColor(element))));
+        Assert.Equal([Color.White, SkillRank.GetColor(0)], new[] { Color.White, SkillRank.GetColor(0) }.Select(Theme.Near));
+    }
 
     [Fact]
     public void Colours_and_sizes_are_tags()

@@ -1,6 +1,9 @@
+using System.Collections;
+using System.Reflection;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Talveria.Art;
+using Talveria.Client.Hud;
 
 namespace Talveria.Tests.Client;
 
@@ -54,18 +57,32 @@ public class WordsTests
         None(Find(@"\b(?:ServedText\(|TextManager\.GetText\(|LanguageFile\.Text, )\d+").Select(found => $"{found.File}: {found.Match}"));
 
     [Fact]
-    public void A_translation_has_its_English_in_the_code_and_fills_in_the_same_values()
+    public void Whatever_a_player_reads_is_there_in_Portuguese_once_and_with_the_same_values()
     {
+        var said = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words))
+            .Concat(TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!))
+            .Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
-        Assert.NotEmpty(entries);
-        None(entries.Where(entry => !IsSaid(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
+        None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese: {words}"));
+        None(entries.Where(entry => !said.Contains(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
+        None(entries.GroupBy(entry => entry.English).Where(same => same.Count() > 1).Select(same => $"Twice: {same.Key}"));
         None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
 
-        static bool IsSaid(string words) =>
-            $"\"{words.Replace("\"", "\\\"").Replace("\n", "\\n")}\"" is var literal && s_code.Any(one => one.Code.Contains(literal));
+        static bool HasWords(string text) => Regex.IsMatch(Regex.Replace(text, @"\{\d[^}]*\}|<[^>]*>", ""), @"\p{L}");
         static HashSet<string> Places(string text) => [.. Regex.Matches(text, @"\{\d").Select(place => place.Value)];
     }
+
+    /// <summary>What stands in the columns of the realm's catalogues.</summary>
+    static IEnumerable<string> Catalogued() =>
+        from type in typeof(Talveria.Realm.PracticeRealm).Assembly.GetTypes()
+        where !type.ContainsGenericParameters
+        from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
+        where typeof(IEnumerable).IsAssignableFrom(field.FieldType)
+        from row in ((IEnumerable)field.GetValue(null)!).Cast<object>()
+        from column in row.GetType().GetProperties()
+        where column.PropertyType == typeof(Caption) && column.GetIndexParameters() is []
+        select ((Caption)column.GetValue(row)!).Words ?? "";
 
     static IEnumerable<(string File, int Id, string Words)> Numbered()
     {

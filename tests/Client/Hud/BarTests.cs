@@ -58,7 +58,8 @@ public sealed class BarTests : IDisposable
         Assert.Equal((4, 9, false), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).IsSelected));
 
         _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(9).AddBool(true));
-        Assert.Equal((false, false, NONE), (sign.Visible, Skill(9).IsAssigned, SkillManager.GetSkillBind(9)));
+        // Its place waits for it.
+        Assert.Equal((false, false, 9), (sign.Visible, Skill(9).IsAssigned, SkillManager.GetSkillBind(9)));
     }
 
     [Fact]

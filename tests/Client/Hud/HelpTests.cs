@@ -44,7 +44,7 @@ public sealed class HelpTests : IDisposable
     [Fact]
     public void A_picture_from_the_web_is_tried_again_until_it_is_there_and_only_web_links_open()
     {
-        var pages = TutorialPage.Parse($"1\tOne\t{_game.Realm.Web.PictureUrl("Tide")}\thttps://example.org/more\n1\tTwo\tMap\tfile:///bin/sh");
+        var pages = TutorialPage.Parse($"1\tOne\t{_game.Realm.Web.PictureUrl("NoticeTide")}\thttps://example.org/more\n1\tTwo\tMap\tfile:///bin/sh");
         var window = Game.Scene!.Add(new UIWindow("Help", window => new UIWindowHelp(window, () => pages)) { Size = WindowSize.Wide });
         _game.Realm.Web.Failures = 1;
         window.Show();

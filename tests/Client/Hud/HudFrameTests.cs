@@ -52,6 +52,29 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
+    public void The_frame_makes_way_for_a_window_and_leaves_the_life_of_a_boss_to_its_bar()
+    {
+        Choose();
+        _game.Step();
+        var frame = _game.Find<Element>("UITargetFrame");
+        Assert.Equal(1, frame.Alpha);
+        _game.Open<UIMap>();
+        _game.Open(WindowId.Inventory);
+        _game.Step(0.3);
+        Assert.Equal(0, frame.Alpha);
+        _game.Strike(Key.Escape);
+        _game.Step(0.3);
+        Assert.Equal(1, frame.Alpha);
+
+        _game.Command("hero").Warp(2, 167, 58);
+        _game.Step(1);
+        _game.Attack();
+        _game.Until(() => Shows("UiBossBar"));
+        _game.Step();
+        Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_power")));
+    }
+
+    [Fact]
     public void The_frame_follows_its_target_and_nobody_else()
     {
         var (player, bar) = (Choose(), _game.Find<Bar>("UITargetFrame/_power"));

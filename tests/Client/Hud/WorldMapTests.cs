@@ -158,6 +158,8 @@ public sealed class WorldMapTests : IDisposable
         var (gone, stays) = (Marks(MarkerType.Party)[0], Marks(MarkerType.Party)[1]);
         _game.Receive(PacketCode.PARTY_MEMBER_REMOVE, packet => packet.AddUInt8(PartyManager.FindMember(gone.Index)!.Id));
         Assert.Equal([stays], Marks(MarkerType.Party));
+        _game.Command("party 1").Step(0.3);
+        Assert.Equal(2, Marks(MarkerType.Party).Count);
     }
 
     [Fact]
@@ -210,14 +212,14 @@ public sealed class WorldMapTests : IDisposable
     public void A_warp_asks_for_level_and_coins_and_takes_its_price()
     {
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
-        var warp = _game.Open<UIWarp>().Click("_teleportContent/4");
+        var warp = _game.Open<UIWarp>().Click("_teleportContent/1").Click("_teleportContent/4");
         Assert.Equal(("Crab Shallows", false), (warp.Text("_name"), CanTravel()));
         _game.Command("level 4");
         Assert.False(CanTravel());
         _game.Player.Purse.Give(350);
         _game.Step(0.1);
         warp.Click("_teleportContent/3").Click("_teleportContent/4");
-        Assert.Equal(2, _game.CountSent(PacketCode.WORLD_SPOT));
+        Assert.Equal(3, _game.CountSent(PacketCode.WORLD_SPOT));
 
         warp.Click("_button");
         _game.Until(static () => WorldManager.World == 1 && !WorldManager.IsLoading);
@@ -243,7 +245,8 @@ public sealed class WorldMapTests : IDisposable
         var warp = _game.Open<UIWarp>();
         var faction = _game.Command("faction 1").Look<UIFaction>();
         Assert.Contains("Free Keels", faction.Texts);
-        Assert.Equal(("Saltgate", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
+        // The first steps lead to the hunting ground.
+        Assert.Equal(("Ribwater", "Ribwater"), (warp.Text("_name"), faction.Text("_name")));
 
         faction.Click("_button");
         Assert.Equal(31, _game.LastSent(PacketCode.FACTION_WARP).GetUInt16());

@@ -81,8 +81,11 @@ public sealed class BagTests : IDisposable
     public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
+        var camera = figure.Node.GetBelow<Camera>()!;
+        var near = camera.Field;
         Assert.False(Act(Card(new(6144)), "_equip").IsShown);
         Assert.True(figure.Figure!.IsUsingWing() && ViewportManager.Me!.IsUsingWing());
+        _game.Until(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
         {
@@ -93,11 +96,21 @@ public sealed class BagTests : IDisposable
         _game.RightClick(_game.Slot(StorageType.Wardrobe, EquipmentType.WINGS));
         _game.Step(0.1);
         Assert.False(figure.Figure!.IsUsingWing() || ViewportManager.Me!.IsUsingWing());
+        _game.Until(() => camera.Field < 1.1f * near);
 
         _game.Restart();
         var worn = WardrobeManager.Instance;
         Assert.Equal((RING, RING, STRIDER),
             (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+    }
+
+    [Fact]
+    public void The_doll_has_the_shape_of_its_character_also_when_it_is_opened_again()
+    {
+        _game.Receive(PacketCode.SKIN, static packet => packet.AddUInt32(UserManager.Index).AddUInt16(5).AddUInt8(1));
+        UIWindow.GetWindow<UICharacter>()!.Hide();
+        _game.Step(0.3).Open<UICharacter>();
+        Assert.Equal(5, _game.Step(0.3).Find<FigureStage>("UICharacter/_stage").Figure!.BodyModelId);
     }
 
     [Fact]

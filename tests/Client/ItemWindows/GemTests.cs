@@ -87,6 +87,25 @@ public sealed class GemTests : CraftTests
     }
 
     [Fact]
+    public void Whether_the_shards_suffice_is_the_servers_word()
+    {
+        var cutter = At(RAISE, new(RED), new(SHARDS, 8)).Click("_gemSlot/UIItemSlot");
+        Pick();
+        Town.Unanswered.Add(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT);
+        Answer(false);
+        Town.Sent.Clear();
+        Bags.Give(new Thing(EMBER));
+        Town.Step(0.3);
+        Assert.Equal((0, false), (Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT), cutter.Find<Button>("_upgradeButton").Interactable));
+        Bags.Give(new Thing(SHARDS));
+        Town.Step(0.3);
+        Assert.Equal((1, false), (Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT), cutter.Find<Button>("_upgradeButton").Interactable));
+
+        void Answer(bool isEnough) => Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet =>
+            packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(isEnough));
+    }
+
+    [Fact]
     public void A_gem_that_is_set_shows_in_the_tooltip_counts_in_the_fight_and_is_kept()
     {
         var worn = new Spot(StorageType.Wardrobe, EquipmentType.WEAPON_01);

@@ -84,11 +84,16 @@ public sealed class MerchantTests : IDisposable
         Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
         Assert.Equal((coins - 20 * Worth.Price(new(POTION)), potions + 20), (Coins, _bag.GetItemAmount(POTION)));
 
-        _game.Player.Purse.TryPay(Coins);
-        Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
+        var (button, purse) = (_game.Look<UIVendorItemInfo>().Find<Button>("_deal"), Coins);
+        _game.Player.Purse.TryPay(purse);
+        _game.Step(0.3);
+        Assert.False(button.Interactable);
+        OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(1).AddInt32(1).Send();
+        _game.Step(0.3);
         Assert.Equal("You do not have enough coins.", _game.PopUp.Text);
         _game.Accept();
 
+        _game.Player.Purse.Give(purse);
         _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
@@ -207,7 +212,7 @@ public sealed class MerchantTests : IDisposable
         _game.Strike(Key.Escape);
         var (shop, pearls) = (_game.Look<UIVendorExtension>(), _bag.GetItemAmount(BOLD_PEARL));
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
-        Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Visible);
+        Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
         Assert.False(UIWindow.IsWindowOpen(WindowId.VendorExtensionItemInfo));
 

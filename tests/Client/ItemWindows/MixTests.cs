@@ -68,6 +68,24 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void Who_sorts_the_bag_beside_the_list_of_fitting_items_still_gets_the_one_that_the_list_shows()
+    {
+        var mix = AtWings();
+        ClickSlot(Place(mix));
+        var picker = Town.Look<UIItemRequirement>();
+        picker.Click("UIItemRequirementElement");
+        Bags.Sort(StorageType.Inventory);
+        Town.Step(0.5);
+        Assert.False(picker.Find<Button>("_buttonSelect").IsUsable);
+
+        var (list, level) = (picker.Find<LongList<StorageItem>>("_itemsScrollRect"), 7);
+        Town.Click(list.RowAt(list.Models.ToList().FindIndex(held => held.Item!.Level == level))!);
+        picker.Click("_buttonSelect");
+        Town.Step(0.5);
+        Assert.Equal(level, StorageManager.GetItem(Place(mix).Held!)!.Level);
+    }
+
+    [Fact]
     public void A_talk_with_somebody_else_clears_the_bench_away_and_is_not_ended_by_that()
     {
         var mix = Visit<UIMix>(BOILER);
@@ -110,7 +128,7 @@ public sealed class MixTests : CraftTests
             .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
         var mix = Town.Look<UIMix>();
         Assert.Equal(1, Town.CountSent(PacketCode.MIX_REQUIREMENTS));
-        Assert.All(["105 %", "+9", "You get one of these."], text => Assert.Contains(text, mix.Texts));
+        Assert.All(["3 seconds", "105 %", "+9", "You get one of these."], text => Assert.Contains(text, Reads(mix)));
         Assert.True(CanPress(mix));
 
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(7).AddUInt8(0).AddUInt16(1).AddThing(new(BAR)).AddBool(true));

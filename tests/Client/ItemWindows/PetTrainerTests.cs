@@ -10,6 +10,8 @@ public sealed class PetTrainerTests : CraftTests
     const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
     const int TO_MANTA = 5, CHANGE = 6, REMOVE = 7;
 
+    static readonly Recipe s_lucky = new(1, "Moth", 1, 50, 0, 1, true, [], [new(MOTH)]);
+
     static ChoiceSlot Place(Sight trainer) => trainer.Shown<ChoiceSlot>().Single(static slot => slot is not UIMixMaterialItem);
 
     Sight WithStriderChosen()
@@ -55,6 +57,30 @@ public sealed class PetTrainerTests : CraftTests
         Bags.Sort(StorageType.Inventory);
         Town.Accept();
         Assert.Equal(0, Town.CountSent(PacketCode.PET_TRAINER_UPGRADE));
+    }
+
+    [Fact]
+    public void No_talisman_is_offered_that_no_request_could_name()
+    {
+        Town.Receive(PacketCode.PET_TRAINER_OPEN, packet => s_lucky.Write(packet.AddUInt8(1), Town.Player));
+        Assert.Empty(Town.Look<UIPetTrainer>().Shown<TalismanToggle>());
+        Town.Receive(PacketCode.SEED_MASTER_OPEN, packet => s_lucky.Write(packet, Town.Player));
+        Assert.Empty(Town.Look<UISeedMaster>().Shown<TalismanToggle>());
+    }
+
+    [Fact]
+    public void A_pet_that_is_worn_must_be_taken_off_first()
+    {
+        var trainer = Visit<UIPetTrainer>(KEEPER, new Thing(STRIDER));
+        Section(trainer, TO_MANTA);
+        ClickSlot(Place(trainer));
+        Town.Unanswered.Add(PacketCode.ITEM_REQUIREMENT_SELECT);
+        Town.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
+        var section = Town.LastSent(PacketCode.ITEM_REQUIREMENT_SELECT);
+        section.Skip(3);
+        var id = section.GetUInt32();
+        Town.Receive(PacketCode.ITEM_REQUIREMENT_SELECT, packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(8).AddThing(new(STRIDER)).AddUInt8(0).AddUInt32(id));
+        Assert.Equal("Take it off first.", Town.PopUp.Text);
     }
 
     [Fact]

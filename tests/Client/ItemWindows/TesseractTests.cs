@@ -36,7 +36,7 @@ public sealed class TesseractTests : CraftTests
     [Fact]
     public void Tesseracts_are_made_on_the_terms_that_show()
     {
-        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN));
+        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 10), new(WISP, 2), new(PEARL, 2), new(TALISMAN, 2));
         TermsOf(folder).Amount.Value = 2;
         folder.Click("_create/_talismanToggle");
         Assert.All(["90 %", "+12"], text => Assert.Contains(text, folder.Texts));
@@ -44,7 +44,10 @@ public sealed class TesseractTests : CraftTests
         Press(folder);
         Town.Accept();
         Assert.Contains("Ember Tesseract", TakeResult());
-        Assert.Equal((2, RICH - 8000), (Assert.Single(Bags.In(StorageType.Inventory)).Thing.Count, Coins));
+        Assert.Equal((2, 1, RICH - 8000), (Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id != TALISMAN).Thing.Count, Bags.Count(TALISMAN), Coins));
+        Assert.True(folder.Find<TalismanToggle>("_create/_talisman").Value);
+        Section(folder, 2);
+        Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
 
         UIWindow.GetWindow<UITesseract>()!.Hide();
         Town.Step();

@@ -269,6 +269,18 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_result_that_overtakes_its_item_follows_it()
+    {
+        Town.Unanswered.Add(PacketCode.ITEM_PVP_UPGRADE);
+        var bench = Lay(s_cases[PVP].Thing, PVP);
+        var gain = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n')[1].Split('<', '>')[2];
+        Press(bench);
+        Town.Receive(PacketCode.ITEM_PVP_UPGRADE, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(0).AddBool(false));
+        Bags.Change(s_spot, s_cases[PVP].Thing with { OptionPvP = 1 });
+        Assert.Contains(gain, TakeResult());
+    }
+
+    [Fact]
     public void An_option_that_was_only_possible_is_a_gain_and_the_time_that_is_left_is_none()
     {
         const byte ANY_BONUS = 254;

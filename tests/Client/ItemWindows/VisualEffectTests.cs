@@ -46,8 +46,11 @@ public sealed class VisualEffectTests : IDisposable
         var window = _game.Open<UIVisualEffect>();
         var effects = window.Find<Rows<VisualEffectData>>("_effects");
         effects.Select(10);
+        Assert.False(Action(window)!.Interactable);
+        _game.Command("coins 90000").Step(0.3);
         _game.Click(Action(window)!);
         effects.Select(1);
+        _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
         _game.Accept();
         _game.Step(0.3);
         var request = _game.LastSent(PacketCode.VISUAL_EFFECT_PURCHASE);

@@ -116,6 +116,24 @@ public sealed class LootTests
     }
 
     [Fact]
+    public void A_thing_that_is_refused_keeps_the_hunt_from_no_other()
+    {
+        using var game = InField();
+        // The oldest belongs to somebody else; such a refusal names no thing.
+        var lying = Enumerable.Range(0, 3).Select(_ => Lay(game, Thing.Coins(5)).Index).ToList();
+        game.Unanswered.Add(PacketCode.ITEM_LOOT);
+        for (var i = 0; i < 3; i++)
+        {
+            Assert.True(LootManager.AutoLoot(static (_, _, _) => true));
+            game.Step();
+            var asked = game.LastSent(PacketCode.ITEM_LOOT).GetUInt32();
+            Assert.Equal(lying[i], asked);
+            game.Receive(PacketCode.ITEM_LOOT, packet => { if (i == 0) packet.AddUInt8(2); else packet.AddUInt8(0).AddUInt32(asked); });
+        }
+        Assert.Equal(lying[..1], LootManager.ItemList.Select(static loot => loot.Index));
+    }
+
+    [Fact]
     public void Things_outlast_a_warp_but_not_their_time_and_go_with_the_link()
     {
         using var game = InField();

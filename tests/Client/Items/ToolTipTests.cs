@@ -70,7 +70,7 @@ public sealed class ToolTipTests : IDisposable
             AttackSpeed = 1,
             Appended = s_thing,
         },
-            "Companion for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Gift|option Defence +9"));
+            "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Talent|option Defence +9"));
 
     [Fact]
     public void Time_runs_in_the_bag_but_not_at_the_merchant()
@@ -96,17 +96,17 @@ public sealed class ToolTipTests : IDisposable
         (s_worn with { RequiredClass = [(2, 0), (1, 0)] }, "Made for|low <i>Knight, Archer</i>"),
         (s_worn with { RequiredClass = [(0, 1)] }, "Made for|common <i>Wizard</i>||low Needs the class change of level 150"),
         (s_thing with { Kind2 = 79, GuardianOptionChanges = (1, 2) }, "level Options changed: 1 of 2"),
-        (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Takes up 20 % of the damage"));
+        (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
     [Fact]
     public void The_raven_grows_with_the_master_tree()
     {
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
-        Assert.StartsWith("option Companion's damage: 340 to 360|option Companion's accuracy: 1010|option Companion's speed: 28|option Critical damage +5.5 %|",
+        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Critical damage +5.5 %|",
             Say(raven));
         _game.Command("wear 1027");
-        Assert.StartsWith("option Companion's damage: 360 to 380|", Say(raven));
+        Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
     }
 
     [Fact]
@@ -128,7 +128,7 @@ public sealed class ToolTipTests : IDisposable
                 StatAttributes = [new(1, -5, 1, 1), new(1, 5, 1, 1), new(1, 5, 2, 1), new(1, 5, 3, 1), new(1, 5, 4, 1)],
                 RandomAttributes = [new(2, -1, 0, 2)],
             },
-                "option Strength -5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
+                "option Strength −5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
             (s_thing with { QualityUpgrade = new([new(1, 3, 7, 1, 1), new(2, 3, 7, 4, 1)], 2, 2, 3) },
                 "level 2 of these qualities||option Strength +3 to 7 %|option Agility"),
             (gem with { Quality = (0, 7, true, 0) }, "legend Strength +2|legend Agility +3%"),
@@ -137,7 +137,7 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { Attributes = [new(4, false, 3, [new(1, 1, 0)])] }, "level At night|off Strength +1"),
             (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem), new(3, gem with { GemAttributes = [new(1, -2, 0, 1)] })] },
                 "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"
-                + "|<sprite=12> <color=#83B5EE>Strength -2</color>"));
+                + "|<sprite=12> <color=#83B5EE>Strength −2</color>"));
 
         var item = Read(s_thing);
         item.ParseUpgradeAttribute(2, new(1,
@@ -151,7 +151,7 @@ public sealed class ToolTipTests : IDisposable
         Check(
             (new(6204) { Level = 255 }, "option One of these options||option Damage +25|option Magic damage +37|option Attack speed +7"),
             (s_thing with { Ancient = new(1, 5, 3), UpgradeType = 4 }, "option One of these set options||option All stats +7|option All stats +15"),
-            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Hits players more often +10|pvp Damage to players +200||option May come with luck"),
+            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Chance to hit players +10|pvp Damage to players +200||option May come with luck"),
             (s_thing with { HarmonyType = 1, Harmony = (1, 200) }, ""),
             (s_thing with { HarmonyType = 1, HarmonyEnhanced = [new(3, 2), new(9, 0)], HarmonyBonus = 2, HarmonyValid = false },
                 "level Harmony options||off Critical hits +3%||level Harmony bonus||off All harmony options +20 %"),

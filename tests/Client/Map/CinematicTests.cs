@@ -40,6 +40,8 @@ public sealed class CinematicTests
         game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
         game.Step(1);
         Assert.Equal(((3, 3), false), (Told(game), cinema.IsShown));
+        // The server that knows of others may be away.
+        Assert.DoesNotContain(game.SentCSS, static packet => packet.Code == PacketCodeCSS.BUNDLE_DATA);
     }
 
     [Fact]

@@ -44,4 +44,22 @@ public sealed class ClaimTests
         Assert.Single(game.TakeErrors());
         Assert.Equal(["listener", "manager"], heard);
     }
+
+    [Fact]
+    public void A_listener_that_throws_keeps_the_packet_from_nobody_else()
+    {
+        using var game = TestGame.Online();
+        var heard = new List<ushort>();
+        Try(PacketReceiver.Listen, PacketReceiver.ReceivePacket);
+        Try(NetworkManagerCSS.Listen, NetworkManagerCSS.ReceivePacket);
+        Assert.Equal([SPARE, SPARE], heard);
+
+        void Try(Func<ushort, Action<InPacket>, IDisposable> listen, Action<InPacket> receive)
+        {
+            using var broken = listen(SPARE, static _ => throw new InvalidOperationException("I am out of sorts."));
+            using var sound = listen(SPARE, packet => heard.Add(packet.Code));
+            receive(new(SPARE, [0]));
+            Assert.Contains("out of sorts", Assert.Single(game.TakeErrors()));
+        }
+    }
 }

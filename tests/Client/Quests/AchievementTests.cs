@@ -1,3 +1,4 @@
+using Talveria.Client;
 using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 using Talveria.Realm;
@@ -151,6 +152,12 @@ public sealed class AchievementTests : IDisposable
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest));
         Assert.Contains("Play for 10 minutes", Dailies.Texts);
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyPlaytime));
+        Assert.Null(MenuTile.Of(MenuEntry.Dailies));
+
+        // The same from the start of a world.
+        _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.DailyQuest).AddInt32((int)FeatureId.DailyPlaytime));
+        Game.ChangeScene(static () => Scenes.Create(SceneID.Gameplay));
+        _game.Step(0.3);
         Assert.Null(MenuTile.Of(MenuEntry.Dailies));
     }
 }

@@ -164,8 +164,8 @@ public sealed class TutorialTests
     public void A_tip_goes_after_five_seconds_or_with_its_control_and_says_so_each_time()
     {
         using var game = TestGame.InTown();
-        void Tip(string control, uint id) =>
-            game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddUInt32(id).AddInt32(9999).AddString("Look"));
+        void Tip(string control, uint id, float above = 0) =>
+            game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(above).AddUInt32(id).AddInt32(9999).AddString("Look"));
         uint[] Reports() => [.. game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
 
         Tip("Nowhere", 1);
@@ -179,10 +179,16 @@ public sealed class TutorialTests
         Assert.InRange(overBar.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
         game.Step(1.1);
 
+        // A server may also name a place, counted from the middle of the screen.
+        Tip("BarDock/Inventory", 5, above: 200);
+        game.Step(0.3);
+        Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
+        tip.Hide();
+
         game.Open(WindowId.Inventory);
         Tip("UIInventory", 4);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         game.Step(0.5);
-        Assert.Equal([3u, 4u], Reports());
+        Assert.Equal([3u, 5u, 4u], Reports());
     }
 }

@@ -130,7 +130,13 @@ public sealed class ChatTests : IDisposable
         ChatManager.AddEventMessage("Passing");
 
         var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
-        Assert.Equal(["Passing", kill], _game.Look<UIEventMessage>().Texts);
+        Assert.Equal([kill], _game.Look<UIEventMessage>().Texts);
+        _game.Step(2);
+        Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);
+        Channels.Complain("Too far");
+        Assert.Equal(["Too far"], _game.Look<UIEventMessage>().Texts);
+        _game.Step(2);
+        Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);
         Assert.Equal((new Color(1, 2, 3), false), (store.FindMessage(0)!.Color, store.IsMessageSelected(0)));
         Assert.Equal((ChatType.Whisper, null), (store.FindMessage(2)!.Type, store.FindMessage(3)));
     }

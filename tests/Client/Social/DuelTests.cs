@@ -42,6 +42,14 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
+    public void A_banner_lets_clicks_through_to_the_world()
+    {
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(1));
+        _game.Step(1);
+        Assert.Null(Screen.Hit(Game.Root.GetBelow<UIPVPMessage>()!.ScreenMiddle));
+    }
+
+    [Fact]
     public void A_beginner_who_strikes_back_wins_and_is_brought_home()
     {
         var place = _game.Player.Person!.Place;

@@ -57,6 +57,19 @@ public sealed class FriendsTests : IDisposable
         Assert.Equal(why, _game.PopUp.Text);
     }
 
+    [Fact]
+    public void A_request_that_is_never_answered_veils_the_friends_for_five_seconds()
+    {
+        State(1, "Wenna", true, 0);
+        _game.Unanswered.Add(PacketCode.SOCIAL_FRIEND_ADD);
+        _game.Open<UISocial>();
+        Enter("AddFriend", "Maedra");
+        _game.Step(4);
+        Assert.Throws<VisitException>(() => _game.Look<UISocial>().Click("_whisperButton"));
+        _game.Step(1.1);
+        _game.Look<UISocial>().Click("_whisperButton");
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

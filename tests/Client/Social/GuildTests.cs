@@ -224,6 +224,21 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
+    public void A_guild_whose_name_was_lost_with_the_link_is_asked_for_again()
+    {
+        _game.Unanswered.Add(PacketCode.GUILD_INFO);
+        Meet();
+        _game.CutLink();
+        _game.ComeBack();
+        _game.Sent.Clear();
+        Meet();
+        Assert.Equal(1, _game.CountSent(PacketCode.GUILD_INFO));
+
+        void Meet() => _game.Receive(PacketCode.GUILD_VIEWPORT, static packet =>
+            packet.AddUInt32(77).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("").AddUInt32(0));
+    }
+
+    [Fact]
     public void A_list_for_another_tab_is_dropped_and_no_name_widens_a_window()
     {
         var name = string.Concat(Enumerable.Repeat("<size=900%>W<br>\n", 80));
@@ -262,6 +277,28 @@ public sealed class GuildTests : IDisposable
         Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
         Assert.True(Own.Score > score);
         _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
+    }
+
+    [Fact]
+    public void A_second_war_begins_without_the_score_of_the_last()
+    {
+        _game.Command("found");
+        _game.Receive(PacketCode.GUILD_WAR_SCORE, static packet => packet.AddInt32(3).AddInt32(4));
+        _game.Receive(PacketCode.GUILD_WAR_STATE, static packet => packet.AddUInt8(0).AddUInt32(5).AddString("Red Claws"));
+        Assert.Equal((0, 0), (GuildManager.Score, GuildManager.EnemyScore));
+    }
+
+    [Fact]
+    public void Former_allies_are_no_friends_of_who_was_expelled()
+    {
+        _game.Command("found");
+        foreach (var (index, guild) in ((uint, uint)[])[(UserManager.Index, 90), (_game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0].Index, 91)])
+            _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
+                packet.AddUInt32(index).AddUInt8(0).AddUInt32(guild).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(90));
+        var ally = ViewportManager.FindPlayer(_game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0].Index)!;
+        Assert.True(WorldQuestions.IsGuildFriend(ally));
+        _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
+        Assert.False(WorldQuestions.IsGuildFriend(ally));
     }
 
     [Fact]

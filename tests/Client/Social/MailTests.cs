@@ -120,9 +120,9 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.SystemMail);
         string[] beginnings =
         [
-            "The harbour thanks you", "The button below", "The auction has closed at 25000 <color", "The auction has ended",
-            "You did not win the auction. Your 8000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1200.", "You have bought the character Halvard",
+            "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
+            "You did not win the auction. Your 8.000",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1.200.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {
@@ -165,6 +165,19 @@ public sealed class MailTests : IDisposable
         Open(SocialTab.Mail);
         var letter = Read(0);
         Assert.Equal(("Corva", "Oil", "Two jars"), (letter.Text("_fromText"), letter.Text("_subjectText"), letter.Text("_messageText")));
+    }
+
+    [Fact]
+    public void A_new_letter_is_free_though_an_answer_was_open()
+    {
+        Open(SocialTab.Mail);
+        Read(0).Click("_answerButton");
+        _game.Look<UIMailWrite>().Type("_messageInput", "Two jars");
+        _game.Look<UISocial>().Click("_mailboxes0/Write");
+        _game.Look<UIMailWrite>().Type("_toInput", "Corrin").Type("_subjectInput", "Oil").Click("_sendButton");
+        _game.Accept();
+        var sent = _game.LastSent(PacketCode.MAIL_SEND);
+        Assert.Equal(("Corrin", "Oil", "Two jars", 0u), (sent.GetString(), sent.GetString(), sent.GetString(), sent.GetUInt32()));
     }
 
     [Fact]

@@ -187,7 +187,7 @@ public sealed class PartyTests : IDisposable
     {
         var (first, second) = (Take("Corrin"), Take("Maedra"));
         _game.Command("peace").Warp(2, 68, 130);
-        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, first), (9, 9, 0, null)];
+        (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null)];
         foreach (var (one, other, range, healed) in cases)
         {
             (PartyManager.GetMember(1)!.HP, PartyManager.GetMember(2)!.HP) = (one, other);
@@ -221,6 +221,19 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void The_arrow_of_another_row_opens_its_menu_at_once()
+    {
+        ReceiveList((0, UserManager.Index, true), (1, 77, false));
+        OpenMenu(1);
+        _game.Step(0.5);
+        _game.Click(RowAt(0).Find<Button>("_buttonArrow").ScreenMiddle);
+        Assert.NotNull(_game.Find<ListRow>("ActionMenu/Summon"));
+        _game.Step(0.5);
+        _game.Click(RowAt(0).Find<Button>("_buttonArrow").ScreenMiddle);
+        Assert.False(Overlay.IsOpen);
+    }
+
+    [Fact]
     public void Leadership_is_handed_over_and_travelling_has_to_rest()
     {
         _game.Command("party 2");
@@ -239,7 +252,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(PacketCode.PARTY_REQUEST, 6, null)]
     [InlineData(PacketCode.PARTY_REQUEST, 11, "")]
-    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3700 levels apart.")]
+    [InlineData(PacketCode.PARTY_REQUEST, 15, "The members of a party may be at most 3.700 levels apart.")]
     [InlineData(PacketCode.PARTY_SUMMON, 7, "You can do this again in 1 hour 1 minute.")]
     public void A_refusal_is_told_under_the_title_of_the_party(ushort code, byte result, string? text)
     {

@@ -1,3 +1,5 @@
+using Talveria.Client.Events;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -72,6 +74,17 @@ public sealed class StrangersTextTests : IDisposable
         AssertHolds<UISocial>();
         _game.Click(Game.Root.All<LongList<MailModel>>().First(static list => list.IsOn).RowAt(0)!.Node.GetBelow<Entry>()!);
         AssertHolds<UIMailRead>();
+    }
+
+    [Fact]
+    public void In_the_question_of_a_trade_and_the_news_of_a_hunt()
+    {
+        _game.Receive(PacketCode.TRADE_OPEN, static packet => packet.AddString(s_wild).AddThing(new(7183)));
+        _game.Receive(PacketCode.TRADE_ITEM_ADD, static packet => packet.AddUInt8(0).AddThing(new(1)));
+        _game.Step(5).Look<UITrade>().Click("_acceptButton");
+        AssertHolds<UIPopUp>();
+        _game.Cancel();
+        AssertHolds<UIEventMessage>(PacketCode.MONSTER_KILL_NOTIFICATION, static packet => packet.AddString(s_wild).AddUInt16(1).AddString("the dry sea"));
     }
 
     [Fact]

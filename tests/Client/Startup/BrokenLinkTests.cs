@@ -1,5 +1,6 @@
 using Talveria.Client;
 using Talveria.Client.Map;
+using Talveria.Client.Quests;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -31,6 +32,21 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         game.ComeBack();
         game.Strike(Key.I);
         Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
+    }
+
+    [Fact]
+    public void A_window_whose_answer_is_lost_with_the_link_asks_again_when_the_player_is_back()
+    {
+        using var game = TestGame.InTown();
+        var server = game.Player.Server;
+        server.IsSilent = true;
+        var achievements = game.Open<UIAchievement>();
+        game.Step(1);
+        game.CutLink();
+        server.IsSilent = false;
+        game.ComeBack();
+        game.Step(0.5);
+        Assert.NotEmpty(achievements.Shown<UIAchievementItem>());
     }
 
     [Theory, InlineData(0.1), InlineData(2)]

@@ -147,6 +147,46 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void Enter_struck_twice_means_one_screen()
+    {
+        void EnterTwice()
+        {
+            _game.Strike(Key.Enter);
+            _game.Step(0.35);
+            _game.Strike(Key.Enter);
+            _game.Step(1);
+        }
+
+        _game.Realm.Accounts.Add("corva", "low tide");
+        _game.Type("LoginScreen/_usernameInput", "corva");
+        _game.Type("LoginScreen/_passwordInput", "low tide");
+        EnterTwice();
+        Assert.Equal((true, true), (SceneLoader.IsLogin, _game.Find<UIWindow>("UIChannel").IsOpen));
+        _game.Strike(Key.Enter);
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        _game.Step(0.5);
+        _game.Type("Qel_CharacterCreate/_nameInput", "Corva");
+        EnterTwice();
+        Assert.True(SceneLoader.IsCharacterSelect);
+        EnterTwice();
+        Assert.True(SceneLoader.IsGameplay);
+    }
+
+    [Fact]
+    public void Who_clicks_on_over_a_slow_line_still_arrives()
+    {
+        _ = new SlowNetwork(_game.Realm) { Delay = 0.5 };
+        LogIn();
+        for (var clicks = 0; SceneLoader.IsLogin && clicks < 20; clicks++)
+        {
+            _game.Find<Button>("UIChannel/_selectButton").Click();
+            _game.Step(0.7);
+        }
+        _game.Step(3);
+        Assert.True(SceneLoader.IsCharacterCreate);
+    }
+
+    [Fact]
     public void A_full_channel_lets_nobody_in_until_it_has_room()
     {
         LogIn();
@@ -217,6 +257,34 @@ public sealed class EntryTests : IDisposable
         Assert.True(play.IsUsable);
         _game.Receive(PacketCode.CHARACTER_LIST_UPDATE_STATE, packet => packet.AddUInt8(1).AddUInt32(id));
         Assert.False(play.IsUsable);
+    }
+
+    [Fact]
+    public void The_character_that_was_played_last_stands_ready_and_never_one_that_cannot_be_played()
+    {
+        var account = _game.Realm.Accounts.Add("corva", "low tide");
+        foreach (var name in (string[])["Maedra", "Ysmerin"]) _game.Realm.Accounts.AddCharacter(account, name, default);
+        string Return()
+        {
+            SceneLoader.LoadLogin();
+            _game.Step(1);
+            LogIn();
+            var screen = _game.Look("LoginScreen");
+            if (screen.Find<Button>("_channelStoredPlayButton").IsOn) screen.Click("_channelStoredPlayButton");
+            else _game.Click("UIChannel/_selectButton");
+            _game.Until(static () => SceneLoader.IsCharacterSelect);
+            return _game.Step(1).Look().Text("Qel_CharacterSelect/_nameText");
+        }
+
+        Assert.Equal("Maedra", Return());
+        _game.Look().DoubleClick("Qel_CharacterSelect/Ysmerin");
+        _game.Until(static () => ViewportManager.Me is not null);
+        // This realm has no maps, and the game says so.
+        _game.Accept();
+        Assert.Equal("Ysmerin", Return());
+        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.TickAndAccept();
+        Assert.Equal("Maedra", Return());
     }
 
     [Theory]
@@ -297,6 +365,68 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_captcha_stands_and_falls_with_the_form_that_asks_for_it()
+    {
+        LoginData.UseAccountRegisterCaptcha = true;
+        _game.Click("LoginScreen/_registerButton");
+        foreach (var word in (string[])["corva", "corva@ribwater.org", "low tide", "low tide"])
+        {
+            Game.Input.Type(word);
+            _game.Step();
+            _game.Strike(Key.Tab);
+        }
+        var (confirm, captcha) = (_game.Find<Button>("LoginScreen/_registerConfirmButton"), _game.Find<UIWindow>("UICaptcha"));
+        void Answer(byte result)
+        {
+            _game.Click(confirm);
+            _game.Step(0.3);
+            Assert.Equal((true, false), (captcha.IsOpen, confirm.Interactable));
+            _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, packet => packet.AddUInt8(result));
+            if (TestGame.Boxes is not []) _game.Accept();
+        }
+        int Registrations() => _game.SentCSS.Count(static packet => packet.Code == PacketCodeCSS.NORMAL_REGISTER);
+
+        Answer(2);
+        Assert.Equal((false, true, 0), (captcha.IsOpen, confirm.Interactable, Registrations()));
+
+        _game.Click(confirm);
+        _game.Step(0.3);
+        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "nowhere";
+        _game.ReceiveCSS(PacketCodeCSS.CAPTCHA_RESULT, static packet => packet.AddUInt8(0));
+        Assert.Equal(("Please check the e-mail address.", 0), (_game.LastTold, Registrations()));
+        _game.Accept();
+
+        Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
+        _game.Click(confirm);
+        _game.Step(0.3);
+        _game.Click("LoginScreen/_registerCancelButton");
+        Assert.False(captcha.IsOpen);
+    }
+
+    [Fact]
+    public void The_channels_go_with_the_login_and_a_remembered_one_for_subscribers_shows_among_them()
+    {
+        LogIn();
+        var channels = _game.Find<UIWindow>("UIChannel");
+        Channels.TreloSDK.Logout.Invoke();
+        _game.Step(0.5);
+        Assert.Equal((false, true), (channels.IsOpen, _game.Find<Element>("LoginScreen/_loginWindow").IsOn));
+
+        _game.Type("LoginScreen/_passwordInput", "low tide");
+        _game.Click("LoginScreen/_loginButton");
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterCreate);
+        SceneLoader.LoadLogin();
+        _game.Step(1);
+        LogIn();
+        LoginData.StoredChannelData.Subscription = true;
+        _game.Click("LoginScreen/_channelStoredPlayButton");
+        Assert.Equal((true, false), (_game.Find<UIWindow>("UIChannel").IsOpen, _game.Find<Element>("LoginScreen/_channelStoredWindow").IsOn));
+        _game.Strike(Key.Escape);
+        Assert.True(_game.Look("LoginScreen/_channelStoredWindow").IsShown);
+    }
+
+    [Fact]
     public void A_login_link_counts_once_and_only_when_it_was_asked_for()
     {
         FakeBrowser.SocialEndpoint = "https://login.example/";
@@ -312,7 +442,7 @@ public sealed class EntryTests : IDisposable
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
-        DeepLinks.LinkActivated.Invoke(link);
+        DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");
         _game.Step();

@@ -70,7 +70,7 @@ public sealed class StrandedTests
     {
         using var game = Start(game => game.Realm.Web.Bundles.Put("database", isArchive ? MemoryWeb.Zip(("Text.xml", "<t")) : [1, 2, 3]));
         game.Step(20);
-        Assert.Contains("is damaged", game.Text("UpdateScreen/_troubleText"));
+        Assert.Contains("are damaged", game.Text("UpdateScreen/_troubleText"));
         Assert.True(game.Find<Button>("UpdateScreen/_quitButton").IsOn);
 
         game.Realm.Web.Bundles.Put("database", MemoryWeb.Zip(("Text.xml", "<t><t id=\"5\">Low tide</t></t>")));
@@ -82,8 +82,8 @@ public sealed class StrandedTests
     [Theory]
     [InlineData("host", "has failed", true)]
     [InlineData("host", "has failed", false)]
-    [InlineData("archive", "is damaged", true)]
-    [InlineData("scene", "is damaged", true)]
+    [InlineData("archive", "are damaged", true)]
+    [InlineData("scene", "are damaged", true)]
     public void A_map_that_does_not_come_is_tried_again_until_the_player_leaves(string fault, string text, bool waits)
     {
         using var game = TestGame.InTown();
@@ -196,8 +196,9 @@ public sealed class StrandedTests
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: true);
         if (when == "after a logout") LoginData.ClearData();
-        game.Step(when == "late" ? 600 : 60);
+        game.Step(when == "late" ? 3660 : 600);
         Assert.Equal(counts, FakeBrowser.Complete(LoginDataType.Google, new("7", ""), accountManager: true));
+        Assert.Equal(when == "late" ? 1 : 0, game.PopUps.Count);
     }
 
     [Fact]

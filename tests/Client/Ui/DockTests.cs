@@ -78,6 +78,26 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
+    public void Messages_over_a_window_leave_its_title_in_sight()
+    {
+        var message = Box(432, 30);
+        Stand((Dock.TopLane, HudOrder.EventMessages, message));
+        var shop = Add(WindowSize.Shop.Width);
+        shop.Height = WindowSize.Shop.Height;
+        shop.Show();
+        _game.Step(0.3);
+        Assert.Equal(168, message.ScreenBox.Top);
+        message.Parent!.Order = Layers.Requests;
+        _game.Step();
+        Assert.Equal(shop.ScreenBox.Top + 60, message.ScreenBox.Top);
+
+        message.Parent.Order = Layers.Hud;
+        PopUp.ShowNotification("The tide turns.");
+        _game.Step(0.5);
+        Assert.Equal(shop.ScreenBox.Top + 60, Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Top);
+    }
+
+    [Fact]
     public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
     {
         var (victory, draw, potions) = (Box(540, 204), Box(408, 69), Box(54, 234));

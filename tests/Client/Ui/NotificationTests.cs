@@ -67,7 +67,7 @@ public sealed class NotificationTests : IDisposable
 
         using var blank = new SKBitmap(8, 8);
         var file = blank.Encode(SKEncodedImageFormat.Png, 100).ToArray();
-        _game.Realm.Web.Bundles.Put("pictures", MemoryWeb.Zip(("Tide.png", file), ("Games.png", file)));
+        _game.Realm.Web.Bundles.Put("pictures", MemoryWeb.Zip(("NoticeTide.png", file), ("NoticeGames.png", file)));
         var pager = Game.Persistent.GetBelow<UINotice>()!.Node.GetBelow<Pager>()!;
         pager.Page = 2;
         _game.Until(() => picture.IsLoaded);

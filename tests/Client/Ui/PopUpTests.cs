@@ -99,6 +99,19 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void What_the_server_says_fits_the_screen_and_an_unknown_number_leaves_the_usual_words()
+    {
+        TestTexts.Load((LanguageFile.Text, 276, "Quit the game"));
+        _game.Receive(PacketCode.SHOW_GENERIC_POPUP, static packet =>
+            packet.AddUInt16(0).AddUInt8((byte)PopUpType.FULL).AddInt32(276).AddInt32(99_990).AddInt32(99_991).AddInt32(99_992).AddInt32(-1));
+        var box = _game.Look(_game.PopUp);
+        Assert.Equal(("Quit the game", "Accept", "Cancel"), (string.Join(' ', box.Texts), box.Text("_accept"), box.Text("_cancel")));
+        _game.Accept();
+        _game.Receive(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString(string.Join(' ', Enumerable.Repeat("tide", 2000))));
+        _game.Accept();
+    }
+
+    [Fact]
     public void A_notice_that_comes_again_stays_instead_of_standing_twice()
     {
         int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);

@@ -55,7 +55,7 @@ public sealed class SettingsTests
         Toggle Switch(string text) => graphics.Node.All<Label>().Single(label => label.Text == text).Parent!.Node.GetBelow<Toggle>()!;
         SettingsManager.Change(SettingId.GammaValue, 150);
         Assert.Equal(0.5f, PostEffects.Gamma);
-        Switch("Adjust the brightness").Value = Switch("Patterns of the ground").Value = false;
+        Switch("Adjust the brightness").Value = Switch("Ground patterns").Value = false;
         Assert.Equal(0, PostEffects.Gamma);
         Assert.True(Game.Root.GetBelow<Ground>()!.IsPlain);
     }

@@ -79,7 +79,9 @@ public sealed class WidgetTests : IDisposable
         var news = _game.Show(new UIFixedContent<string>(static text => new Label(text)) { Count = 2, Duration = 2 });
         foreach (var text in (string[])["one", "two", "three"]) news.AddItem(text);
         Assert.Equal(["two", "three"], news.Children.Select(static child => ((Label)child).Text));
-        _game.Step(2.5);
+        _game.Step(1);
+        news.Visible = false;
+        _game.Step(1.5);
         Assert.Empty(news.Children);
     }
 

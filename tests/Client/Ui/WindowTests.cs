@@ -70,6 +70,7 @@ public sealed class WindowTests : IDisposable
         _game.Step(0.3);
         Assert.False(second.Visible);
 
+        first.OnStateChangeEvent.AddListener(open => { if (!open) first.Show(); });
         _game.Strike(Key.Escape);
         Assert.False(first.IsOpen);
         Assert.Null(UIWindow.FocusedWindow);
@@ -106,7 +107,7 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void The_server_uses_and_watches_any_control()
     {
-        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)) { Name = "Board" });
+        var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
         void Do(byte kind, string path, byte action) =>
             _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
         string Answers()
@@ -119,27 +120,29 @@ public sealed class WindowTests : IDisposable
         }
 
         // A hidden window is found, shown and watched.
-        Do(2, "Board", 2);
+        Do(2, "UIBulletin", 2);
         Assert.True(window.IsOpen);
         Assert.Equal("2 5 0 0 0 1", Answers());
 
         // A button answers once, whoever presses it.
-        Do(0, "Board/close", 1);
+        Do(0, "UIBulletin/close", 1);
         Assert.Equal("", Answers());
-        _game.Click("Board/close");
+        _game.Click("UIBulletin/close");
         Assert.Equal("2 5 0 0 0 0, 0 5 0 0 0", Answers());
-        Do(2, "Board", 0);
+        Do(2, "UIBulletin", 0);
         window.Show();
-        _game.Click("Board/close");
+        _game.Click("UIBulletin/close");
         Assert.Equal("", Answers());
 
-        Do(3, "Board", 2);
+        Do(3, "UIBulletin", 2);
         Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
-        Do(3, "Board", 0);
+        Do(3, "UIBulletin", 0);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
-        Do(7, "Board", 1);
+        Do(7, "UIBulletin", 1);
+        using var log = new TestLog();
         Do(0, "Nowhere/_at/all", 2);
         Assert.Equal("", Answers());
+        Assert.Contains("Nowhere/_at/all", $"{log}");
     }
 
     [Fact]
@@ -173,6 +176,20 @@ public sealed class WindowTests : IDisposable
         window.Hide();
         _game.Step(0.3);
         Assert.False(tip.IsOn);
+    }
+
+    [Fact]
+    public void What_a_line_has_no_room_for_is_told_under_the_pointer()
+    {
+        Label whole = new("Bram") { Width = 90, Lines = 1 }, cut = new("Old <Tollen>, Warden of the Slip") { Width = 90, Lines = 1, Plain = true };
+        _game.Show(new Plate { TakesPointer = true, Children = [new Column { Children = [whole, cut] }] });
+        foreach (var (label, isShown) in ((Label, bool)[])[(whole, false), (cut, true), (whole, false)])
+        {
+            _game.Point(label.ScreenMiddle);
+            _game.Step(0.5);
+            Assert.Equal(isShown, _game.Look("UIToolTipManager/_text").IsShown);
+            if (isShown) Assert.Equal(Markup.Escape(cut.Text), _game.Text("UIToolTipManager/_text"));
+        }
     }
 
     [Fact]
@@ -327,9 +344,10 @@ public sealed class WindowTests : IDisposable
     public void The_server_teaches_and_hears_once_how_it_went()
     {
         var window = Add(new UIWindow("", static window => new UITutorialMessage(window)));
+        var id = 7u;
         void Teach(params string[] pages) => _game.Receive(PacketCode.TUTORIAL, packet =>
         {
-            packet.AddUInt32(7).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
+            packet.AddUInt32(id).AddInt32(0).AddString("Walking").AddUInt8((byte)pages.Length);
             foreach (var page in pages) packet.AddInt32(0).AddString(page);
         });
         (uint Id, bool IsLast) Report()
@@ -353,5 +371,16 @@ public sealed class WindowTests : IDisposable
         _game.Look(window).Click("_disableButton");
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
+
+        // One without pages changes nothing, and one that takes the place of another ends it.
+        Teach("Click on the ground.", "Turn the wheel.");
+        id = 8;
+        Teach();
+        _game.Look(window).Click("_nextButton");
+        Assert.Equal("Turn the wheel.", _game.Look(window).Text("_contentText"));
+        Teach("Fight.");
+        Assert.Equal((7u, false), Report());
+        _game.Strike(Key.Escape);
+        Assert.Equal((8u, false), Report());
     }
 }

@@ -58,6 +58,7 @@ public sealed class CharacterTests : InWorld
     public void The_right_potion_is_drunk()
     {
         Fill((1, 7168), (2, 7170), (3, 7238), (4, 7203), (5, 7206));
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(10).AddInt32(100));
         UserManager.HPPotionUse();
         Assert.Equal(1, Used());
         UserManager.AutoPotionHP();
@@ -67,9 +68,25 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, Used());
         UserManager.AutoPotionSD();
         Assert.Equal(5, Used());
-        Fill((3, 7238));
+        // A refused one rests, unless the player wants it again; and the dead drink nothing.
+        Fill((2, 7170), (3, 7238));
+        Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(2).AddUInt8(11));
         UserManager.HPPotionUse();
         Assert.Equal(3, Used());
+        UserManager.SearchItemAndUse(7170);
+        Assert.Equal(2, Used());
+        Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(0).AddInt32(100));
+        Fill((3, 7238));
+        UserManager.HPPotionUse();
+        Assert.Equal(-1, Used());
+    }
+
+    [Fact]
+    public void An_empty_record_empties_its_slot()
+    {
+        Fill((1, 7168), (2, Item.Empty));
+        Play.Receive(PacketCode.STORAGE_ITEM_UPDATE, packet => AddItem(packet.AddUInt8((byte)StorageType.Inventory).AddUInt8(1), Item.Empty));
+        Assert.Empty(InventoryManager.Instance.GetItems());
     }
 
     [Fact]
@@ -98,6 +115,15 @@ public sealed class CharacterTests : InWorld
         Play.Receive(PacketCode.WARP, packet => packet.AddUInt16(3).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(78));
         Assert.Equal(["teleport", "map 3", "teleport"], news);
         Assert.Equal([Me], ViewportManager.UnitList);
+
+        // A map in the colours of an element has another number than it is kept by.
+        foreach (var map124 in new[] { true, false })
+        {
+            Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(124).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(79));
+            if (map124) Creature(9, 3, 3);
+        }
+        Assert.Equal(["map 124", "teleport", "teleport"], news[3..]);
+        Assert.Equal(2, ViewportManager.UnitList.Count);
     }
 
     [Fact]

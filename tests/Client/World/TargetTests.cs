@@ -1,5 +1,7 @@
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -82,6 +84,16 @@ public sealed class TargetTests : InWorld
         Assert.Equal((ofCreatures, ofPlayers), (creature.Plate!.IsNameShown, Me.Plate!.IsNameShown));
     }
 
+    [Fact]
+    public void A_thing_in_a_closed_cell_is_picked_up_across_its_corner()
+    {
+        Play.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
+            .AddUInt32(1).AddFloat(2.5f).AddFloat(1.5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
+        LootManager.Loot(1, checkDistance: true);
+        Play.Step();
+        Assert.Equal(1, Play.CountSent(PacketCode.ITEM_LOOT));
+    }
+
     /// <summary>Stands at 6, 6.</summary>
     Node PressChest()
     {
@@ -108,7 +120,7 @@ public sealed class TargetTests : InWorld
         var lines = new List<string>();
         using var listening = Channels.EventMessage.Listen((text, _) => lines.Add(text));
         var chest = PressChest();
-        Assert.Single(lines);
+        Assert.Empty(lines);
         Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
         Play.Step(5);
         Assert.Equal("05-00-00-00-00", Assert.Single(Play.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
@@ -122,6 +134,12 @@ public sealed class TargetTests : InWorld
         Play.PopUps[1].OnAccept!();
         Play.Step();
         Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());
+
+        // Only who finds no way to it is told to come closer.
+        Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
+        foreach (var (x, z) in new[] { (0, 1), (1, 1), (2, 1), (0, 2), (0, 3), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.Hole, true);
+        chest.Get<Collider>()!.OnPress.Invoke();
+        Assert.Single(lines);
 
         Play.Receive(PacketCode.OBJECT_VIEWPORT, "05000000 00");
         Assert.False(chest.Active);

@@ -66,6 +66,23 @@ public class RealmTests
     }
 
     [Fact]
+    public void A_player_is_told_everything_in_the_language_that_his_game_speaks()
+    {
+        using var game = TestGame.Online();
+        string Told()
+        {
+            game.Player.ShowBox(T("Your bag is full."));
+            game.Step(0.1);
+            return game.LastTold;
+        }
+
+        Assert.Equal("Your bag is full.", Told());
+        Sender.SendLanguage("Portuguese");
+        game.Step(0.1);
+        Assert.Equal("Sua bolsa está cheia.", Told());
+    }
+
+    [Fact]
     public void Strangers_and_stolen_tickets_are_turned_away()
     {
         using var game = TestGame.Online();

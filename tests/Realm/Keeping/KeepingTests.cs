@@ -175,4 +175,42 @@ public sealed class KeepingTests : IDisposable
         }
         Assert.Equal((null, before), (Warning(first), File.ReadAllText(Save)));
     }
+
+    [Fact]
+    public void What_the_realm_does_while_the_game_closes_is_kept_too()
+    {
+        using (var realm = Begin())
+        {
+            realm.Start();
+            using var isBusy = new ManualResetEventSlim();
+            realm.Post(() =>
+            {
+                isBusy.Set();
+                Thread.Sleep(1500);
+                Find(realm, "Corva")!.Level = 13;
+            });
+            isBusy.Wait();
+        }
+        using var next = Begin();
+        Assert.Equal(13, Find(next, "Corva")!.Level);
+    }
+
+    sealed class Riddle
+    {
+        public bool IsOpen;
+        public int Answer { get => IsOpen ? throw new InvalidOperationException("Nobody knows.") : 0; set { } }
+    }
+
+    [Fact]
+    public void A_save_holds_one_moment_or_is_not_written()
+    {
+        var before = File.ReadAllText(Save);
+        var faults = 0;
+        using (var realm = Begin())
+        {
+            realm.ErrorSink = (_, _) => faults++;
+            (realm.Kept<Riddle>().IsOpen, Find(realm, "Corva")!.Level) = (true, 13);
+        }
+        Assert.Equal((true, before), (faults > 0, File.ReadAllText(Save)));
+    }
 }

@@ -48,7 +48,7 @@ public static class AssetBundleDownloader
     public static Wait AfterDamage(AssetBundleData record, int timesBefore)
     {
         AssetBundleManager.FetchAnew(record);
-        OnTrouble.Invoke(T("What came from {0} is damaged. The game keeps trying.", HostOf(record)));
+        OnTrouble.Invoke(T("The files from {0} are damaged. The game keeps trying.", HostOf(record)));
         return Wait.Seconds(Math.Clamp(PAUSE * timesBefore, PAUSE, LONGEST_PAUSE));
     }
 

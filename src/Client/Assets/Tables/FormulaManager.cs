@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.RegularExpressions;
 using NCalc;
 
 namespace Talveria.Client.Assets;
@@ -7,13 +8,12 @@ namespace Talveria.Client.Assets;
 public enum FormulaRoundType { None, Floor, Ceil, Round }
 
 /// <summary>Works out the formulas of the tables, each once for a level.</summary>
-public static class FormulaManager
+public static partial class FormulaManager
 {
     // Far beyond any real formula; the evaluator recurses over what it reads.
     const int MAX_LENGTH = 1000;
 
-    const ExpressionOptions OPTIONS = ExpressionOptions.IgnoreCaseAtBuiltInFunctions | ExpressionOptions.NoCache
-        | ExpressionOptions.LongAsDefault | ExpressionOptions.OverflowProtection;
+    const ExpressionOptions OPTIONS = ExpressionOptions.IgnoreCaseAtBuiltInFunctions | ExpressionOptions.NoCache;
 
     static readonly Dictionary<(int Type, int Id, int Level), float> s_values = [];
 
@@ -50,16 +50,24 @@ public static class FormulaManager
     static float Evaluate(string text)
     {
         if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
-        var expression = new Expression(text.Replace("^", "**"), OPTIONS)
+        // Whole numbers would overflow where the others only lose their last digits.
+        var expression = new Expression(WholeNumber().Replace(text, "$0.0").Replace("^", "**"), OPTIONS)
         {
             Parameters = { ["PI"] = Math.PI, ["e"] = Math.E },
-            // The evaluator's own demands a number of decimals.
-            Functions = { ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0) },
+            Functions =
+            {
+                // The evaluator's own demands a number of decimals.
+                ["round"] = static values => Math.Round(ToDouble(values.Evaluate(0)), values.Count > 1 ? (int)ToDouble(values.Evaluate(1)) : 0),
+                ["rnd"] = static values => Game.Random.NextDouble() * ToDouble(values.Evaluate(0)),
+            },
         };
-        return (float)ToDouble(expression.Evaluate());
+        var result = (float)ToDouble(expression.Evaluate());
+        return float.IsFinite(result) ? result : throw new ArithmeticException("The formula gives no number.");
 
         static double ToDouble(object? value) => Convert.ToDouble(value, CultureInfo.InvariantCulture);
     }
+
+    [GeneratedRegex(@"(?<![\w.])\d+(?![\w.])")] private static partial Regex WholeNumber();
 
     // Halves go to the even neighbour.
     static float Round(float value, int decimals)

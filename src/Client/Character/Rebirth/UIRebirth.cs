@@ -45,10 +45,24 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => On(PacketCode.RESET_INFORMATION, HandleInformation);
+    bool _isAskedAgain;
+
+    protected override void OnCreate()
+    {
+        On(PacketCode.RESET_INFORMATION, HandleInformation);
+        WhenMeansChange(window, () =>
+        {
+            _isAskedAgain = true;
+            OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
+        });
+        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
+    }
 
     void HandleInformation(InPacket packet)
     {
+        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
+        // Who has closed it meanwhile doesn't want it back.
+        if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
         string information = T(1451,
@@ -62,10 +76,10 @@ public sealed class UIRebirth(UIWindow window) : Panel
         string Number() => CurrencyConverter.ConvertToString(packet.GetInt32());
     }
 
-    void Accept() => Confirm(T(1450, "Your character starts again at the first level, and keeps its skills and things. Do you want that?"), () =>
+    void Accept() => Confirm(T(1450, "Your character starts again at the first level, and keeps its skills and items. Do you want that?"), () =>
     {
         if (!window.IsOpen) return;
         OutPacket.SendSimple(PacketCode.RESET_REQUEST);
         window.Hide();
-    });
+    }, deed: T("Be reborn"));
 }

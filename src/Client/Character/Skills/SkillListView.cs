@@ -44,18 +44,18 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
     /// <summary>Shows other skills: the first page, and its first skill on the card.</summary>
     public void Show(IReadOnlyList<Skill> skills)
     {
-        Selected = null;
         _page.SetSilently(1);
+        Selected = skills.FirstOrDefault();
         Update(skills);
     }
 
-    /// <summary>Shows news of the same ones, and keeps page and choice as far as they are still there.</summary>
+    /// <summary>Shows news of the same ones, and keeps page and choice as far as they are still there; nothing takes the place of the choice.</summary>
     public void Update(IReadOnlyList<Skill> skills)
     {
         _all = skills;
         _page.SetPageData(skills.Count, skillsPerPage, _page.Page);
         ShowPage();
-        Select(skills.FirstOrDefault(skill => Selected is null || skill.Id == Selected.Id));
+        Select(skills.FirstOrDefault(skill => skill.Id == Selected?.Id));
     }
 
     /// <summary>Puts a skill on the card, and tells nobody.</summary>

@@ -32,7 +32,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
         _slot.Assign(skill.GetCopy());
         (_slot.IsGrey, _slot.IsDragAndDropEnabled) = (!skill.IsLearned, skill.IsLearned && _bound is not null);
         (Title.Text, Title.Color) = (skill.Name, skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED));
-        (Line, LineColor) = (StateOf(skill), rank > 0 ? Color.Mix(SkillRank.GetColor(rank), Theme.Bone, .45f) : Theme.Ash);
+        (Line, LineColor) = (StateOf(skill), rank > 0 ? Theme.Near(SkillRank.GetColor(rank)) : Theme.Ash);
         (_ranks.Value, _ranks.Visible, _lock.Visible, IsDim) = (rank + 1, skill.IsLearned && HasRanks, !skill.IsLearned, !skill.IsLearned);
     }
 

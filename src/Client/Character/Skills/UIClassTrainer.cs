@@ -66,7 +66,8 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        Listen(InventoryManager.OnMeansChange, () => { if (window.IsOpen) Show(_skills.Models); });
+        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) Ask(PacketCode.SKILL_LEARN_LIST); });
         WhenOpened(window, () =>
         {
             Show([]);
@@ -87,7 +88,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         _skillInformation.Show(new(SkillManager.GetSkill(data.Id), Description: true, ClassData: CharacterManager.ClassData));
         data.ShowPrice(_skillLearnCurrency);
-        _skillLearnButton.Interactable = data.Available;
+        _skillLearnButton.Interactable = data.Available && InventoryManager.Instance.HasEnoughCurrency(data.CurrencyItem, data.Price);
     }
 
     void Learn() => Ask(PacketCode.SKILL_LEARN, packet => packet.AddUInt16(_skills.Selected!.Id));

@@ -22,7 +22,7 @@ public sealed partial class UISkillList : Panel
             _isListNew = true;
             ShowSkills();
         });
-        Listen(SkillManager.OnSkillAdd, _ => ShowSkills());
+        Listen(SkillManager.OnSkillAdd, _ => ShowAndChoose());
         Listen(SkillManager.OnSkillRemove, _ => ShowSkills());
         Listen(SkillManager.OnSkillBindInit, ShowActions);
         Listen(LanguageManager.OnChangeLanguage, ShowSkills);
@@ -33,11 +33,18 @@ public sealed partial class UISkillList : Panel
 
     protected override void OnEnable()
     {
-        ShowSkills();
+        ShowAndChoose();
         CountRunes();
     }
 
     protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
+
+    /// <summary>The card is empty after its skill was taken away, until the player looks again or learns something.</summary>
+    void ShowAndChoose()
+    {
+        _isListNew |= _list.Selected is null;
+        ShowSkills();
+    }
 
     void ShowSkills()
     {
@@ -71,15 +78,16 @@ public sealed partial class UISkillList : Panel
         var (isLearned, place) = (_list.Selected is { IsLearned: true }, PlaceInBar);
         _bindButton.Visible = isLearned && (_selectedFromList || place < 0);
         _unbindButton.Visible = isLearned && !_bindButton.Visible;
-        _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE);
+        _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE)
+            && !FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade);
         foreach (var slot in _bindSlots) slot.IsSelected = slot.Id == place;
     }
 
     static void Bind(Skill skill)
     {
-        if (SkillManager.GetFreeSkillBindSlot() >= 0) SkillManager.BindSkill(skill.Id);
-        else if (Enumerable.Range(0, SkillManager.BIND_SLOTS).Any(place => SkillManager.GetSkillBind(place) == skill.Id))
+        if (Enumerable.Range(0, SkillManager.BIND_SLOTS).Any(place => SkillManager.GetSkillBind(place) == skill.Id))
             PopUp.ShowNotification(T("This skill is on the bar already."));
+        else if (SkillManager.GetFreeSkillBindSlot() >= 0) SkillManager.BindSkill(skill.Id);
         else PopUp.ShowNotification(T("The skill bar is full. Drag the skill onto the place that it is to take."));
     }
 

@@ -42,14 +42,17 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
+        WhenMeansChange(window, AskForRanks);
     }
 
     public void Show(ushort skillId)
     {
         (_skillId, _head.Title.Text, _button.Interactable) = (skillId, "", false);
         _items.Clear();
-        Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(skillId));
+        AskForRanks();
     }
+
+    void AskForRanks() => Ask(PacketCode.SKILL_UPGRADE_INFORMATION, packet => packet.AddUInt16(_skillId));
 
     void HandleInformation(InPacket packet)
     {
@@ -70,7 +73,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var id = _skillId;
         Confirm(T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"),
-            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)));
+            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), deed: T("Upgrade"));
     }
 }
 
@@ -103,7 +106,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     {
         var isNext = rank.State == NEXT;
         _slot.Assign(rank.Preview);
-        _descriptionText.Text = MyUtil.BuildString(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
+        _descriptionText.Text = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
         (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "Level {0}", rank.Level), ColorOf(rank.IsLevelMet));
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);

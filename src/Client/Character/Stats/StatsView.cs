@@ -72,7 +72,7 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     }
 
     public void ShowPoints(long points) =>
-        (_pointsText.Text, _pointsText.Color, _points.IsReady) = ($"{points}", points > 0 ? Theme.Amber : Theme.Ash, points > 0);
+        (_pointsText.Text, _pointsText.Color, _points.IsReady) = (CurrencyConverter.ConvertToString(points), points > 0 ? Theme.Amber : Theme.Ash, points > 0);
 
     /// <summary>Where a server has no fruits, nothing is said of them.</summary>
     public void ShowFruits(StatFruits fruits)
@@ -83,6 +83,9 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     }
 
     /// <summary>The line of a stat; the <see cref="Radar"/> is told by itself.</summary>
-    public void ShowStat(int stat, int value, int bonus) =>
-        _statText[stat].Text = value <= 0 ? "-" : bonus <= 0 ? $"{value}" : $"{value} ({$"+{bonus}".SetColorID(ItemColorType.OPTION)})";
+    public void ShowStat(int stat, int value, int bonus)
+    {
+        var (own, added) = (CurrencyConverter.ConvertToString(value), $"+{CurrencyConverter.ConvertToString(bonus)}".SetColorID(ItemColorType.OPTION));
+        _statText[stat].Text = value <= 0 ? "-" : bonus <= 0 ? own : $"{own} ({added})";
+    }
 }

@@ -9,10 +9,10 @@ namespace Talveria.Client.Character;
 public sealed class UIStatLists(int firstSection, Caption left, Caption right) : Panel
 {
     [CharacterPage(CharacterTab.Details)]
-    static UIStatLists Detailed(UIWindow _) => new(0, T("Main values"), T("Further values")) { Name = "UIDetailedStats" };
+    static UIStatLists Detailed(UIWindow _) => new(0, T("Attack"), T("Defence")) { Name = "UIDetailedStats" };
 
     [CharacterPage(CharacterTab.Elements)]
-    static UIStatLists Elemental(UIWindow _) => new(2, T("Elemental values"), T("Further values")) { Name = "UIElementalStats" };
+    static UIStatLists Elemental(UIWindow _) => new(2, T("Elemental attack"), T("Defence")) { Name = "UIElementalStats" };
 
     [Gallery] static Sight Details(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Details");
     [Gallery] static Sight Elements(Visitor visitor) => visitor.Command("hero").Open(WindowId.Character).Click("Elements");
@@ -26,7 +26,7 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
 
         static Rows<StatData> NewList() => new(static _ => new UIStatDetail())
         {
-            IsStriped = true, Key = static row => row.Id, Empty = new EmptyState(Icon.Bars, T("Nothing counts here")),
+            IsStriped = true, Key = static row => row.Id, Empty = new EmptyState(Icon.Bars, T("Nothing to show yet")),
         };
 
         static Column Pane(Caption name, Element list) => new()
@@ -79,9 +79,9 @@ sealed class UIStatDetail : Row, IRow<StatData>
         (_valueText.Text, _valueText.Color) = (ValueOf(row), ItemColorType.GetColor(row.ValueColor));
         _warning.Visible = transfer is not null;
         _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
-            ? T(1305, "{0} beyond {1} go over to {2}, {3} for each point. That brings {4} now.",
-                NameOf(row), MyUtil.BuildString(row.Value, data.Limit),
-                NameOf(receiver), data.TransferRate, MyUtil.BuildString(receiver.Value, data.Transfer))
+            ? T(1305, "{0}: what goes beyond {1} counts as {2}, {3} for each point. That gives {4} now.",
+                NameOf(row), CurrencyConverter.Fill(row.Value, data.Limit),
+                NameOf(receiver), data.TransferRate, CurrencyConverter.Fill(receiver.Value, data.Transfer))
             : default;
     }
 
@@ -90,9 +90,9 @@ sealed class UIStatDetail : Row, IRow<StatData>
     static string ValueOf(StatData row) => row switch
     {
         { Value1: 0, Value2: 0 } => "-",
-        { Type: WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1),
-        { Type: TWO_WHOLE } => MyUtil.BuildString(row.Value, (long)row.Value1, (long)row.Value2),
-        { Type: FRACTION } => MyUtil.BuildString(row.Value, row.Value1),
+        { Type: WHOLE } => CurrencyConverter.Fill(row.Value, (long)row.Value1),
+        { Type: TWO_WHOLE } => CurrencyConverter.Fill(row.Value, (long)row.Value1, (long)row.Value2),
+        { Type: FRACTION } => CurrencyConverter.Fill(row.Value, row.Value1),
         _ => "",
     };
 }

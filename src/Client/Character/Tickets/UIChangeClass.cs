@@ -60,7 +60,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         Offer(packet.Succeeded() ? packet.List(packet.GetUInt8(), CharacterClassData.Read) : []);
-        if (_classData.Count == 0) _description.Caption = T("No other class is open to you just now.");
+        if (_classData.Count == 0) _description.Caption = T("No other class is open to you right now.");
     }
 
     void Offer(List<CharacterClassData> classes)
@@ -79,13 +79,20 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         _description.Text = chosen.IsValid() ? LanguageManager.GetText(LanguageFile.CharacterDescription, chosen.Id, "") : "";
     }
 
+    /// <summary>The bag may have been sorted while the player chose.</summary>
+    int? FindTicket()
+    {
+        var (inventory, ticket) = (InventoryManager.Instance, Item.ChangeClassTicket());
+        return inventory.GetItem(_slotId)?.Id == ticket ? _slotId : inventory.SearchItem(ticket) is >= 0 and var slot ? slot : null;
+    }
+
     void HandleClickOk()
     {
-        var (chosen, slot) = (_classData[_classes.SelectedIndex], _slotId);
+        var chosen = _classData[_classes.SelectedIndex];
         Confirm(T(1426, "Do you want to change your class to {0}?", DatabaseManager.GetCharacterName(chosen)), () =>
         {
-            OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
             window.Hide();
-        });
+            if (FindTicket() is { } slot) OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
+        }, deed: T("Change"));
     }
 }

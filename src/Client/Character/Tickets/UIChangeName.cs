@@ -60,6 +60,6 @@ public sealed class UIChangeName(UIWindow window) : Panel
         else Confirm(T(1433, "Do you really want to take this name?"), () =>
         {
             if (window.IsOpen) Ask(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
-        });
+        }, deed: T("Change"));
     }
 }

@@ -106,5 +106,5 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     }
 
     void HandleClickReset() => Confirm(
-        T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode));
+        T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode), deed: T("Reset"));
 }

@@ -7,7 +7,7 @@ namespace Talveria.Client.Character;
 public sealed class TreeStats(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Share out points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };
+    static UIWindow Window() => new(T("Spend points"), static window => new TreeStats(window)) { Kind = WindowKind.Dialog };
 
     readonly int[] _addedStatPoints = new int[CharacterStats.Max];
     readonly List<(Row Row, Label Text, NumberInput Input)> _stats = [];

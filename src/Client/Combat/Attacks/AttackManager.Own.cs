@@ -11,19 +11,15 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
-    const float HUGE = 1.2f, ACROSS_CORNER = 1.5f, WALKER_REACH = 2;
+    const float HUGE = 1.2f;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
 
-    /// <summary>Seconds between two complaints of the hunt, which tries ten times in each.</summary>
-    const double COMPLAINT_PAUSE = 5;
-
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
-    /// <summary>Blows from beyond their range, at a huge body or a walker, to which the server has said nothing.</summary>
+    /// <summary>Blows at a huge body, from beyond their range, to which the server has said nothing.</summary>
     static int s_unechoed;
-    static double s_nextComplaint;
 
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
     public static Vector3 NoPoint { get; } = new(-1);
@@ -52,7 +48,8 @@ partial class AttackManager
         // The hunt seeks a foe that it sees; whom the player wants is worth a way around a tree.
         if (isSafe && !IsFightAllowedInSafeZone() || isHidden && (target is null || AutoAttack.IsAutoAttack))
         {
-            if (AutoAttack.IsAutoAttack) ClearTarget();
+            if (AutoAttack.IsAutoAttack && isHidden) ClearTarget();
+            else if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
             return false;
         }
 
@@ -117,10 +114,8 @@ partial class AttackManager
 
     static void AskForAmmunition()
     {
-        ReloadArrowBolt();
-        if (AutoAttack.IsAutoAttack && Game.Clock.Now < s_nextComplaint) return;
-        s_nextComplaint = Game.Clock.Now + COMPLAINT_PAUSE;
-        Channels.Complain(T(1374, "You have no ammunition for this weapon."));
+        // While the hunt keeps silent, the last reload is on its way or was refused.
+        if (AutoAttack.Complain(T(1374, "You have no ammunition for this weapon."))) ReloadArrowBolt();
     }
 
     /// <summary>Whether the aim is in sight and within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
@@ -129,18 +124,15 @@ partial class AttackManager
         // What works from anywhere, such as a boon upon oneself, leads nobody out of cover.
         if (range == 0) return !isHidden;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
-        // Who walks has left the next cell by the time that one gets there.
-        if (target is { IsMove: true } && s_unechoed < UNECHOED_TRIES) reach = Math.Max(reach, WALKER_REACH);
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
-        // The way to what closes its own cell, as a gate does, may end at a corner of it.
-        if (target is not null && !WorldManager.IsWalkZone(aim.X, aim.Z, 0)) reach = Math.Max(reach, ACROSS_CORNER);
+        if (target is not null) reach = WorldManager.ReachOf(aim, reach);
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
             if (distance > range) s_unechoed++;
             return true;
         }
-        if (target is not null) AutoAttackProc.BeingFollowTarget(target.ID, target.Node, reach, isSkill);
+        if (target is not null) AutoAttackProc.BeingFollowTarget(target, reach, isSkill);
         return false;
     }
 

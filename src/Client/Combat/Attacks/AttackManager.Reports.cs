@@ -91,7 +91,7 @@ partial class AttackManager
             TYPE_CRITICAL => (Theme.Teal, 1.1f),
             TYPE_REFLECT => (Theme.PvP, 1),
             TYPE_POISON => (Theme.Good, 1),
-            TYPE_DEBUFF => (Theme.Archangel, 1),
+            TYPE_DEBUFF => (Theme.Ancient, 1),
             _ => (unit is WorldPlayer ? s_taken : s_dealt, 1),
         };
         var word = health > 0 ? DamageWord.None : type switch

@@ -14,6 +14,8 @@ public static partial class AutoAttack
         { 5, T(3148, "Auto hunt is not open to your class yet.") },
     };
 
+    static readonly LeftOut<string> s_told = new(5);
+
     [Wakes]
     static void Init()
     {
@@ -31,6 +33,7 @@ public static partial class AutoAttack
     {
         (IsAutoAttack, IsEnabled) = (false, true);
         LastSkillUse.Clear();
+        s_told.Clear();
         ResetSettings();
     }
 
@@ -58,6 +61,15 @@ public static partial class AutoAttack
         LastSkillUse.Clear();
         OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
         OnUpdateStatus.Invoke(value);
+    }
+
+    /// <summary>Says why something can't be done. A hunt tries again and again, and says so now and then; false when it kept silent.</summary>
+    internal static bool Complain(Caption text)
+    {
+        if (IsAutoAttack && s_told.Contains($"{text}")) return false;
+        s_told.Add($"{text}");
+        Channels.Complain(text);
+        return true;
     }
 
     static void HandleState(InPacket packet)

@@ -12,10 +12,19 @@ partial class AutoAttackProc
     /// <summary>The type of the skills that leave a buff on a friend.</summary>
     public const int BUFF_SKILL = 1;
 
+    /// <summary>Cells that the hunt walks at most to a foe which may be near, but beyond a river.</summary>
+    const int LONGEST_DETOUR = 20;
+
+    /// <summary>Seconds without a foe until the hunt says so.</summary>
+    const double LULL = 3;
+
+    /// <summary>Those whom the hunt could not fight, since there is no way to them or they stand on safe ground.</summary>
+    static readonly LeftOut<uint> s_hopeless = new(8);
+
     Vector3 _initialPosition;
     double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
-    double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime;
-    bool _isMovingToInitialPosition;
+    double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime, _lastFoeTime;
+    bool _isMovingToInitialPosition, _isLull;
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
@@ -23,8 +32,23 @@ partial class AutoAttackProc
     /// <summary>Only these classes heal by a skill.</summary>
     public static bool IsHealer => CharacterManager.ClassData.Id is CharacterClass.Elf or CharacterClass.Mage;
 
+    /// <summary>Whether the hunt finds nobody to fight.</summary>
+    public static Signal<bool> OnLull { get; } = new();
+
+    internal static bool IsHopeless(uint id) => s_hopeless.Contains(id);
+
+    /// <summary>The hunt turns to others for a while.</summary>
+    internal static void GiveUp(uint id)
+    {
+        s_hopeless.Add(id);
+        Instance.FollowingTarget = null;
+        ViewportManager.RemoveTarget(id);
+    }
+
     internal void BeginHunt()
     {
+        s_hopeless.Clear();
+        (_lastFoeTime, _isLull) = (Now, false);
         if (ViewportManager.Me is { } me) (_initialPosition, _initialPositionTime) = (me.Position, Now);
         _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
         (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
@@ -65,7 +89,7 @@ partial class AutoAttackProc
     {
         foreach (var item in AutoAttack.BuffItem)
             if (item?.GetChainedFlagValue(ItemChainedFlag.BUFF, 0, -1) is >= 0 and var buff && !BuffManager.HasBuff((ushort)buff))
-                UserManager.SearchItemAndUse(item.Id);
+                UserManager.UseByItself(item.Id);
     }
 
     static void Repair()
@@ -83,16 +107,16 @@ partial class AutoAttackProc
 
     // The fight
 
-    static void Act(WorldPlayer me)
+    void Act(WorldPlayer me)
     {
         if (me.IsSafe())
         {
             AutoAttack.StartStopAutoAttack(false);
-            Channels.Complain(T("There is no hunting in a safe place."));
+            Channels.Complain(T("You cannot hunt in a safe place."));
             return;
         }
         if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
-        if (!Buff(me) && !Heal(me)) Attack();
+        if (!Buff(me) && !Heal(me)) Attack(me);
     }
 
     static bool IsInRange(WorldPlayer me, WorldUnit unit) => WorldData.DistanceFloor(me.Position, unit.Position) <= AutoAttack.GetAttackRange();
@@ -142,7 +166,7 @@ partial class AutoAttackProc
         return AttackManager.ProcessAttack(receiver.IsMe ? ViewportManager.NO_TARGET : receiver.ID, true, AttackManager.NoPoint);
     }
 
-    static void Attack()
+    void Attack(WorldPlayer me)
     {
         if (ViewportManager.Target != ViewportManager.NO_TARGET
             && ViewportManager.FindCreature(ViewportManager.Target) is not { Type: WorldObjectType.Creature, IsSummoned: false })
@@ -153,8 +177,20 @@ partial class AutoAttackProc
 
         var skill = ChooseSkill();
         if (SkillManager.SelectedSkill != skill) SkillManager.SelectSkill(skill);
-        if (ViewportManager.Target == ViewportManager.NO_TARGET || skill == 0 && !AutoAttack.RegularAttack) return;
+        var foe = ViewportManager.FindUnit(ViewportManager.Target);
+        var hidden = foe is null ? ViewportManager.GetHiddenTarget() : null;
+        NoteFoe(foe ?? hidden);
+        if (hidden is not null) BeingFollowHidden(me, hidden);
+        if (foe is null || skill == 0 && !AutoAttack.RegularAttack) return;
         if (AttackManager.ProcessAttack(ViewportManager.Target, skill != 0, AttackManager.NoPoint)) AutoAttack.LastSkillUse[skill] = Now;
+    }
+
+    void NoteFoe(WorldUnit? foe)
+    {
+        if (foe is not null) _lastFoeTime = Now;
+        if (_isLull == Now - _lastFoeTime > LULL) return;
+        _isLull = !_isLull;
+        OnLull.Invoke(_isLull);
     }
 
     /// <summary>These skills strike only those who carry a mark of their own.</summary>

@@ -9,6 +9,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
     Func<Vector3, Vector3, float> _distance = WorldData.DistanceFloor;
     Action _arrive = static () => { };
+    WorldUnit? _foe;
     bool _isUntilCleared, _stopsShort;
     Vector3? _searched;
 
@@ -21,17 +22,24 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     // Each way to follow: how distance counts, and what happens at the end.
 
     /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
-    public static void BeingFollowTarget(uint id, Node target, float distance, bool skill)
+    public static void BeingFollowTarget(WorldUnit target, float distance, bool skill)
     {
-        Instance.Follow(target, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(id, skill, target.Position));
-        Instance._isUntilCleared = true;
+        Instance.Follow(target.Node, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(target.ID, skill, target.Position));
+        (Instance._foe, Instance._isUntilCleared) = (target, true);
+    }
+
+    /// <summary>Goes around what hides a unit, as far as it comes into sight.</summary>
+    static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
+    {
+        Instance.Follow(target.Node, AttackManager.GetAttackRange(), false, GetStrikeDistance, () => me.SetMoving(false));
+        (Instance._foe, Instance._keepsDistance) = (target, true);
     }
 
     static float GetStrikeDistance(Vector3 a, Vector3 b) =>
         AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
-        Instance.Follow(target, 1, false, WorldData.DistanceFloor, loot);
+        Instance.Follow(target, WorldManager.ReachOf(target.Position, 1), false, WorldData.DistanceFloor, loot);
 
     public static void BeingFollowObject(Node target, float distance, Action use) =>
         Instance.Follow(target, distance, false, WorldData.DistanceFloor, use, stopsShort: true);
@@ -48,16 +56,16 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
     static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
 
-    /// <summary>Leads onto a seat. One that closes its own cell is reached from beside it.</summary>
+    /// <summary>Leads onto a seat, or beside one that closes its own cell.</summary>
     public static void BeingFollowRest(AI_Rest rest)
     {
-        var reach = WorldManager.IsWalkZone(rest.Node.Position.X, rest.Node.Position.Z, 0) ? 0 : 1.5f;
+        var reach = WorldManager.ReachOf(rest.Node.Position, 0);
         Instance.Follow(rest.Node, reach, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
     }
 
     void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive, bool stopsShort = false)
     {
-        (_stopsShort, _keepsDistance) = (stopsShort, false);
+        (_foe, _stopsShort, _keepsDistance) = (null, stopsShort, false);
         (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
         (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
     }
@@ -91,7 +99,16 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         // The cell before it may be a closed one, and the way then has ended somewhere beside that.
         if (_stopsShort && _searched == place && !me.IsMove) (_stopsShort, _searched) = (false, null);
         if (_searched == place || !me.IsPathFindingEnabled()) return;
-        var goal = _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
+        if (AutoAttack.IsAutoAttack && _foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
+        {
+            GiveUp(_foe.ID);
+            return;
+        }
+        var goal = _foe is not null ? PlaceToMeet(me, _foe) : _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
         _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
     }
+
+    /// <summary>Who walks has gone on by the time that one gets to where he is.</summary>
+    static Vector3 PlaceToMeet(WorldPlayer me, WorldUnit walker) =>
+        me.MovementSpeed > 0 ? walker.PlaceIn(WorldData.Distance2(me.Position, walker.Position) / me.MovementSpeed) : walker.Position;
 }

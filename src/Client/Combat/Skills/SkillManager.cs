@@ -85,6 +85,7 @@ public static partial class SkillManager
         foreach (var skill in packet.Rest(static p => p.GetSkill())) AddSkill(skill);
         SkillBindState();
         OnSkillInit.Invoke();
+        ChooseFirst();
     }
 
     static void HandleSkillUpdate(InPacket packet)
@@ -161,6 +162,19 @@ public static partial class SkillManager
     {
         OnSkillBindInit.Invoke();
         SkillBindState();
+        ChooseFirst();
+    }
+
+    /// <summary>Who comes into the world has the first skill of the bar in hand.</summary>
+    static void ChooseFirst()
+    {
+        if (SelectedSkill != NO_SKILL) return;
+        foreach (var id in s_binds)
+        {
+            if (GetSkill(id) is not { IsLearned: true }) continue;
+            SelectSkill(id);
+            return;
+        }
     }
 
     // Cooldowns

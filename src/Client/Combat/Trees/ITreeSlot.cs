@@ -57,7 +57,7 @@ public static class TreeSlots
     /// <summary>What a skill gives at a level, in words; empty where the language has none.</summary>
     public static string Gift(int skillId, int formulaId, int level) =>
         LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "") is not { Length: > 0 } format ? ""
-        : MyUtil.BuildString(format, format.Contains("{0:0}") ? MathF.Floor(ValueOf(formulaId, level)) : ValueOf(formulaId, level));
+        : CurrencyConverter.Fill(format, format.Contains("{0:0}") ? MathF.Floor(ValueOf(formulaId, level)) : ValueOf(formulaId, level));
 
     extension(ToolTipText lines)
     {

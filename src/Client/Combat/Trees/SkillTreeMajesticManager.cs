@@ -8,7 +8,7 @@ public static class SkillTreeMajesticManager
     /// <summary>That of the slots among which one chooses.</summary>
     const byte CHOSEN_RANK = 3;
 
-    static readonly Color s_nameColor = new(255, 255, 150);
+    static readonly Color s_nameColor = Theme.Near(new(255, 255, 150));
 
     [Wakes]
     static void Init()
@@ -83,10 +83,10 @@ public static class SkillTreeMajesticManager
         UpdateSideDataEvent.Invoke(slot);
     }
 
-    /// <summary>The server has accepted a reset, and will send the tree anew.</summary>
+    /// <summary>The server has accepted a reset. It sends the tree anew, and may have done so already.</summary>
     public static void ResetData()
     {
-        Tree.Slots.Clear();
+        foreach (var slot in Tree.Slots) slot.Level = 0;
         OnUpdateData.Invoke();
     }
 

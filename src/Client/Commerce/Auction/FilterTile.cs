@@ -86,7 +86,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
     TickList<FilterTile.Choice> _list = null!;
     FilterTile? _tile;
 
-    protected override Element Layout() => _list = new(window, T("With nothing ticked, everything is found."), TickBox);
+    protected override Element Layout() => _list = new(window, T("With nothing ticked, you see everything."), TickBox);
 
     public void Show(FilterTile tile)
     {

@@ -191,7 +191,7 @@ partial class UIAuctionHouse
                 _currencyField = new UISelectFieldItem { Placeholder = T("Choose a currency"), Changed = _ => UpdateSellButtonState() },
                 _priceInput = new TextField
                 {
-                    Accepts = char.IsAsciiDigit, Limit = NumberInput.MostDigits, Filler = "0", Look = Look.Value,
+                    Accepts = char.IsAsciiDigit, IsAmount = true, Limit = NumberInput.MostDigits, Filler = "0", Look = Look.Value,
                     Changed = _ => UpdateSellButtonState(), Ended = HandleBuyInputChange,
                 },
                 new Row { Gap = Theme.Gap, Children = [new Label(T("Offered for")) { Look = Look.Quiet }, _durationHint] },

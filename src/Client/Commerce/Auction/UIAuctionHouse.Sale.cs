@@ -18,14 +18,14 @@ partial class UIAuctionHouse
     static readonly ResultTexts s_sellResults = new()
     {
         { 1, s_closed },
-        { 2, T(1166, "This item cannot be sold at auction.") },
+        { 2, T(1166, "This item cannot be auctioned.") },
         { 3, T(1167, "The house does not take this price.") },
         { 4, T(1168, "You have as many offers as the house allows.") },
         { 5, Phrase.WrongItem },
         { 6, Phrase.UnfitItem },
         { 7, Phrase.UnfitItem },
         { 8, Phrase.UnfitItem },
-        { 9, T(1306, "An item that runs out cannot be sold here.") },
+        { 9, T(1306, "An item with a time limit cannot be sold here.") },
         { 11, T(1541, "You cannot pay the fee.") },
         { 13, T(2451, "The house does not take this currency for this item.") },
         { 14, T(2485, "You need level {0} to sell here."), true },

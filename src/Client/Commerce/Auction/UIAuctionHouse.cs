@@ -33,7 +33,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
             { 5, T(325, "You cannot pay this price.") },
             { 6, T(326, "Your bid is too low.") },
             { 7, T(327, "Your bid is the highest already.") },
-            { 8, T(328, "Somebody else is buying this just now.") },
+            { 8, T(328, "Somebody else is buying this right now.") },
             { 10, static packet => UserManager.DescribeLock(packet.GetInt64()) },
             { 11, T(2484, "You need level {0} to buy here."), true },
             { 12, ShopTexts.NoRoom },
@@ -58,7 +58,10 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, HandleOpen);
-        On(PacketCode.AUCTION_HOUSE_SEARCH, packet => { if (s_searchResults.Succeeded(packet)) SendSearchListPage(1); });
+        On(PacketCode.AUCTION_HOUSE_SEARCH, packet =>
+        {
+            if (_areResultsFresh = s_searchResults.Succeeded(packet)) SendSearchListPage(1);
+        });
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet => ReadPage(_searchListTab, _searchList, packet));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => ReadPage(_sellListTab, _sellList, packet));
         On(PacketCode.AUCTION_HOUSE_BUY, HandleBuy);
@@ -67,6 +70,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         On(PacketCode.AUCTION_HOUSE_NOTIFICATION, HandleNotification);
         On(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, HandleCurrencyList);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => _searchList.Rows.Refresh());
         if (UIWindow.GetWindow<UIAuctionHouseItemInfo>() is { } card) WhenClosed(card, HandleCardClosed);
         CreateFilters();
         CreateSale();
@@ -131,7 +135,9 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     void ReadPage(Tab tab, ListingPage<AuctionListing> list, InPacket packet)
     {
-        if (window.IsOpen && tab.Value) list.Read(packet, record => AuctionListing.Read(record, isOwn: list == _sellList));
+        if (!window.IsOpen) return;
+        if (tab.Value) list.Read(packet, record => AuctionListing.Read(record, isOwn: list == _sellList));
+        else if (tab == _searchListTab) _areResultsFresh = false;
     }
 
     static void ShowCard(Rows<AuctionListing> rows, AuctionListing listing) =>

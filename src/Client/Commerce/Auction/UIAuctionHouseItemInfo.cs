@@ -13,9 +13,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         WindowId = WindowId.AuctionHouseItemInfo, Kind = WindowKind.ItemCard,
     };
 
-    Foot _priceLine = null!;
-    Label _buyText = null!;
-    Remark _tooDear = null!;
+    PriceTag _price = null!;
     Button _buyButton = null!, _cancelButton = null!, _sellButton = null!;
     AuctionListing? _listing;
 
@@ -23,11 +21,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
 
     protected override Element[] Extras() =>
     [
-        _priceLine = new Foot(new Label(T("Price")) { Look = Look.Quiet }, _buyText = new Label { Look = Look.Value, Grow = 1, TextAlign = Align.End })
-        {
-            MinHeight = 36,
-        },
-        _tooDear = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
+        _price = new PriceTag(),
         _buyButton = MakeAction(T("Buy"), Icon.Gavel, HandleClickBuy, ButtonKind.Primary),
         _cancelButton = MakeAction(default, Icon.Download, HandleClickCancel),
         _sellButton = MakeAction(T("Sell"), Icon.Tag, HandleClickSell, ButtonKind.Primary),
@@ -36,7 +30,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, CountMeans);
+        WhenMeansChange(Window, CountMeans);
     }
 
     /// <param name="listing">Nothing for an item of the bag.</param>
@@ -56,14 +50,17 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         var (isOffer, isOwn) = (_listing is { Seller: not null }, _listing is { Seller: null });
         var isRunning = isOffer || _listing is { State: AuctionListing.WAITING or AuctionListing.ON_SALE };
         SetItemPriceState(false);
-        (_priceLine.Visible, _buyText.Text) = (isRunning, _listing?.PriceText ?? "");
+        _price.Visible = isRunning;
         CountMeans();
         (_buyButton.Visible, _cancelButton.Visible, _sellButton.Visible) = (isOffer, isOwn, _listing is null);
         _cancelButton.Caption = isRunning ? T(332, "Take off sale") : T(2922, "Collect the item");
     }
 
-    void CountMeans() =>
-        _tooDear.Visible = _listing is { Seller: not null } offer && !InventoryManager.Instance.HasEnoughCurrency(offer.Currency, offer.Price);
+    void CountMeans()
+    {
+        if (_listing is { Seller: not null } offer) _buyButton.Interactable = _price.Show(offer.Currency, offer.Price);
+        else if (_listing is { } own) _price.Show(own.Currency, own.Price, canPay: true);
+    }
 
     void HandleClickBuy()
     {
@@ -73,7 +70,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         {
             Window.Hide();
             House?.SendBuy(listing.Id);
-        });
+        }, deed: T("Buy"));
     }
 
     void HandleClickCancel()

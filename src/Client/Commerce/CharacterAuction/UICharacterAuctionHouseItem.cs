@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -19,7 +20,8 @@ public sealed class UICharacterAuctionHouseItem : Entry
         [
             new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
             new Column { Width = listed.Price < LONG_PRICE ? 171 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
-            new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(listed.CurrencyItem, listed.Price),
+            new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(
+                listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem)),
         ];
         UpdateTimeText(listed);
     }

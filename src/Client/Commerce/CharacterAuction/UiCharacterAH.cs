@@ -53,6 +53,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, HandleSell);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => _searchList.Rows.Refresh());
         Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
         if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) WhenClosed(info, () => _searchList.Rows.Select(null));
         OnClickClear();
@@ -154,7 +155,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
         var result = packet.GetUInt8();
         if (result == DONE) SendSearchListPage(1);
-        else if (result == REFUSED) PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
+        else if (result == REFUSED)
+        {
+            _areResultsFresh = false;
+            PopUp.Show(UIAuctionHouse.Title, UIAuctionHouse.SearchRefused);
+        }
         if (result != ON_RECORD) return;
         _nameInput.Text = packet.GetString();
         _minLevelInput.SetSilently(packet.GetInt32());
@@ -168,7 +173,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleSearchList(InPacket packet)
     {
-        if (window.IsOpen && _resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+        if (!window.IsOpen) return;
+        if (_resultsTab.Value) _searchList.Read(packet, CharacterData.Read);
+        else _areResultsFresh = false;
     }
 
     void HandleUpdate(InPacket packet)

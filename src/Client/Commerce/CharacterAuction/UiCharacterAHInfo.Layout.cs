@@ -39,7 +39,7 @@ partial class UiCharacterAHInfo
 
     Page[] _pages = null!;
     SideList<Page> _sections = null!;
-    UICurrency _price = null!;
+    PriceTag _price = null!;
     Button _buyButton = null!;
 
     protected override Element Layout()
@@ -58,10 +58,11 @@ partial class UiCharacterAHInfo
         _sections = new(static page => new ListRow(page.Text) { Name = page.Name, Icon = page.Icon }) { Grow = 1, Chosen = TurnTo };
         var deal = new Column
         {
-            Gap = Theme.Gap,
+            Width = 198,
+            Gap = Theme.Wide,
             Children =
             [
-                _price = new UICurrency { Spread = Spread.Centre, Height = 36 },
+                _price = new PriceTag(),
                 _buyButton = new Button(Icon.Gavel, T("Buy")) { Kind = ButtonKind.Primary, Clicked = OnClickButtonBuy },
             ],
         };

@@ -17,7 +17,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     {
         On(PacketCode.CHARACTER_ACTION_HOUSE_INFO_REQUEST, HandleOpen);
         On(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, HandleBuy);
-        Listen(InventoryManager.OnMeansChange, ShowPrice);
+        WhenMeansChange(window, ShowPrice);
     }
 
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
@@ -32,8 +32,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 
     void ShowPrice()
     {
-        if (_characterData is { } listed)
-            _price.SetPrice(listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem));
+        if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
     public void OnCloseForce(uint id)
@@ -60,7 +59,8 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         var question = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
             DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
             CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem));
-        Confirm(UiCharacterAH.Title, question, () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)));
+        Confirm(UiCharacterAH.Title, question,
+            () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)), deed: T("Buy"));
     }
 
     void HandleBuy(InPacket packet)

@@ -24,7 +24,7 @@ partial class DailyBonus
         [
             _dailyBonusRewards = new(static _ => new DailyBonusReward())
             {
-                Columns = 4, Gap = Theme.Gap, Empty = new EmptyState(Icon.Gift, T("No gifts just now")),
+                Columns = 4, Gap = Theme.Gap, Empty = new EmptyState(Icon.Gift, T("No gifts right now")),
             },
             new Row { Gap = Theme.Gap, Children = [new Glyph(Icon.Hourglass, 15), _disclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
             new Foot(

@@ -33,20 +33,19 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         var entries = packet.List(packet.GetInt32(), UiGremoryCaseItem.Data.Parse);
         SetCount(packet.GetInt32());
         if (!window.IsOpen) return;
-        _items.Clear();
         _items.Fill(entries.DistinctBy(static entry => entry.Id));
         _searchListPage.SetPages(page, pages);
         _takesAll &= _items.Count > 0;
         TakeNext();
     }
 
-    void HandleClick(uint id) => Confirm(s_title, T(2404, "Do you want to take this into your bag?"), () => Take(id));
+    void HandleClick(uint id) => Confirm(s_title, T(2404, "Do you want to take this into your bag?"), () => Take(id), deed: T("Take"));
 
     void HandleClickTakeAll() => Confirm(s_title, T("Do you want to take everything into your bag?"), () =>
     {
         _takesAll = true;
         TakeNext();
-    });
+    }, deed: T("Take all"));
 
     /// <summary>One thing after the other, so that a full bag is told once.</summary>
     void TakeNext()
@@ -73,9 +72,10 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleAdd(InPacket packet)
     {
-        var entry = UiGremoryCaseItem.Data.Parse(packet);
-        if (window.IsOpen) _items.Put(entry);
+        UiGremoryCaseItem.Data.Parse(packet);
         SetCount(packet.GetInt32());
+        // Whether it belongs onto the page that shows, only the server knows.
+        if (window.IsOpen) SendSearchListPage(_searchListPage.Page);
     }
 
     void HandleRemove(uint id, InPacket packet)

@@ -61,8 +61,8 @@ public sealed class PaymentManager : GameComponent
 
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
-        _packageId = 0;
         PopUp.Withdraw(_question);
+        (_packageId, _question) = (0, null);
         Ask(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
@@ -83,7 +83,7 @@ public sealed class PaymentManager : GameComponent
 
     void HandleSelectPackage(uint packageId)
     {
-        if (_packageId != 0) return;
+        if (Request.IsWaiting(this) || _question is not null) return;
         _packageId = packageId;
         Ask(PacketCode.PAYMENT_CREATE_TRANSACTION, packet => packet.AddUInt32(packageId));
     }
@@ -121,7 +121,7 @@ public sealed class PaymentManager : GameComponent
     void Purchase(string address)
     {
         PopUp.Withdraw(_question);
-        PopUp.Show(_question = WebCheckout.Question(ShopTexts.Shop, address, _ => _packageId = 0) with { Source = Node });
+        PopUp.Show(_question = WebCheckout.Question(ShopTexts.Shop, address, _ => (_packageId, _question) = (0, null)) with { Source = Node });
     }
 
     void HandleExternalSDKPayment(bool hasPaid)

@@ -35,7 +35,7 @@ public sealed class UIPayment(UIWindow window) : Panel
                 [
                     _packages = new(static package => new UIPaymentTalverianPackage(package))
                     {
-                        Columns = 5, Gap = Theme.Gap, Empty = new EmptyState(Icon.Gem, T("No top-ups just now")),
+                        Columns = 5, Gap = Theme.Gap, Empty = new EmptyState(Icon.Gem, T("No top-ups right now")),
                     },
                 ],
             },

@@ -12,7 +12,7 @@ public static class WebCheckout
         TypePopUp = PopUpType.FULL,
         Title = title,
         Content = T(1398, "The checkout opens in your browser. Do you want to go on?"),
-        Accept = Phrase.Accept,
+        Accept = T("Go on"),
         Cancel = Phrase.Cancel,
         OnAccept = () =>
         {

@@ -74,11 +74,11 @@ partial class UISeasonPass
         [
             new Label(T("Tickets to the next level")) { Look = Look.Quiet },
             _nextLevelTicketsText = new Label { Look = Look.Value, MinWidth = 21 },
-            new Label(T("To the last")) { Look = Look.Quiet },
+            new Label(T("To the last level")) { Look = Look.Quiet },
             _maxLevelTicketsText = new Label { Look = Look.Value, MinWidth = 30 },
             new Card(new Row { Gap = Theme.Gap, Children = [_ticketIcon = new() { Size = (24, 24) }, _totalTicketsText = new() { Look = Look.Value }] })
             {
-                Padding = (9, Theme.Gap), With = [new UIToolTip(T("Your tickets"))],
+                Padding = (9, Theme.Gap), With = [new UIToolTip(T("My tickets"))],
             },
             _useTicketButton = new Button(T("Use tickets")) { Interactable = false, Clicked = HandleClickTicketUse },
             _buyTicketButton = new Button(T("Buy tickets")) { Kind = ButtonKind.Primary, Interactable = false, Clicked = HandleClickTicketBuy },
@@ -119,7 +119,7 @@ partial class UISeasonPass
                 [
                     _quests = new(static _ => new UISeasonPassQuest())
                     {
-                        Columns = 2, Gap = Theme.Gap, Empty = new EmptyState(Icon.Scroll, T("No quests just now")),
+                        Columns = 2, Gap = Theme.Gap, Empty = new EmptyState(Icon.Scroll, T("No quests right now")),
                     },
                     _questPage = new Pager { Align = Align.Centre, Changed = _ => ShowQuests() },
                 ],

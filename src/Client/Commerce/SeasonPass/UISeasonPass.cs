@@ -65,7 +65,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     static void ReadNumbers(InPacket packet, params ReadOnlySpan<Label> labels)
     {
-        foreach (var label in labels) label.Text = $"{packet.GetInt32()}";
+        foreach (var label in labels) label.Text = CurrencyConverter.ConvertToString(packet.GetInt32());
     }
 
     void ReadBenefitModule(InPacket packet)
@@ -155,7 +155,7 @@ public readonly record struct SeasonLevel(byte Level, int Experience, int Needed
 
     public void Show(Badge badge, Bar bar)
     {
-        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? $"{Experience}/{Needed}" : "");
+        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? $"{CurrencyConverter.ConvertToString(Experience)}/{CurrencyConverter.ConvertToString(Needed)}" : "");
         bar.SetAtOnce(Needed > 0 ? (float)Experience / Needed : 1);
     }
 }

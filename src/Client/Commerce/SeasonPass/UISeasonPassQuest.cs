@@ -20,7 +20,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var head = new Row { Gap = Theme.Gap, Children = [_nameText, _statusText] };
         var numbers = new Row
         {
-            Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("In all")), _totalExperienceText],
+            Gap = Theme.Gap, Children = [Word(T("Step")), _stepsText, Word(T("Experience")), _experienceText, Word(T("Total")), _totalExperienceText],
         };
         Add(new Row { Gap = Theme.Wide, Children = [_icon, new Column { Grow = 1, Gap = 3, Children = [head, _progressBar, numbers] }] });
 
@@ -32,7 +32,7 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
-        (_experienceText.Text, _totalExperienceText.Text) = ($"{quest.Experience}", $"{quest.TotalExperience}");
+        (_experienceText.Text, _totalExperienceText.Text) = (CurrencyConverter.ConvertToString(quest.Experience), CurrencyConverter.ConvertToString(quest.TotalExperience));
         _stepsText.Text = $"{quest.Step}/{quest.MaxStep}";
         _statusText.Caption = quest.Status switch
         {

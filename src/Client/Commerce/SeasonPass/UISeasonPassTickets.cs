@@ -22,6 +22,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
         On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.Succeeded() && window.IsOpen) RequestUseTicketInformation(); });
+        WhenMeansChange(window, RequestUseTicketInformation);
     }
 
     public void Show(SeasonLevel level)
@@ -43,10 +44,12 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
+            var (before, amount) = (Selected?.Item.Id, _amountInput.Value);
             _useTicketData = packet.List(packet.GetUInt8(),
                 static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
-            SelectUseTicketData(0);
+            var place = _useTicketData.FindIndex(ticket => ticket.Item.Id == before);
+            SelectUseTicketData(Math.Max(0, place), place < 0 ? 0 : amount);
         }
         SeasonLevel.Read(packet).Show(_levelBadge, _experienceBar);
         _useTicketAvailable = packet.GetBool();
@@ -55,11 +58,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     void Switch(int by) => SelectUseTicketData((_useTicketSelected + by + _useTicketData.Count) % _useTicketData.Count);
 
-    void SelectUseTicketData(int index)
+    void SelectUseTicketData(int index, long amount = 0)
     {
         _useTicketSelected = index;
         _amountInput.SetRange(0, Math.Max(0, Selected?.MaxAmount ?? 0));
-        _amountInput.SetSilently(0);
+        _amountInput.SetSilently(amount);
         _ticketIcon.Assign(Selected?.Item);
         _ticketIcon.Count = "";
         (_ticketNameText.Text, _held.Value) = Selected is { } ticket ? (Item.GetNameSimple(ticket.Item), $"{ticket.Amount}") : ("", "");
@@ -88,6 +91,6 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var (ticket, amount) = (Selected!.Item, _amountInput.Value);
         var question = T(3015, "Do you want to exchange these tickets for season experience?");
         Confirm($"{question}<br><br><b>{amount} × {Item.GetNameSimple(ticket)}</b>",
-            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)));
+            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)), deed: T("Exchange"));
     }
 }

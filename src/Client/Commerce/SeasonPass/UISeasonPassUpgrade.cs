@@ -21,9 +21,8 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     byte _selectedCategory, _askedCategory;
     Stage _stage = null!;
-    Label _categoryText = null!, _itemNameText = null!;
-    UIItemSlot _itemIcon = null!;
-    Remark _notEnough = null!;
+    Label _categoryText = null!;
+    PriceTag _price = null!;
     Button _upgradeButton = null!;
 
     protected override Element Layout() => new Column
@@ -35,8 +34,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
             {
                 Height = 150, HasRays = true,
             },
-            new StatRow(T("Price"), _itemNameText = new Label { Look = Look.Value, Lines = 1 }, _itemIcon = new UIItemSlot()),
-            _notEnough = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
+            _price = new PriceTag(),
             Foot.OfDialog(window, _upgradeButton = new Button(T("Unlock")) { Kind = ButtonKind.Primary, Clicked = HandleUpgradeClick }),
         ],
     };
@@ -45,6 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
+        WhenMeansChange(window, AskPrice);
     }
 
     public void Show(UISeasonPassCategory category)
@@ -72,15 +71,15 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     void ShowPrice(Item? item, bool isEnough)
     {
-        _itemIcon.Assign(item);
-        (_itemNameText.Text, _notEnough.Visible, _upgradeButton.Interactable) = (Item.GetNameSimple(item), item is not null && !isEnough, isEnough);
+        _price.Visible = item is not null;
+        _upgradeButton.Interactable = item is not null && _price.Show(item, item.Amount > 0 ? item.Amount : item.IsStackable ? item.Durability : 1, isEnough);
     }
 
     void HandleUpgradeClick()
     {
         var category = _selectedCategory;
         Confirm(T(3027, "Do you want to pay this and unlock the rewards?"),
-            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)));
+            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"));
     }
 
     void HandleUpgrade(InPacket packet)
@@ -88,7 +87,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
         if (!packet.Succeeded())
         {
             // Another lane that was chosen meanwhile has no price yet.
-            if (window.IsOpen && _itemIcon.GetItem() is null) AskPrice();
+            if (window.IsOpen && !_price.Visible) AskPrice();
             return;
         }
         window.Hide();

@@ -16,7 +16,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     static readonly ResultTexts s_openTexts = new()
     {
-        { 2, T(341, "The shop is closed just now.") },
+        { 2, T(341, "The shop is closed right now.") },
         { 3, T(342, "You cannot open the shop here.") },
         { 4, T(343, "You cannot open the shop while you are busy with something else.") },
     };
@@ -117,6 +117,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleSectionUpdate(InPacket packet)
     {
+        if (!window.IsOpen) return;
         var (isRemoved, isSelected, isFirst, id) = (packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetUInt8());
         if (isRemoved || isFirst) _sections.RemoveKey(id);
         if (isRemoved) return;

@@ -29,7 +29,7 @@ partial class UISubscription
         Gap = Theme.Wide,
         Children =
         [
-            _empty = new EmptyState(Icon.Crown, T("No subscriptions just now")) { Visible = false },
+            _empty = new EmptyState(Icon.Crown, T("No subscriptions right now")) { Visible = false },
             _items = new Row { Grow = 1, Gap = Theme.Wide },
             _held = new Chip(),
         ],

@@ -59,7 +59,7 @@ public sealed class UISubscriptionItem : Tile
         (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
         _priceText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
-        _poster.LineText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.COMMON);
+        _poster.LineText.Color = isPale ? Theme.Ash : Theme.Bone;
     }
 
     void ShowState()
@@ -67,7 +67,7 @@ public sealed class UISubscriptionItem : Tile
         _stateText.Visible = Standing is Current or Below;
         _buyButton.Visible = !_stateText.Visible;
         _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
-        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Yours"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
+        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Active"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
         if (Standing is not (Current or Renew)) return;
         Edge = Theme.Good;
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),

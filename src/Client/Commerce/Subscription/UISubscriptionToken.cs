@@ -87,7 +87,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
     {
         var token = _token;
         Confirm(UISubscription.Title, T(2962, "Do you want to use up this token for its subscription?"), () =>
-            Ask(PacketCode.SUBSCRIPTION_TOKEN_USE, packet => packet.AddUInt8((byte)token.Storage).AddUInt8(token.Slot).AddUInt32(token.Id)));
+            Ask(PacketCode.SUBSCRIPTION_TOKEN_USE, packet => packet.AddUInt8((byte)token.Storage).AddUInt8(token.Slot).AddUInt32(token.Id)), deed: T("Use"));
     }
 
     void HandleUse(InPacket packet)

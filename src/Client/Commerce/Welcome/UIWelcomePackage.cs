@@ -67,7 +67,7 @@ public sealed class UIWelcomeObject : Entry
     UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)
     {
         Padding = (3, 0, Theme.Wide, 0);
-        var text = amount != 0 ? $"x{amount}" : duration != 0 ? MyUtil.SecToString(duration, false) : "-";
+        var text = amount != 0 ? $"x{CurrencyConverter.ConvertToString(amount)}" : duration != 0 ? MyUtil.SecToString(duration, false) : "-";
         var color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
         Right = [new Label { Name = "_durationText", Text = text, Look = Look.Value, Lines = 1, Color = color }];
     }

@@ -11,23 +11,33 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         { 1, T(2993, "The wheel has stopped turning for now.") },
         { 2, T(2994, "You do not have enough for a spin.") },
         { 3, T(2995, "The wheel is still turning.") },
-        { 4, T(2996, "The wheel has no prize for you just now.") },
+        { 4, T(2996, "The wheel has no prize for you right now.") },
         { 5, T(2287, Phrase.Failed) },
     };
 
     Item _currency = Item.Coins;
     long _price;
-    bool _spinning, _available;
+    bool _spinning, _available, _isAskedAgain;
 
     protected override void OnCreate()
     {
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
         WhenClosed(window, HandleClosed);
+        WhenMeansChange(window, () =>
+        {
+            if (_spinning) return;
+            _isAskedAgain = true;
+            OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
+        });
+        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
     }
 
     void HandleWheelData(InPacket packet)
     {
+        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
+        // Who has closed it meanwhile doesn't want it back.
+        if (isUpdate && !window.IsOpen) return;
         window.Show();
         (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());
         ShowBalance(balance);

@@ -8,7 +8,7 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     const byte CLOSED = 1;
     const double PATIENCE = 5;
 
-    static readonly Caption s_closed = T(2997, "The wheel of fortune is not open just now.");
+    static readonly Caption s_closed = T(2997, "The wheel of fortune is closed right now.");
 
     [Stands(Dock.UpperButtons, HudOrder.Wheel)]
     static WheelFortuneButton Button() => new() { With = [new FeatureElement(FeatureId.WheelOfFortune)] };

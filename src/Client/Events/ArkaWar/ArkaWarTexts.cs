@@ -12,7 +12,7 @@ static class ArkaWarTexts
 
     public static readonly ResultTexts Guild = new(title: ArkaWar.Title)
     {
-        { 1, T(1713, "Guilds cannot register just now.") },
+        { 1, T(1713, "Guilds cannot register right now.") },
         { 2, s_notMaster },
         { 3, s_notMaster },
         { 4, T(1715, "Your guild has registered already.") },
@@ -21,7 +21,7 @@ static class ArkaWarTexts
 
     public static readonly ResultTexts Member = new(title: ArkaWar.Title)
     {
-        { 1, T(1717, "Members cannot register just now.") },
+        { 1, T(1717, "Members cannot register right now.") },
         { 2, s_noMember },
         { 3, s_noMember },
         { 4, T(1719, "You have registered already.") },
@@ -31,7 +31,7 @@ static class ArkaWarTexts
 
     public static readonly ResultTexts Signs = new(title: ArkaWar.Title)
     {
-        { 2, T(1722, "Pennants cannot be handed in just now.") },
+        { 2, T(1722, "Pennants cannot be handed in right now.") },
         { 3, s_noGuild },
         { 4, s_noGuild },
         { 5, s_notRegistered },

@@ -24,7 +24,7 @@ partial class UIArkaWarNPC
         new(T("Register yourself")) { Icon = Icon.AddPerson },
         new(T("Pennants")) { Icon = Icon.Pennant },
         new(T("Guilds")) { Icon = Icon.List },
-        new(T("Your fighters")) { Icon = Icon.People },
+        new(T("My fighters")) { Icon = Icon.People },
         new(T("The field")) { Icon = Icon.Enter },
     ];
 
@@ -86,7 +86,7 @@ partial class UIArkaWarNPC
     Column GuildsPage()
     {
         var head = new TableHead(new(T("Guild")), new(T("Master"), 150), new(T("Pennants"), 96, IsNumber: true));
-        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), $"{guild.SignAmount}"))
+        _guildsList = new(guild => head.NamedRow(guild.Name, guild.Master.AsName(), CurrencyConverter.ConvertToString(guild.SignAmount)))
         {
             IsStriped = true, Empty = new EmptyState(Icon.Shield, T("No guild has registered yet")),
         };

@@ -16,14 +16,14 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Listen(ArkaWar.OnInformation, HandleInformation);
         Listen(ArkaWar.OnGuildRegister, HandleRegisterGuild);
         Listen(ArkaWar.OnGuildMemberRegister, HandleRegisterGuildMember);
-        Listen(ArkaWar.OnSignRegister, HandleRegisterSign);
+        Listen(ArkaWar.OnSignRegister, result => { if (ArkaWar.AreSignsTaken(result)) CountHeldSigns(); });
         Listen(ArkaWar.OnUpdateSignAmount, HandleSignAmountCurrent);
         Listen(ArkaWar.OnClearGuilds, () => _guildsList.Fill([]));
         Listen(ArkaWar.OnAddGuild, guild => _guildsList.Append(guild));
         Listen(ArkaWar.OnClearGuildMembers, HandleClearGuildMembers);
         Listen(ArkaWar.OnAddGuildMember, HandleAddGuildMember);
         WhenOpened(window, CountHeldSigns);
-        Listen(InventoryManager.OnMeansChange, CountHeldSigns);
+        WhenMeansChange(window, CountHeldSigns);
     }
 
     void HandleInformation(ArkaWar.Information info)
@@ -70,39 +70,27 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Register") : yes, T(1680, "Not now"), accept);
 
     void OnClickRegisterGuild() =>
-        Propose(T(1692, "Register your guild for the war?"), () => Send(_registerGuildButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_REGISTER)));
+        Propose(T(1692, "Register your guild for the war?"), () => Ask(PacketCode.ARKA_WAR_GUILD_REGISTER));
 
     void OnClickRegisterGuildMember() =>
-        Propose(T(1693, "Register to fight for your guild?"),
-            () => Send(_registerGuildMemberButton, OutPacket.Create(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER)));
+        Propose(T(1693, "Register to fight for your guild?"), () => Ask(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER));
 
     void OnClickRegisterSign()
     {
         var amount = (int)_signAmountInput.Value;
         if (amount > 0) Propose(T(1698, "Hand in {0} of your pennants? You will not get them back.", amount), () =>
         {
-            Send(_registerSignButton, OutPacket.Create(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER).AddInt32(amount));
+            Ask(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, packet => packet.AddInt32(amount));
             _signAmountInput.Value = 0;
         });
     }
 
     void OnClickEnter() => Propose(T(1679, "Go to the Five Beacons now?"), ArkaWar.RequestEnter, T(1678, "To the war"));
 
-    /// <summary>The button rests until the answer comes, or for a while if none does.</summary>
-    void Send(Button button, OutPacket request)
-    {
-        const double PATIENCE = 10;
-
-        button.Interactable = false;
-        Later(PATIENCE, () => button.Interactable = true, evenHidden: true);
-        request.Send();
-    }
-
     // Answers
 
     void HandleRegisterGuild(byte result)
     {
-        _registerGuildButton.Interactable = true;
         if (result != DONE) return;
         (_tabs[REGISTER_GUILD].Interactable, _tabs[SIGNS].Interactable, _tabs[OWN_GUILD].Interactable) = (false, true, true);
         Select(OWN_GUILD);
@@ -110,16 +98,9 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     void HandleRegisterGuildMember(byte result)
     {
-        _registerGuildMemberButton.Interactable = true;
         if (result != DONE) return;
         _tabs[REGISTER_MEMBER].Interactable = false;
         Select(OWN_GUILD);
-    }
-
-    void HandleRegisterSign(byte result)
-    {
-        _registerSignButton.Interactable = true;
-        if (ArkaWar.AreSignsTaken(result)) CountHeldSigns();
     }
 
     void HandleClearGuildMembers()

@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -37,11 +36,10 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
         Listen(ArkaWar.OnResult, HandleResult);
         Listen(ArkaWar.OnAddResultObelisk, line => _obeliskText.ElementAtOrDefault(line.ElementalAttribute - 1)?.Value = line.GuildName.AsName());
         Listen(ArkaWar.OnResultWinner, HandleResultWinner);
-        Listen(ArkaWar.OnResultSingle, own => (_scoreText[0].Value, _scoreText[1].Value) = ($"{own.PVMScore}", $"{own.PVPScore}"));
+        Listen(ArkaWar.OnResultSingle, own => (_scoreText[0].Value, _scoreText[1].Value) = (CurrencyConverter.ConvertToString(own.PVMScore), CurrencyConverter.ConvertToString(own.PVPScore)));
     }
 
     /// <summary>The lines that follow fill it.</summary>

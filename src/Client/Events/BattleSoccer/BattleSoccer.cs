@@ -8,7 +8,7 @@ public static class BattleSoccer
     static readonly Caption s_notLeaders = T(1938, "A match is arranged between the leaders of two different parties.");
     static readonly ResultTexts s_refusals = new()
     {
-        { NOBODY, T(1937, "That player cannot be challenged just now.") },
+        { NOBODY, T(1937, "That player cannot be challenged right now.") },
         { NOT_LEADER, s_notLeaders },
         { NO_RIVAL, s_notLeaders },
         { BUSY, T(1939, "One of you is in a fight already.") },

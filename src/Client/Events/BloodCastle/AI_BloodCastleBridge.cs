@@ -1,9 +1,10 @@
 using System.Numerics;
+using Talveria.Client.Map;
 
 namespace Talveria.Client.Events;
 
 /// <summary>The leaf of the drawbridge. It falls onto the planks that carry people, and is then no longer needed.</summary>
-public sealed class AI_BloodCastleBridge : Component
+public sealed class AI_BloodCastleBridge : Component, IEventObject
 {
     /// <summary>Pitch, yaw and roll in degrees when it has fallen.</summary>
     public Vector3 Rotation { get; set; } = new(90, 180, 0);

@@ -100,7 +100,10 @@ public sealed class BloodCastle : Singleton<BloodCastle>
                 UIUpperTimer.UpdateText(T(1110, "Shatter the statue"));
                 ChatManager.AddEventMessage(T(1111, "The statue that holds the blade stands unguarded."));
                 break;
-            case DELIVER_WEAPON: UIUpperTimer.UpdateText(T(1112, "Carry the blade to the ferryman")); break;
+            case DELIVER_WEAPON:
+                UIUpperTimer.UpdateText(T(1112, "Carry the blade to the ferryman"));
+                if (IsFirstSight) LayWeapon();
+                break;
             case WEAPON_DELIVERED: UIUpperTimer.UpdateText(T(1113, "The blade is home")); break;
             case COMPLETE: UIUpperTimer.UpdateText(""); break;
         }
@@ -129,21 +132,23 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
         var (carrier, isPlaying) = (_weapon, State == EventState.PLAYING);
-        if (!isPlaying) (_weapon, _weaponType) = (NOBODY, 0);
+        if (!isPlaying) InitWeapon();
         else
         {
             (_weapon, _weaponType, _weaponPlace, _weaponDistance) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetVector2(), packet.GetUInt8());
             OnWeaponType.Invoke(_weaponType);
         }
-
-        // Before anybody has carried it, it changes no hands, and must be seen all the same.
-        var isFirstSight = _weapon == NOBODY && SubState == DELIVER_WEAPON && WeaponEffect is null;
-        if (_weapon == carrier && !isFirstSight) return;
+        if (_weapon == carrier && !IsFirstSight) return;
         DestroyWeaponEffect();
         if (!isPlaying) return;
-        if (_weapon == NOBODY) ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
+        if (_weapon == NOBODY) LayWeapon();
         else SetWeapon(ViewportManager.FindPlayer(_weapon));
     }
+
+    /// <summary>Before anybody has carried it, it changes no hands, and must be seen all the same. Its place and its turn may come in either order.</summary>
+    bool IsFirstSight => _weapon == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
+
+    void LayWeapon() => ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
 
     /// <summary>Puts the blade on a player who carries it, as one who has only now come into view.</summary>
     public void SetWeapon(WorldPlayer? player)

@@ -73,7 +73,7 @@ public sealed class AI_CastleSiegeFlag : Component
 }
 
 /// <summary>Its children are the shield over the crown.</summary>
-public sealed class AI_CastleSiegeShield : Component
+public sealed class AI_CastleSiegeShield : Component, IEventObject
 {
     protected override void OnCreate()
     {

@@ -15,7 +15,8 @@ partial class UICastleSiegeNPC
     [Gallery] static Sight Guilds(Visitor visitor) => Sample(visitor).Tab(GUILD_LIST);
 
     TabPages _sections = null!;
-    Label _guildNameText = null!, _masterNameText = null!, _startDateText = null!, _endDateText = null!, _siegeDateText = null!;
+    Poster _holder = null!;
+    Label _startDateText = null!, _endDateText = null!, _siegeDateText = null!;
     Label _registerNoneText = null!, _registerSignRegisteredText = null!, _registerSignCurrentText = null!;
     Chip _stateText = null!;
     Remark _remainingTimeText = null!;
@@ -32,25 +33,14 @@ partial class UICastleSiegeNPC
 
     Column Overview()
     {
-        var poster = new Poster(new("Siege", Mood.Dusk, Skyline.Hull))
-        {
-            Height = 198,
-            Children =
-            [
-                new Column
-                {
-                    Place = Place.At(6, 3),
-                    Children = [_guildNameText = new Label { Look = Look.BossName.OnScene }, _masterNameText = new Label { Look = Look.Text.OnScene }],
-                },
-            ],
-        };
-        poster.Arts[0].Sprite = ItemArt.Crown.Sprite;
+        _holder = new Poster(new("Siege", Mood.Dusk, Skyline.Hull)) { Height = 198, TitleText = { Plain = false } };
+        _holder.Arts[0].Sprite = ItemArt.Crown.Sprite;
         return new()
         {
             Gap = Theme.Wide, Grow = 1,
             Children =
             [
-                poster,
+                _holder,
                 new Row { Children = [_stateText = new Chip(), new Spacer(), _remainingTimeText = new Remark(Icon.Hourglass)] },
                 Date(Icon.Flag, Theme.LineHigh, _startDateText = new()),
                 Date(Icon.Hourglass, Theme.LineHigh, _endDateText = new()),
@@ -124,7 +114,7 @@ partial class UICastleSiegeNPC
     Column List()
     {
         var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
-        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, $"{row.Guild.Sign}", SideOf(row.Guild.Side)))
+        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, CurrencyConverter.ConvertToString(row.Guild.Sign), SideOf(row.Guild.Side)))
         {
             IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
         };

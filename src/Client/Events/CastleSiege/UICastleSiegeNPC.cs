@@ -19,7 +19,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
 
-    static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries just now.");
+    static readonly Caption s_title = T(1038, "Siege"), s_closed = T(2967, "The clerk takes no entries right now.");
 
     static readonly ResultTexts s_registerTexts = new()
     {
@@ -51,14 +51,14 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => SetSignAmount(packet.GetInt32()));
         On(PacketCode.CASTLE_SIEGE_REGISTER, HandleRegister);
         On(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, HandleRegisterSign);
-        Listen(InventoryManager.OnMeansChange, CountSigns);
+        WhenMeansChange(window, CountSigns);
         WhenOpened(window, () => _sections.Selected = INFORMATION);
     }
 
     void HandleInformation(InPacket packet)
     {
-        _guildNameText.Caption = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
-        _masterNameText.Caption = T(1069, "Master: {0}", packet.GetString().AsName());
+        _holder.Title = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
+        _holder.Line = T(1069, "Master: {0}", packet.GetString().AsName());
         (_state, _type) = (packet.GetUInt8(), packet.GetUInt8());
         _startDateText.Caption = ReadDate(packet, T(1073, "This stage began: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _endDateText.Caption = ReadDate(packet, T(1074, "This stage ends: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
@@ -84,7 +84,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     static Caption ReadDate(InPacket packet, Caption text)
     {
         var (year, month, day, hour, minute) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
-        return text.With(day, month, year, hour, minute);
+        return text.With(day, month, $"{year}", hour, minute);
     }
 
     static Caption NameOf(byte state) => state switch
@@ -92,7 +92,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         IDLE_1 or IDLE_2 or IDLE_3 => T(1077, "A time of peace"),
         REGISTER_GUILD => T(1078, "Guilds may register"),
         REGISTER_MARK => T(1079, "Handing in pennants"),
-        NOTIFY => T(1080, "The sides are named"),
+        NOTIFY => T(1080, "The sides are chosen"),
         READY => T(1081, "Ready for the siege"),
         START => T(1082, "Under siege"),
         END => T(1083, "The siege is over"),
@@ -175,5 +175,5 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT);
         window.Hide();
-    });
+    }, deed: T("Travel"));
 }

@@ -17,7 +17,8 @@ partial class UILandOfTrialsGuard
     Toggle _entranceToggle = null!;
     UISwitchSelect _currencySwitch = null!, _timeSwitch = null!;
     NumberInput _priceInput = null!;
-    Label _currencyText = null!, _priceText = null!, _timeText = null!;
+    Label _timeText = null!;
+    PriceTag _price = null!;
     Button _saveButton = null!, _enterButton = null!;
 
     protected override Element Layout()
@@ -54,9 +55,10 @@ partial class UILandOfTrialsGuard
                 _commonWindow = new Column
                 {
                     Gap = Theme.Wide,
-                    Children = [Rule(Icon.Coins, _currencyText = new()), Rule(Icon.Tag, _priceText = new()), Rule(Icon.Hourglass, _timeText = new())],
+                    Children = [Rule(Icon.Hourglass, _timeText = new())],
                 },
                 new Spacer(),
+                _price = new PriceTag(),
                 new Foot(
                     new Spacer(),
                     _saveButton = new Button(Icon.Check, T("Save")) { Clicked = HandleClickSave },

@@ -25,6 +25,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_LOT_STATE, HandleData);
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, static packet => s_enterTexts.Show(packet));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, HandleSave);
+        WhenMeansChange(window, () => ShowPrice(_priceInput.Value, isMaster: _masterWindow.Visible));
     }
 
     void HandleData(InPacket packet)
@@ -35,7 +36,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
             PopUp.Show(new PopUpData
             {
                 TypePopUp = PopUpType.FULL, Title = s_title, Content = T(1184, "Do you want to go down to the land of trials?"),
-                OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
+                Accept = T("Enter"), OnAccept = HandleClickEnter, OnCancel = window.Hide, DestroyOnSceneChange = true,
             });
             return;
         }
@@ -50,13 +51,16 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         if (type == SET_UP) ReadChoices(packet);
         _entranceToggle.SetSilently(isEnabled);
         _priceInput.SetSilently(price);
-        _currencyText.Caption = T(1186, "Paid in: <b>{0}</b>", NameOf(_currency));
-        _priceText.Caption = T(1187, "Price: <b>{0}</b>", CurrencyConverter.ConvertToString(price));
+        _price.Word = T(1187, "Price: <b>{0}</b>", price);
+        ShowPrice(price, isMaster: type == SET_UP);
         _timeText.Caption = T(1195, "You may stay: <b>{0}</b>", MyUtil.SecToString(_time, false));
         _masterWindow.Visible = _saveButton.Visible = type == SET_UP;
-        _commonWindow.Visible = type == RULES;
+        _commonWindow.Visible = _price.Visible = type == RULES;
         window.Show();
     }
+
+    /// <summary>The castle's master pays nothing.</summary>
+    void ShowPrice(long price, bool isMaster) => _enterButton.Interactable = _price.Show(new(_currency), price) || isMaster;
 
     void ReadChoices(InPacket packet)
     {

@@ -62,7 +62,8 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.ChaosCastle) Leave(); });
         Listen(SceneLoader.OnLoadScene, _ => Leave());
         Listen(ViewportManager.OnUnitDeath, Explode);
-        Listen(ViewportManager.OnRemoveUnit, index => _exploded.Remove(index));
+        // Whoever gets up again may fall again.
+        Listen(ViewportManager.OnAddUnit, unit => _exploded.Remove(unit.ID));
     }
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
@@ -182,7 +183,7 @@ public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
 }
 
 /// <summary>What edges the deck while one of its rings is the outermost.</summary>
-public sealed class ChaosCastleProp : Component
+public sealed class ChaosCastleProp : Component, IEventObject
 {
     public int Zone { get; set; }
 

@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
@@ -10,23 +9,16 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
     Showpiece _showpiece = null!;
     Label _titleText = null!;
     Rows<(Icon Icon, Caption Text)> _gains = null!;
-    bool _isSuccess;
 
     protected static UIWindow Window(Caption title, Func<UIWindow, EventScore> content) =>
         new(title, content) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
 
     protected abstract void HandleScore(InPacket packet);
 
-    protected override void OnCreate()
-    {
-        On(code, HandleScore);
-        // A victory makes room for its prize at home. A defeat stays, since the fallen are carried off before they have read it.
-        Listen(UserManager.OnChangeMap, _ => { if (_isSuccess) window.Hide(); });
-    }
+    protected override void OnCreate() => On(code, HandleScore);
 
     protected void Show(bool isSuccess, Caption verdict, Caption experience, Caption zen, Caption points)
     {
-        _isSuccess = isSuccess;
         _showpiece.Arts[0].Sprite = (isSuccess ? ItemArt.Trophy : ItemArt.Skull).Sprite;
         _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
         _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;

@@ -3,10 +3,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Shows event messages and the system's lines of the chat for a moment at the top of the screen, the newest first.</summary>
+/// <summary>Shows event messages and the system's lines of the chat at the top of the screen, one at a time.</summary>
 public sealed class UIEventMessage : Panel
 {
-    const float STAYS = 4;
+    /// <summary>Seconds that a message stays, and until it makes way for one that waits.</summary>
+    const float STAYS = 4, IS_READ = 1.5f;
+
+    const int MOST_WAITING = 4;
 
     [Stands(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
 
@@ -17,16 +20,18 @@ public sealed class UIEventMessage : Panel
         return visitor.Look<UIEventMessage>();
     }
 
-    readonly UIFixedContent<(string Message, Color Color, bool HasGround)> _fixedContent = new(static entry => new Plate
+    readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Plate
     {
-        Fill = entry.HasGround ? Theme.Glass : default, Padding = (Theme.Wide, 0), Align = Align.Centre, MaxWidth = 720,
-        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = entry.Color, TextAlign = Align.Centre, Lines = 2 }],
+        Fill = Theme.Glass, Corner = Theme.Corner, Padding = (Theme.Wide, 3), Align = Align.Centre, MaxWidth = 720,
+        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = Theme.Near(entry.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
-        Count = 3, Duration = STAYS, Gap = 3, IsNewestFirst = true,
+        Count = 1, Duration = STAYS,
     };
 
-    Routine? _sinking;
+    readonly Queue<(string Message, Color Color)> _waiting = [];
+    (string Message, Color Color) _shown;
+    Routine? _reading, _sinking;
 
     protected override Element Layout() => _fixedContent;
 
@@ -41,10 +46,31 @@ public sealed class UIEventMessage : Panel
 
     void Show(string message, Color color)
     {
+        var entry = (message, color);
+        if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
+        else if (color != Theme.Bad) Wait(entry);
+        else
+        {
+            // A refusal answers a click, and so waits for nothing; what it interrupts comes again.
+            if (_shown.Color != Theme.Bad) Wait(_shown);
+            Put(entry);
+        }
+    }
+
+    void Wait((string Message, Color Color) entry)
+    {
+        if (_waiting.Contains(entry)) return;
+        if (_waiting.Count == MOST_WAITING) _waiting.Dequeue();
+        _waiting.Enqueue(entry);
+    }
+
+    void Put((string Message, Color Color) entry)
+    {
+        _fixedContent.AddItem(_shown = entry);
+        _reading?.Stop();
+        _reading = Later(IS_READ, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
         // Who looks at a window must not miss it, for it often tells what came of a click there.
-        var isOverWindows = color == Theme.Bad || UIWindow.FocusedWindow is not null;
-        _fixedContent.AddItem((message, color, HasGround: isOverWindows));
-        if (!isOverWindows || Parent is not { } lane) return;
+        if (entry.Color != Theme.Bad && UIWindow.FocusedWindow is null || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
         _sinking?.Stop();
         _sinking = Later(STAYS, () => lane.Order = Layers.Hud, evenHidden: true);

@@ -22,5 +22,5 @@ public static class DevilSquare
         s_state = state;
     }
 
-    static void HandleFail(InPacket packet) => PopUp.Show(T(1288, "Devil's Deck"), T(2571, "The deck has beaten you this time."));
+    static void HandleFail(InPacket packet) => PopUp.Show(T(1288, "Devil's Deck"), T(2571, "You cannot go on deck just now."));
 }

@@ -1,20 +1,23 @@
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Who has slain the most on the deck, with the player's own line below.</summary>
+/// <summary>Who has slain the most on the deck. The player's own line is marked, or stands below where the list does not show it at once.</summary>
 public sealed class UIDevilSquare(UIWindow window) : Panel
 {
+    const int ROWS = 10, ROW_HEIGHT = 51;
+
     sealed record Ranking(int Place, string Name, int Score, long Experience, long Zen)
     {
+        public bool IsOwn { get; init; }
+
         public static Ranking Read(int place, InPacket packet) => new(place + 1, packet.GetString(), packet.GetInt32(), packet.GetInt64(), packet.GetInt64());
     }
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T(1288, "Devil's Deck"), static window => new UIDevilSquare(window))
     {
-        Width = WindowSize.Wide.Width, Place = Place.On(Corner.Centre), DisconnectEvent = NetworkManager.OnDisconnect,
+        Kind = WindowKind.Dialog, Width = WindowSize.Wide.Width, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();
@@ -25,18 +28,16 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
             Padding = (Theme.Wide, 0),
         };
     Rows<Ranking> _content = null!, _myRanking = null!;
+    Element _ownPlace = null!;
 
-    protected override void OnCreate()
-    {
-        On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
-        Listen(UserManager.OnChangeMap, _ => window.Hide());
-    }
+    protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
 
     void HandleRanking(InPacket packet)
     {
         var (own, place) = (packet.GetUInt8(), 0);
-        _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row)));
+        _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row) with { IsOwn = place - 1 == own }));
         _myRanking.Fill([Ranking.Read(own, packet)]);
+        _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
         window.Show();
     }
 
@@ -44,7 +45,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         var name = new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
         var row = _head.Row(new Badge { Rank = one.Place }, name, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
-        row.Height = 51;
+        (row.Height, row.Value) = (ROW_HEIGHT, one.IsOwn);
         return row;
     }
 
@@ -56,10 +57,10 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
             _head,
             new ScrollView
             {
-                MaxHeight = 510,
+                MaxHeight = ROWS * ROW_HEIGHT,
                 Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored")) }],
             },
-            new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
+            _ownPlace = new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
             new Foot(new Spacer(), new Button(Phrase.Close) { Clicked = window.Hide }),
         ],
     };

@@ -63,7 +63,7 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
                     Gap = Theme.Wide, AlignChildren = Align.Stretch,
                     Children = [new ScrollView { Children = [_leaderboards] }, _table = new UiLeaderboardTable { Grow = 1, Visible = false }],
                 },
-                _leaderboardNoData = new EmptyState(Icon.Podium, T("No leaderboards just now")) { Visible = false },
+                _leaderboardNoData = new EmptyState(Icon.Podium, T("No leaderboards right now")) { Visible = false },
             ],
         };
     }

@@ -50,7 +50,8 @@ public sealed class UiLeaderboardTable : Panel
         var isPresent = packet.GetBool();
         var entries = isPresent ? packet.List(packet.GetUInt32(), static entry => new FilterData(entry.GetUInt32(), entry.GetString())) : [];
         filter.SetFilterData(entries);
-        filter.SetSilently(-1);
+        // What is asked for until the player chooses.
+        filter.SetSilently(entries.FindIndex(static entry => entry.ID == 0));
         filter.Visible = entries.Count > 0;
         return isPresent;
     }
@@ -75,6 +76,8 @@ public sealed class UiLeaderboardTable : Panel
 
     UiLeaderboardTableRow RowOf(LeaderboardTableRowData data) => new(_headers.Models[0], TableHeadersCount, data);
 
+    static UiFilter FilterOf(Action<uint> chosen) => new() { Width = 198, Placeholder = T("Everyone"), Chosen = chosen };
+
     protected override Element Layout() => new Column
     {
         Gap = Theme.Gap,
@@ -85,8 +88,8 @@ public sealed class UiLeaderboardTable : Panel
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _filterA = new UiFilter { Width = 198, Chosen = id => Filter(id, _filterBValue) },
-                    _filterB = new UiFilter { Width = 198, Chosen = id => Filter(_filterAValue, id) },
+                    _filterA = FilterOf(id => Filter(id, _filterBValue)),
+                    _filterB = FilterOf(id => Filter(_filterAValue, id)),
                 ],
             },
             _headers = new(static head => head),

@@ -32,6 +32,9 @@ public static class PandoraManager
     /// <summary>Opens the mining window.</summary>
     public static Signal PandoraDisplayEvent { get; } = new();
 
+    /// <summary>An area has another stage, or is gone.</summary>
+    public static Signal<ushort> OnStatus { get; } = new();
+
     public static ushort CurrentMiningArea { get; private set; } = NONE;
 
     [Wakes]
@@ -122,8 +125,10 @@ public static class PandoraManager
     {
         if (Choose(index) is null) return;
         PandoraDisplayEvent.Invoke();
-        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+        SendDataRequest(index);
     }
+
+    internal static void SendDataRequest(ushort index) => OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
 
     public static void Take()
     {
@@ -179,6 +184,7 @@ public static class PandoraManager
             (area.Stage, area.IsBusy) = (stage, false);
             area.MiningArea?.UpdateStage(stage);
         }
+        OnStatus.Invoke(index);
 
         static void Announce(string sound, string text, Color color)
         {

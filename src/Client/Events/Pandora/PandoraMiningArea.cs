@@ -20,14 +20,19 @@ public sealed class PandoraMiningArea : Component
     /// <summary>Its children show one after the other, the first from the beginning.</summary>
     public Node? StageEffect { get; set; }
 
-    /// <summary>The bar, and what fills it by growing along its x.</summary>
+    /// <summary>Where the bar hangs.</summary>
     public Node? CurrentStatus { get; set; }
-    public Node? CurrentProgress { get; set; }
+    public Bar CurrentProgress { get; } = new(BarFill.Progress, 9) { Width = 120 };
     public ushort Index { get; internal set; }
 
     Collider Collider => Node.GetOrAdd<Collider>();
 
-    protected override void OnCreate() => Listen(Collider.OnPress, HandlePress);
+    protected override void OnCreate()
+    {
+        Listen(Collider.OnPress, HandlePress);
+        CurrentStatus?.Add(new WorldLabel(() => CurrentStatus.Position) { KeepsClear = true, Children = [CurrentProgress] });
+    }
+
     protected override void OnDisable() => EndMining();
 
     internal void SetVisible(bool isVisible)
@@ -44,7 +49,7 @@ public sealed class PandoraMiningArea : Component
     public void BeginMining()
     {
         EndMining();
-        SetProgress(0);
+        CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
         // The first swing holds the character; out of the others it can walk away.
@@ -67,19 +72,13 @@ public sealed class PandoraMiningArea : Component
     void Strike(int stroke)
     {
         AudioManager.PlayClip(new AudioEventData("SendMine_Attack", Force: true));
-        SetProgress(stroke);
+        CurrentProgress.Value = (float)stroke / STROKES;
         if (stroke == STROKES)
         {
             EndMining();
             PandoraManager.SendEndMining(Index);
         }
         else _mining = Later(STROKE, () => Strike(stroke + 1));
-    }
-
-    void SetProgress(int strokes)
-    {
-        CurrentProgress?.Active = strokes > 0;
-        if (strokes > 0) CurrentProgress?.LocalScale = new((float)strokes / STROKES, 1, 1);
     }
 
     void HandlePress()

@@ -26,6 +26,7 @@ public sealed class UIPandora(UIWindow window) : Panel
     Label _text = null!;
     Button _takeButton = null!, _continueButton = null!;
     bool _displayCaptcha;
+    ushort _index = PandoraManager.NONE;
 
     protected override Element Layout() => new Column
     {
@@ -57,6 +58,7 @@ public sealed class UIPandora(UIWindow window) : Panel
     {
         On(PacketCode.MINING_DATA, HandleData);
         WhenOpened(window, HandleOpened);
+        Listen(PandoraManager.OnStatus, HandleStatus);
         // Who has left the bed can neither take nor mine.
         Listen(UserManager.OnChangeCoordinateEvent, window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
@@ -69,9 +71,22 @@ public sealed class UIPandora(UIWindow window) : Panel
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();
     }
 
+    /// <summary>Others mine the same bed.</summary>
+    void HandleStatus(ushort index)
+    {
+        if (!window.IsOpen || index != _index) return;
+        if (PandoraManager.IsMiningArea(index))
+        {
+            PandoraManager.SendDataRequest(index);
+            return;
+        }
+        window.Hide();
+        Channels.Complain(T("Somebody else has emptied this pearl bed."));
+    }
+
     void HandleData(InPacket packet)
     {
-        var (_, stage, requiredDurability) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
+        (_index, var stage, var requiredDurability) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
         var (next, nextCount) = (packet.GetItem(), packet.GetInt32());
         var (bonus, bonusCount) = (packet.GetItem(), packet.GetInt32());
         var (current, currentCount) = (packet.GetItem(), packet.GetInt32());
@@ -88,7 +103,7 @@ public sealed class UIPandora(UIWindow window) : Panel
             currentCount > 0 ? T(1522, "Found: {1} × {0}", Item.GetNameSimple(current), currentCount) : T(2576, "Nothing found yet"),
             "",
             T(2577, "<b>Next: stage {0} / {1}</b>", stage + 1, stageCount),
-            T(1515, "Wear of the pickaxe: {0}", requiredDurability),
+            T(1515, "Pickaxe wear: {0}", requiredDurability),
             T(1516, "You then have {1} × {0}", Item.GetNameSimple(next), nextCount),
         ];
         if (bonusCount > 0) lines.Add(T(1517, "With luck also {1} × {0}", Item.GetNameSimple(bonus), bonusCount));

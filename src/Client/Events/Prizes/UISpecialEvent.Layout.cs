@@ -35,7 +35,7 @@ partial class UISpecialEvent
                     new Foot(_purse = Purse(), new Spacer(), _prizePage = new Pager { Changed = _ => HandlePageChanged() }),
                 ],
             },
-            _nothing = new EmptyState(Icon.Gift, T("No prizes just now")) { Visible = false },
+            _nothing = new EmptyState(Icon.Gift, T("No prizes right now")) { Visible = false },
         ],
     };
 
@@ -62,7 +62,7 @@ partial class UISpecialEvent
             {
                 Columns = 4, Gap = Theme.Gap, Key = static prize => prize.Id, Chosen = HandleSelectPrize,
             },
-            _noPrizes = new EmptyState(Icon.Gift, T("Nothing to fetch just now")) { Grow = 1, Visible = false },
+            _noPrizes = new EmptyState(Icon.Gift, T("Nothing to collect right now")) { Grow = 1, Visible = false },
         ],
     };
 

@@ -12,7 +12,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
-    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize just now."))
+    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize right now."))
     {
         { 2, T(2428, "You do not have enough points.") },
         { 3, T(349, Phrase.BagFull) },
@@ -30,6 +30,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         On(PacketCode.SPECIAL_REWARD_POINTS, HandlePoints);
         On(PacketCode.SPECIAL_REWARD_EXCHANGE, HandleExchange);
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => { if (_selectedSection != NO_SECTION) AskForPrizes(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -73,8 +74,10 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (section.Id == _selectedSection) return;
         Leave(section.Id);
         (_poster.Title, _poster.Scenery) = (section.Name, new(section.Name));
-        Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
+        AskForPrizes();
     }
+
+    void AskForPrizes() => Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(_selectedSection));
 
     void HandleItems(InPacket packet)
     {
@@ -87,7 +90,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         }
         _items.Clear();
         packet.List(packet.GetUInt8(), ParseReward);
-        ShowPrizes();
+        ShowPrizes(_prizePage.Page);
     }
 
     SpecialRewardItemData ParseReward(InPacket packet)
@@ -116,6 +119,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
         _currencyIcon.Assign(_currency);
+        UIWindow.Find<UISpecialEventPurchase>()?.Recount(points);
     }
 
     void HandlePoints(InPacket packet)
@@ -125,7 +129,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         HandlePageChanged();
     }
 
-    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency);
+    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, _points);
 
     public void Deselect() => _prizes.Select(null);
 

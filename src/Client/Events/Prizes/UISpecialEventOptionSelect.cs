@@ -20,7 +20,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
 
     readonly List<UISpecialEventOption> _selectors = [];
     readonly Column _groups = new() { Gap = Theme.Wide };
-    readonly Button _acceptButton = new(T("Accept")) { Kind = ButtonKind.Primary };
+    readonly Button _acceptButton = new(T("Choose")) { Kind = ButtonKind.Primary };
 
     protected override Element Layout() => new Column
     {
@@ -48,7 +48,7 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         if (offer.EarringOptions > 0 && DatabaseManager.GetItemEarring(item.Id) is { } earring)
             CreateOptionGroup(T(2562, "Earring options"), EARRING, EARRING_OPTIONS, Enumerable.Repeat(Earring(item, earring), offer.EarringOptions));
         if (offer.GuardianMountOptions > 0)
-            CreateOptionGroup(T(2563, "Guardian options"), GUARDIAN, GUARDIAN_MOUNT_OPTIONS, Enumerable.Repeat(Guardian(item), offer.GuardianMountOptions));
+            CreateOptionGroup(T(2563, "Mount options"), GUARDIAN, GUARDIAN_MOUNT_OPTIONS, Enumerable.Repeat(Guardian(item), offer.GuardianMountOptions));
         if (offer.GuardianMountEliteOption) CreateOptionGroup(T(2560, "Elite option"), ALONE, GUARDIAN_MOUNT_ELITE_OPTION, [Elite(item)]);
         if (offer.ElementalAttribute == ElementAttributeType.MAX) CreateOptionGroup(T(1663, "Element"), ALONE, ELEMENTAL_ATTRIBUTE, [Elements()]);
         if (offer.HarmonyOptions is { } levels)

@@ -20,7 +20,7 @@ public sealed class UISpecialEventPrize : Offer
         Title.Text = NameOf(data.Item);
         if (data.EventId != 0) SetPrice(data.EventName.AsName(), DatabaseManager.GetColor(ItemColorType.TOOLTIP));
         else if (data.Price > 0 && currency is not null) SetPrice(currency, data.Price, held: points);
-        else SetPrice(data.Price > 0 ? $"{data.Price}" : "", DatabaseManager.GetColor(ItemColorType.COMMON));
+        else SetPrice(data.Price > 0 ? CurrencyConverter.ConvertToString(data.Price) : "", DatabaseManager.GetColor(ItemColorType.COMMON));
         if (data.Flags.HasId(EXPIRATION_DATE)) ShowExpiry(data);
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }

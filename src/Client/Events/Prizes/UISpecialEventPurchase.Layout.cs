@@ -22,10 +22,10 @@ partial class UISpecialEventPurchase
     }
 
     Showpiece _showpiece = null!;
-    Label _nameText = null!, _priceText = null!;
+    Label _nameText = null!;
     ToolTipLines _informationToolTip = null!;
     Remark _nextStep = null!;
-    Picture _currencyIcon = null!;
+    PriceTag _price = null!;
     Button _itemButton = null!, _optionsButton = null!, _purchaseButton = null!;
 
     protected override Element Layout() => new Column
@@ -45,10 +45,8 @@ partial class UISpecialEventPurchase
                     _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = HandleClickOptionBuild },
                 ],
             },
-            new Foot(
-                _currencyIcon = new Picture { Size = (24, 24) },
-                _priceText = new Label { Look = Look.Strong, Lines = 1, Grow = 1 },
-                _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase }),
+            _price = new PriceTag(),
+            _purchaseButton = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = HandleClickPurchase },
         ],
     };
 }
@@ -57,7 +55,7 @@ partial class UISpecialEventPurchase
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Choose the item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
+    static UIWindow Window() => new(T("Choose an item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
 
     Showpiece _itemSelectIcon = null!;
     UISwitchSelect _itemSelectSwitch = null!;
@@ -84,7 +82,7 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         [
             new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
             _itemSelectSwitch = new UISwitchSelect(),
-            new Foot(_acceptButton = new Button(T("Accept")) { Kind = ButtonKind.Primary }),
+            new Foot(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
         ],
     };
 }

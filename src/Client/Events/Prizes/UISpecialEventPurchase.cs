@@ -11,7 +11,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     ItemBuildDataServer? _storedItem;
     ItemBuildDataClient? _sendItemData;
     ushort _selectedItemId = Item.Empty;
-    bool _isItemSelected, _isOptionSelected;
+    Action<int>? _count;
+    bool _isItemSelected, _isOptionSelected, _canPay;
 
     /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
     bool _wantsAnswer;
@@ -23,7 +24,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         WhenClosed(window, static () => UIWindow.Find<UISpecialEvent>()?.Deselect());
     }
 
-    public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency)
+    /// <param name="points">What the player has of the currency.</param>
+    public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
@@ -31,11 +33,19 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         (_isItemSelected, _isOptionSelected) = (_storedItem?.Items is null, _storedItem?.IsOptionAvailable() != true);
         (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
 
-        _priceText.Caption = prize.Price > 0 ? T(1646, "Price: {0}", CurrencyConverter.ConvertToString(prize.Price)) : "";
-        (_priceText.Color, _currencyIcon.Visible) = (DatabaseManager.GetColor(ItemColorType.LEVEL), prize.Price > 0 && currency is not null);
+        (_price.Visible, _price.Word) = (prize.Price > 0, T(1646, "Price: {0}", prize.Price));
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
-        if (currency is not null) _currencyIcon.SetItemIcon(currency);
+        _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.Price <= held);
+        _count(points);
         Show(prize.Item);
+    }
+
+    /// <summary>The player has more or fewer points now.</summary>
+    public void Recount(int points)
+    {
+        if (!window.IsOpen) return;
+        _count?.Invoke(points);
+        SetButtonStatus();
     }
 
     void Show(Item item)
@@ -58,7 +68,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         var isFree = !Request.IsWaiting(this);
         _itemButton.Interactable = isFree && !_isItemSelected;
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
-        _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected;
+        _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
         _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : T("Choose the item first.");
         (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
@@ -113,7 +123,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
-            Checkbox = T("I have checked its options"),
+            Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {
                 if (!window.IsOpen) return;

@@ -42,7 +42,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
             : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left)), RequestTab);
     }
 
-    static string Stressed(long seconds) => $"<b>{TournamentText.Left(seconds)}</b>".SetColor(Theme.Amber);
+    static string Stressed(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
 
     void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel), () =>
     {
@@ -55,7 +55,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         Gap = Theme.Wide,
         Children =
         [
-            new SectionHead(T("Own match")),
+            new SectionHead(T("My match")),
             new MatchGround
             {
                 Height = 264,
@@ -171,7 +171,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _matches = new(RowOf)
         {
             Gap = Theme.Gap, Padding = 2, Key = static match => match.Id, Chosen = HandleOnSelectedSpectate,
-            Empty = new EmptyState(Icon.ClosedEye, T("No match to watch just now")),
+            Empty = new EmptyState(Icon.ClosedEye, T("No match to watch right now")),
         };
         return new Column
         {

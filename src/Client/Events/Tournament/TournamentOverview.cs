@@ -70,7 +70,7 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 
     readonly Spinner _spinner = new() { Place = Place.On(Corner.Centre) };
     readonly Glyph _sign = new(Icon.Bracket, 96) { Color = Theme.SlotSign, Place = Place.On(Corner.Centre) };
-    readonly Label _failure = new(T("The bracket cannot be loaded just now.")) { Look = Look.Quiet, Place = Place.On(Corner.Bottom, 0, Theme.Margin) };
+    readonly Label _failure = new(T("The bracket cannot be loaded right now.")) { Look = Look.Quiet, Place = Place.On(Corner.Bottom, 0, Theme.Margin) };
     string _url = "";
     int _size = USUAL;
     Vector2 _shift;

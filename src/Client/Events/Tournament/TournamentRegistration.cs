@@ -181,7 +181,7 @@ public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_C
         Gap = Theme.Wide,
         Children =
         [
-            new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Grow = 1, Title = T("Own team") },
+            new Poster(new("Team", Mood.Tide, Skyline.Hull)) { Grow = 1, Title = T("My team") },
             new Remark(Icon.People, T("Your team fights as it was registered. Click it in the list of teams to see who is in it.")),
         ],
     };

@@ -43,5 +43,5 @@ sealed class UiTournamentScheduleItem : Tile
         Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, _remainingText] });
     }
 
-    protected override void OnCreate() => _remainingText.CountDown(_timer, static left => left > 0 ? T(2647, "In {0}", TournamentText.Left(left)) : "");
+    protected override void OnCreate() => _remainingText.CountDown(_timer, static left => left > 0 ? T(2647, "In {0}", Durations.Left(left)) : "");
 }

@@ -59,7 +59,7 @@ public sealed class UIEventButton : Entry
         (Open, LineIcon) = (open, open && hasLevel ? Icon.Lozenge : Icon.None);
         SetState(open && (isTide || hasLevel));
         Line = !open ? T(1287, "Closed") : isTide ? "" : !hasLevel ? T(1359, "Not for your level")
-            : T(1286, "Ground {0}, levels {1} - {2}", _data.Level, _data.Min, _data.Max);
+            : T(1286, "Ground {0}, levels {1} to {2}", _data.Level, _data.Min, _data.Max);
         return this;
     }
 

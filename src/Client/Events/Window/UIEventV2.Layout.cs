@@ -37,7 +37,7 @@ partial class UIEventV2
     protected override Element Layout()
     {
         foreach (var (id, tab) in _tabs.Index()) tab.Changed = isOn => { if (isOn) HandleTabChange((byte)id); };
-        _events = new(entry => new UIEventButtonV2(entry, () => AskForList(entry.Type)))
+        _events = new(entry => new UIEventButtonV2(entry, AskForList))
         {
             Gap = Theme.Gap, Padding = 2, Key = static entry => entry.Id, Chosen = HandleSelectFromEvent,
         };
@@ -57,7 +57,7 @@ partial class UIEventV2
                             Gap = Theme.Wide, AlignChildren = Align.Stretch,
                             Children = [new ScrollView { Width = 268, Children = [_events] }, _details = Details()],
                         },
-                        _nothing = new EmptyState(Icon.Calendar, T("No events just now")) { Visible = false },
+                        _nothing = new EmptyState(Icon.Calendar, T("No events right now")) { Visible = false },
                     ],
                 },
             ],
@@ -84,7 +84,7 @@ partial class UIEventV2
                 ],
             },
             new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = [Rewards(), _ticketContent = Ticket()] },
-            _experienceDisclaimer = new Remark(Icon.Sparkles, T("What you slay there brings experience as anywhere else.")),
+            _experienceDisclaimer = new Remark(Icon.Sparkles, T("Kills there give normal experience.")),
             new Spacer(),
             new Foot(
                 _selectTierField = new UISwitchSelect { Width = 198, Loops = false, Changed = TierSelectorOnValueChanged },
@@ -104,7 +104,7 @@ partial class UIEventV2
                 Gap = Theme.Gap,
                 Children = [_rewards = new RewardStrip(), _plusRewardsButton = new Button(Icon.More) { Size = (48, 48), Visible = false }],
             },
-            _rewardsWarningText = new Label(T("This tier brings no rewards.")) { Visible = false },
+            _rewardsWarningText = new Label(T("This tier gives no rewards.")) { Visible = false },
         ],
     };
 

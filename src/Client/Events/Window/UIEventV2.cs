@@ -29,13 +29,13 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         { 4, T(1011, "Your level is too high for this tier.") },
         { 5, T(1012, "The event is full. Please try again later.") },
         { 6, T(1013, "You have entered this event too often today.") },
-        { 7, T(1014, "You cannot enter an event just now.") },
+        { 7, T(1014, "You cannot enter an event right now.") },
         { 8, T(1834, "Outlaws may not enter.") },
         { 9, T(2417, "You need a party of at least {0}."), true },
     };
 
     (byte Type, byte Id) _current = (255, 255);
-    byte _unlockedTier = 255, _lastSelectedTier;
+    byte _tab, _unlockedTier = 255, _lastSelectedTier;
     bool _isOpen, _allowedTier, _ticketAvailable, _limitAvailable;
     int _ticketsHeld;
 
@@ -75,10 +75,11 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         ShowList(null);
         window.Help?.SetPartID(id + 1);
-        AskForList(id);
+        _tab = id;
+        AskForList();
     }
 
-    void AskForList(byte tab) => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(tab));
+    void AskForList() => Ask(PacketCode.EVENT_DATA, packet => packet.AddUInt8(_tab));
 
     void HandleData(InPacket packet)
     {

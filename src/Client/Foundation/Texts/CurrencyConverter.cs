@@ -16,6 +16,25 @@ public static class CurrencyConverter
     /// <summary>1.200 / 5.000</summary>
     public static string OutOf(long amount, long most) => $"{ConvertToString(amount)} / {ConvertToString(most)}";
 
+    /// <summary>Fills a text that the player reads: its numbers have dots and a real minus, unless it says how they stand.</summary>
+    public static string Fill(string text, params ReadOnlySpan<object?> values)
+    {
+        var shown = values.ToArray();
+        for (var i = 0; i < shown.Length; i++)
+            if (shown[i] is int or uint or ushort or long or float) shown[i] = new Number((IFormattable)shown[i]!);
+        return MyUtil.BuildString(text, shown);
+    }
+
+    readonly record struct Number(IFormattable Value) : IFormattable
+    {
+        public string ToString(string? format, IFormatProvider? provider)
+        {
+            if (!string.IsNullOrEmpty(format)) return Value.ToString(format, provider);
+            var isBroken = Value is float number && MathF.Truncate(number) != number;
+            return (isBroken ? Value.ToString(null, provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
+        }
+    }
+
     /// <summary>999, 1K, 2M, 3MM</summary>
     public static string ConvertToFormat(long value) => value switch
     {

@@ -1,8 +1,11 @@
 namespace Talveria.Client.Foundation;
 
-/// <summary>Times that need not be exact.</summary>
+/// <summary>Times in words, as exact as they matter.</summary>
 public static class Durations
 {
+    /// <summary>Time that runs out: the seconds count only at the very end.</summary>
+    public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds: seconds < MINUTE);
+
     /// <summary>Minutes below an hour; else days and hours, up to the next whole hour.</summary>
     public static string Coarse(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, false, false, true, false)
         : MyUtil.SecToString(Math.Min((seconds - 1) / HOUR + 1, long.MaxValue / HOUR) * HOUR, false);

@@ -7,7 +7,7 @@ public sealed class FileReader
     public FileReader(string? text)
     {
         foreach (var line in (text ?? "").Split('\n'))
-            if (line != "" && !line.StartsWith('#') && !line.StartsWith("//", StringComparison.Ordinal)) Lines.Add(new LineReader(line));
+            if (line is not ("" or "\r") && !line.StartsWith('#') && !line.StartsWith("//", StringComparison.Ordinal)) Lines.Add(new LineReader(line));
     }
 
     public List<LineReader> Lines { get; } = [];

@@ -3,7 +3,10 @@ namespace Talveria.Client.Foundation;
 /// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
 public static class Words
 {
-    static Words() => Caption.Resolve = Resolve;
+    static Words() => (Caption.Resolve, TextField.Amount) = (Resolve, CurrencyConverter.ConvertToString);
+
+    /// <summary>The language of somebody else to whom this thread speaks just now; none for the player of this game.</summary>
+    [field: ThreadStatic] public static string? Listener { get; set; }
 
     /// <summary>A label of our own. It ships with the program and is translated by its English words.</summary>
     public static Caption T(string english, params object?[] values) => new(english, 0, values);
@@ -17,11 +20,20 @@ public static class Words
     /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
     public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
 
+    /// <summary>The same, but empty where nobody has such a text, so that something usual can stand in.</summary>
+    public static Caption ServedTextOrNone(int id)
+    {
+        if (id <= 0) return default;
+        if (TextManager.GetText(id, "") != "") return ServedText(id);
+        LanguageManager.Miss(LanguageFile.Text, id);
+        return default;
+    }
+
     static string Resolve(Caption text)
     {
         var format = text.Words is null ? TextManager.GetText(text.Id)
             : text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served ? served
-            : Translations.Of(text.Words, LanguageManager.Offered);
-        return text.Values is { Length: > 0 } values ? MyUtil.BuildString(format, values) : format;
+            : Translations.Of(text.Words, Listener ?? LanguageManager.Offered);
+        return text.Values is { Length: > 0 } values ? CurrencyConverter.Fill(format, values) : format;
     }
 }

@@ -60,9 +60,9 @@ partial class UIAutoAttack
             {
                 Id = id, Sign = Icon.Plus, TakesEmptyClicks = true, OnLeftClick = HandleClickItemBuff, OnRightClick = static slot => slot.Unassign(),
             })]),
-            Switch(T("Plain attack without a skill"), _regularAttackToggle = new Toggle()),
+            Switch(T("Attack without a skill"), _regularAttackToggle = new Toggle()),
             _returnToSpot = Switch(T("Return to the spot"), _returnToSpotToggle = new Toggle()),
-            Switch(T("Change a worn-out pet"), _petChangeToggle = new Toggle()),
+            Switch(T("Replace a worn-out pet"), _petChangeToggle = new Toggle()),
             Switch(T("Elite potions"), _eliteHPToggle = new CheckBox(T("Life")), _eliteMPToggle = new CheckBox(T("Mana"))),
         ],
     };
@@ -95,7 +95,7 @@ partial class UIAutoAttack
                 ],
             },
             new Spacer(Theme.Gap),
-            new SectionHead(T("Care")),
+            new SectionHead(T("Upkeep")),
             _potionUseSlider = Percent(T("Drink a potion below")),
             _elfExclusive = new Column
             {

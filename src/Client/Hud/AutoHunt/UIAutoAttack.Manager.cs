@@ -44,7 +44,7 @@ partial class UIAutoAttack
         {
             window.Hide();
             OutPacket.Create(PacketCode.AUTO_ATTACK_MANAGER).AddUInt32(seconds).Send();
-        });
+        }, deed: T("Start"));
     }
 
     void HandleClickManagerObtainInGameShop() => Channels.InGameShopOpenFilter.Invoke(new(true, [_managerObtainInGameShopItemId]));

@@ -8,7 +8,7 @@ using static Talveria.Client.Combat.AutoAttackProc;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes.</summary>
+/// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes; a hunt that begins meanwhile goes by them too.</summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
     const int MOST_CHOSEN_ITEMS = 30;
@@ -36,7 +36,13 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.AUTO_ATTACK_MANAGER_STATE, HandleManagerState);
-        Listen(window.OnStateChangeEvent, open => { if (open) SetSettings(); else ApplySettings(); });
+        WhenOpened(window, SetSettings);
+        WhenClosed(window, () =>
+        {
+            ApplySettings();
+            AutoAttack.SaveData();
+        });
+        Listen(AutoAttack.OnUpdateStatus, isRunning => { if (isRunning && window.IsOpen) ApplySettings(); });
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
@@ -86,7 +92,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         foreach (var slot in _skills) AutoAttack.Skill[slot.Id] = slot.GetSkill()?.Id ?? 0;
         foreach (var slot in _buffs) AutoAttack.Buff[slot.Id] = slot.GetSkill()?.Id ?? 0;
         foreach (var slot in _buffItems) AutoAttack.BuffItem[slot.Id] = slot.GetItem();
-        AutoAttack.SaveData();
 
         static byte Of(UISlider slider) => (byte)MathF.Round(slider.Value);
     }
@@ -100,12 +105,12 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         else Confirm(new PopUpData
         {
             Title = T(974, "Skill place"),
-            Content = T(975, "What would you like to do with this skill?"),
+            Content = T(975, "What do you want to do with this skill?"),
             Accept = T(977, "Set conditions"),
-            Cancel = T(976, "Take it out"),
+            Cancel = T(976, "Take off"),
             OnAccept = () => ShowConditions(slot),
-            // A question that ends with the window has not been answered.
-            OnCancel = () => { if (window.IsOpen) slot.Unassign(); },
+            OnCancel = slot.Unassign,
+            IsChoice = true,
         });
     }
 
@@ -161,7 +166,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     static void Count(UIItemSlot slot)
     {
-        if (slot.GetItem() is { } item) slot.Count = $"{InventoryManager.Instance.GetItemAmount(item)}";
+        if (slot.GetItem() is { } item) slot.Count = CurrencyConverter.ConvertToString(InventoryManager.Instance.GetItemAmount(item));
     }
 
     void CountBuffItems()

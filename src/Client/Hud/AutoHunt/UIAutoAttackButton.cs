@@ -8,6 +8,9 @@ public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto 
 {
     [Stands(Dock.HuntButtons, HudOrder.AutoHunt)] static UIAutoAttackButton Part() => new() { Width = 156, Clicked = AutoAttack.StartStopAutoAttack };
 
-    protected override void OnCreate() =>
+    protected override void OnCreate()
+    {
         Listen(AutoAttack.OnUpdateStatus, isOn => (IsActive, Caption) = (isOn, isOn ? T(2359, "Hunting") : T(2358, "Auto hunt")));
+        Listen(AutoAttackProc.OnLull, isLull => Caption = isLull ? T("Nothing near") : T(2359, "Hunting"));
+    }
 }

@@ -30,9 +30,9 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         [
             _skill = new(static skill => new UIAutoAttackSkillList(skill)),
             _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
-            _basicCondition = new UISlider(T("Wait for"))
+            _basicCondition = new UISlider(T("Use only with"))
             {
-                Names = [Off, T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
+                Names = [T("No condition"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
             Foot.OfDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),
@@ -42,7 +42,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
     /// <param name="slot">From 1: the main skill has no conditions.</param>
     public void Show(int slot, Skill? skill)
     {
-        (_slot, window.Title) = (slot, T(954, "Conditions for place {0}", slot + 1));
+        (_slot, window.Title) = (slot, T(954, "Conditions for skill {0}", slot + 1));
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
         // A longer wait that was set elsewhere is not cut short by merely looking at it.

@@ -58,7 +58,7 @@ public sealed class UIAutoAttackSkillList : ItemRow
 /// <summary>An item to choose, with how many the bag holds.</summary>
 public sealed class UIAutoAttackBuffList : ItemRow
 {
-    public UIAutoAttackBuffList(Item item, int amount) : base(item) => Slot.Count = $"{amount}";
+    public UIAutoAttackBuffList(Item item, int amount) : base(item) => Slot.Count = CurrencyConverter.ConvertToString(amount);
 }
 
 /// <summary>A place for a skill of the hunt: it takes clicks while empty, and the right button empties it.</summary>

@@ -40,23 +40,25 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void HandleSettings(InPacket packet)
     {
+        // What the player is changing just now stands, and goes out when the window closes.
+        Kind[] settled = [.. Kinds.Where(static kind => !kind.IsModified)];
         foreach (var data in packet.Rest(static p => new AutoPotionData(p.GetUInt8(), p.GetBool(), p.GetBool(), p.GetBool(), p.GetUInt8())))
-            Kinds.ElementAtOrDefault(data.Type)?.Data = data;
+            if (Kinds.ElementAtOrDefault(data.Type) is { } kind && settled.Contains(kind)) kind.Data = data;
         SendState();
-        Settle();
+        Settle(settled);
     }
 
     void SendSettings()
     {
         foreach (var (type, isEnabled, onDamage, isAlways, percent) in Kinds.Where(static kind => kind.IsModified).Select(static kind => kind.Data))
             OutPacket.Create(PacketCode.AUTO_POTION).AddUInt8((byte)type).AddBool(isEnabled).AddBool(onDamage).AddBool(isAlways).AddUInt8(percent).Send();
-        Settle();
+        Settle(Kinds);
     }
 
     /// <summary>Window and server agree, and the character drinks accordingly.</summary>
-    void Settle()
+    static void Settle(Kind[] kinds)
     {
-        foreach (var kind in Kinds)
+        foreach (var kind in kinds)
         {
             kind.IsModified = false;
             Channels.AutoPotionUpdate.Invoke(kind.Data);

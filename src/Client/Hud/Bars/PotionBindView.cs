@@ -85,7 +85,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
         foreach (var (item, amount) in choices)
             _potionListContent.Add(new UIItemSlot(item.AsStackOf(amount), Side)
             {
-                Name = $"choice{item.Id}", Count = $"{amount}", OnLeftClick = _ => Choose(place, item),
+                Name = $"choice{item.Id}", Count = CurrencyConverter.ConvertToString(amount), OnLeftClick = _ => Choose(place, item),
             });
 
         var columns = _potionListContent.Columns = Math.Min(choices.Count, SLOTS);

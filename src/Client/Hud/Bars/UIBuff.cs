@@ -70,8 +70,6 @@ sealed class UIBuffIcon : Slot
     public const float SIZE = 36;
     const int NAME_COLOR = 3, TIME_COLOR = 6;
 
-    static readonly Color s_levelColor = new(255, 153, 51);
-
     BuffData? _buff;
     double _nextStep;
 
@@ -119,7 +117,7 @@ sealed class UIBuffIcon : Slot
     {
         var lines = new ToolTipText();
         if (LanguageManager.GetText(LanguageFile.BuffDescription, buff.Id, buff.Description) is { Length: > 0 } description)
-            lines.Line(buff.Parameters.Length > 0 ? MyUtil.BuildString(description, buff.Parameters) : description);
+            lines.Line(buff.Parameters.Length > 0 ? CurrencyConverter.Fill(description, buff.Parameters) : description);
         foreach (var (id, color, value, type) in buff.Attributes)
         {
             var line = value is int whole
@@ -127,9 +125,9 @@ sealed class UIBuffIcon : Slot
                 : ItemToolTipManager.BuildAttribute(id, (float)value, (float)value, type);
             if (line != "") lines.Line(line, color);
         }
-        if (buff.Level > 0) lines.Line(T(1357, "Strength {0}", buff.Level), s_levelColor);
+        if (buff.Level > 0) lines.Line(T(1357, "Strength {0}", buff.Level), Theme.Amber);
         var left = (long)Math.Ceiling(buff.RemainTime);
-        if (left > 0) lines.Line(T(212, "Ends in {0}", MyUtil.SecToString(left, seconds: left < 60)), TIME_COLOR);
+        if (left > 0) lines.Line(T(212, "Ends in {0}", Durations.Left(left)), TIME_COLOR);
         return lines;
     }
 }

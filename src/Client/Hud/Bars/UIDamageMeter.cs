@@ -5,7 +5,7 @@ namespace Talveria.Client.Hud;
 /// <summary>What the own character has dealt in the fight that the server measures.</summary>
 sealed class UIDamageMeter : Panel
 {
-    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false };
+    [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };
 
     readonly Label _total = Figure(), _highest = Figure(), _hits = Figure(), _perHit = Figure(), _seconds = Figure(), _perSecond = Figure();
 
@@ -19,12 +19,13 @@ sealed class UIDamageMeter : Panel
         [
             new Row
             {
+                Gap = 9,
                 Spread = Spread.Between,
                 Children =
                 [
                     Names(Align.Start, T("Damage"), T("Hits"), T("Seconds")),
                     new Column { Children = [_total, _hits, _seconds] },
-                    Names(Align.End, T("Best"), T("Per hit"), T("Per s")),
+                    Names(Align.End, T("Highest"), T("Per hit"), T("Per s")),
                     new Column { Children = [_highest, _perHit, _perSecond] },
                 ],
             },

@@ -39,7 +39,7 @@ partial class UIPlayerFrame
                     _partyLeader = new Glyph(Icon.Crown, 18) { Color = Theme.Gold },
                 ],
             },
-            _avatarButton = new HudButton(Icon.People, T("Your party")) { Place = Place.At(360, 0), Clicked = OpenMenu },
+            _avatarButton = new HudButton(Icon.People, T("My party")) { Place = Place.At(360, 0), Clicked = OpenMenu },
             _pvpButton = new UIPvPButton { Place = Place.At(402, 0) },
             .. _power,
             new Lozenge

@@ -78,7 +78,7 @@ partial class UIWindowHelp
             Children =
             [
                 _content = new Row { Gap = Theme.Part, AlignChildren = Align.Stretch, Children = [_topics, _sheet, _keys] },
-                _errorPanel = new EmptyState(Icon.Question, T("No help just now")) { Visible = false },
+                _errorPanel = new EmptyState(Icon.Question, T("No help right now")) { Visible = false },
             ],
         };
     }

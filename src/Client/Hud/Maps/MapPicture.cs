@@ -19,8 +19,8 @@ public abstract class MapPicture : Picture
 
     readonly Dictionary<(Icon Icon, float Size, Color Color), Stamp> _stamps = [];
 
-    /// <summary>The room that the names of this drawing have taken.</summary>
-    readonly List<SKRect> _names = [];
+    /// <summary>The room that the names and signs of this drawing have taken.</summary>
+    readonly List<SKRect> _taken = [];
 
     int _drawn;
     double _next;
@@ -84,7 +84,7 @@ public abstract class MapPicture : Picture
     /// <summary>Begins a drawing.</summary>
     protected void DrawGround(Painter painter)
     {
-        _names.Clear();
+        _taken.Clear();
         painter.Fill(Box, Theme.Well);
         if (Sprite is null) return;
         var saved = Enter(painter, Centre, TURN, Zoom);
@@ -100,26 +100,44 @@ public abstract class MapPicture : Picture
         if (!_stamps.TryGetValue((icon, size, color), out var stamp))
             stamp = _stamps[(icon, size, color)] = MakeStamp(painter.Scale, size, color, icon);
         pad.Put(stamp, (int)painter.Round(place.X), (int)painter.Round(place.Y));
+        if (icon != Icon.None) _taken.Add(SKRect.Create(place.X - size / 2, place.Y - size / 2, size, size));
     }
 
-    /// <summary>Beside a mark that is in the picture, moved inwards as far as the edge would cut it, and clear of the names before it.</summary>
+    /// <summary>
+    /// Under or over a mark that is in the picture, or else beside it, where it covers no sign and no name before it; moved inwards as far as
+    /// the edge would cut it. In a crowd it moves on until it does.
+    /// </summary>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
-        var room = Painter.Grow(Box, -Theme.Gap);
-        var (above, below) = (place.Y - markSize / 2 - name.Height, place.Y + markSize / 2);
-        isAbove = above >= room.Top && (isAbove || below + name.Height > room.Bottom);
-        var left = Math.Max(room.Left, Math.Min(place.X - name.Width / 2, room.Right - name.Width));
-        var box = SKRect.Create(left, isAbove ? above : below, name.Width, name.Height);
-        while (Box.IntersectsWith(box) && IsTaken(box)) box.Offset(0, isAbove ? -3 : 3);
-        _names.Add(SKRect.Inflate(box, 0, -4));
+        var (middle, far) = (new Vector2(name.Width, name.Height) / 2, (markSize + name.Height) / 2);
+        var aside = new Vector2(markSize / 2 + middle.X + 3, 0);
+        Vector2 first = new(0, isAbove ? -far : far);
+        var box = Inside(place + first);
+        foreach (var way in (ReadOnlySpan<Vector2>)[first, -first, aside, -aside])
+        {
+            if (Covers(Inside(place + way))) continue;
+            box = Inside(place + way);
+            break;
+        }
+        while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
+        _taken.Add(LettersOf(box));
         painter.Text(name, box.Left, box.Top, color);
+
+        SKRect Inside(Vector2 at)
+        {
+            var room = Painter.Grow(Box, -Theme.Gap);
+            var left = Math.Max(room.Left, Math.Min(at.X - middle.X, room.Right - name.Width));
+            return SKRect.Create(left, Math.Clamp(at.Y - middle.Y, room.Top, room.Bottom - name.Height), name.Width, name.Height);
+        }
     }
 
-    bool IsTaken(SKRect box)
+    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 0, -4);
+
+    bool Covers(SKRect name)
     {
-        foreach (var name in _names)
-            if (name.IntersectsWith(box)) return true;
+        foreach (var one in _taken)
+            if (one.IntersectsWith(LettersOf(name))) return true;
         return false;
     }
 

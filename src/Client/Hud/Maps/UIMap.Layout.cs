@@ -52,7 +52,7 @@ partial class UIMap
                     Legend(MarkerLook.Mine, T("Mining")),
                     Legend(MarkerLook.Boss, T("Bosses")),
                     new Spacer(),
-                    _noPicture = new Label(T("Nobody has charted this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
+                    _noPicture = new Label(T("There is no map of this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
                     new Label(T("Drag to move it.")) { Look = Look.Quiet },
                     new Label(T("The wheel zooms.")) { Look = Look.Quiet },

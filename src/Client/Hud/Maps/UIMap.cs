@@ -82,7 +82,9 @@ public sealed partial class UIMap(UIWindow window) : Panel
         var cell = BeforeSomebody(clicked);
         var open = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
             .FirstOrDefault(static place => WorldManager.IsWalkZone(place.X, place.Y, 0), cell);
-        Channels.TerrainClick.Invoke(WorldManager.GetHeight(open.X, open.Y));
+        var place = WorldManager.GetHeight(open.X, open.Y);
+        if (ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, place) > 0 && !me.HasWayTo(place)) Channels.Complain(T("No way leads there."));
+        else Channels.TerrainClick.Invoke(place);
     }
 
     /// <summary>Who clicks the mark of somebody wants to stand before them, and not in them.</summary>

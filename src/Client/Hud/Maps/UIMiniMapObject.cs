@@ -31,6 +31,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.BOSS => Boss,
         MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
         MiniMapData.PEDESTAL => new(Icon.RingedLozenge, Theme.Teal),
+        MiniMapData.STATUE => new(Icon.RingedLozenge, Theme.Threat),
         _ => Person,
     };
 }

@@ -48,7 +48,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        var cell = CellUnder(e.Position);
+        // The sign of somebody covers more ground than they do.
+        var cell = FindExplained(FromScreen(e.Position))?.Position ?? CellUnder(e.Position);
         if (e.Button == MouseButton.Left && cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE }) Clicked?.Invoke(cell);
     }
 

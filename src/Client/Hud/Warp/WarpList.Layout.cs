@@ -40,7 +40,7 @@ partial class WarpList
             _teleportContent = new(static place => new UIWarpItem(place) { Name = $"{place.Id}" })
             {
                 Key = static place => place.Id, Chosen = HandleSelectTeleport,
-                Empty = new EmptyState(Icon.Map, T("No way leads on from here")),
+                Empty = new EmptyState(Icon.Map, T("You cannot warp from here")),
             },
         ],
     };

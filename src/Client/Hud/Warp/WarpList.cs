@@ -21,7 +21,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected override void OnCreate()
     {
         On(PacketCode.WARP_LIST, packet => { if (s_asker.Live() is { } asker ? asker == this : this is UIWarp) HandleList(packet); });
-        Listen(InventoryManager.OnMeansChange, Refresh);
+        WhenMeansChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         Listen(window.OnStateChangeEvent, _ => Refresh());
     }

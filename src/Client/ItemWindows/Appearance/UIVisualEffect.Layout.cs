@@ -25,6 +25,7 @@ partial class UIVisualEffect
     Rows<VisualEffectData> _effects = null!;
     FigureStage _stage = null!;
     Remark _remark = null!;
+    PriceTag _price = null!;
 
     /// <summary>By the state of the chosen effect.</summary>
     Button[] _buttons = null!;
@@ -61,7 +62,7 @@ partial class UIVisualEffect
                         {
                             Grow = 1,
                             Gap = Theme.Wide,
-                            Children = [_stage = new FigureStage { Grow = 1 }, _remark, .. _buttons],
+                            Children = [_stage = new FigureStage { Grow = 1 }, _remark, _price = new PriceTag { Visible = false }, .. _buttons],
                         },
                     ],
                 },

@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using static Talveria.Client.ItemWindows.VisualEffectData;
@@ -27,6 +28,7 @@ public sealed partial class UIVisualEffect : Panel
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(Channels.CreateMe, _ => ShowCharacter());
         Listen(UIWardrobe.UIEquipmentUpdate, HandleUIEquipment);
+        Listen(InventoryManager.OnMeansChange, UpdateButtons);
     }
 
     protected override void OnEnable() => FillList();
@@ -130,7 +132,10 @@ public sealed partial class UIVisualEffect : Panel
 
     void UpdateButtons()
     {
-        foreach (var (state, button) in _buttons.Index()) button.Visible = state == _effects.Selected?.State;
+        var effect = _effects.Selected;
+        foreach (var (state, button) in _buttons.Index()) button.Visible = state == effect?.State;
+        _price.Visible = effect is { State: LOCKED };
+        if (effect is { State: LOCKED }) _buttons[LOCKED].Interactable = _price.Show(effect.CurrencyItem, effect.Price);
     }
 
     void HandleClickUnlock() => Request(PacketCode.VISUAL_EFFECT_PURCHASE, T(1500, "Do you want to buy this effect?"));

@@ -65,6 +65,13 @@ public sealed record MixInformation
         Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
     };
 
+    /// <summary>The same from somebody whose requests have no place for the talisman.</summary>
+    public static MixInformation ReadWithoutTalisman(InPacket packet)
+    {
+        var recipe = Read(packet);
+        return recipe with { Flags = (byte)(recipe.Flags & ~TALISMAN) };
+    }
+
     /// <summary>Price, rate, reward points and materials, as the offers for one item have them.</summary>
     public static MixInformation ReadTerms(InPacket packet) => new()
     {

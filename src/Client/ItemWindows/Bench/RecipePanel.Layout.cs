@@ -50,7 +50,7 @@ partial class RecipePanel
             ],
         };
         _terms = new Terms(action, Submit);
-        (_terms.Amount.Changed, _terms.Amount.Validated) = (_ => Refresh(), _ => Refresh());
+        (_terms.Amount.Changed, _terms.Amount.Validated, _terms.Amount.Ended) = (_ => Refresh(), _ => Refresh(), _ => LowerAmount());
         return new Column
         {
             Gap = Theme.Gap,

@@ -21,7 +21,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public Element[] Extras { get; init; } = [];
 
     /// <summary>Stands in place of the materials while there is no recipe.</summary>
-    public Caption Hint { get; set; } = T("They show once you have chosen.");
+    public Caption Hint { get; set; } = T("They appear once you have chosen.");
 
     /// <summary>What the button says from now on.</summary>
     public Caption Action { set => _terms.Button.Text = value; }
@@ -58,7 +58,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     protected override void OnEnable() => Refresh();
 
     /// <summary>Lays out a recipe for one piece, without talisman and choices; none leaves the bench empty.</summary>
-    public void Show(MixInformation? recipe)
+    /// <param name="keepsTalisman">It is what lay there before, on new terms.</param>
+    public void Show(MixInformation? recipe, bool keepsTalisman = false)
     {
         Build();
         DropChoices();
@@ -69,7 +70,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
         _materials.Fill(recipe?.Materials ?? []);
         _talisman.Visible = recipe is { TakesTalisman: true };
-        _talisman.TurnOff();
+        if (!keepsTalisman || !_talisman.Visible) _talisman.TurnOff();
         _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(1);
         _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
@@ -114,6 +115,16 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _terms.ShowPrice(price, coins);
         _terms.Button.Interactable = Recipe is { IsOver: false } && coins >= price && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;
+    }
+
+    /// <summary>Of more pieces than bag and purse allow it makes as many as they do.</summary>
+    void LowerAmount()
+    {
+        if (Recipe is not { } recipe) return;
+        var most = recipe.Price > 0 ? InventoryManager.Instance.Coins / recipe.Price : long.MaxValue;
+        foreach (var row in MaterialRows)
+            if (row.Data is { Item: { } item, Amount: > 0 and var each }) most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / each);
+        if (most > 0 && _terms.Amount.Value > most) _terms.Amount.Value = most;
     }
 
     void Submit()

@@ -41,7 +41,7 @@ public sealed class StageLines : Column
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
             if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
             else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, Theme.Bad);
-            if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("All in all"));
+            if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));
 

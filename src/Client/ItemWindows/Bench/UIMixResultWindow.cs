@@ -13,12 +13,20 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
 
-    /// <summary>What is new about an item that was improved.</summary>
-    public IReadOnlyList<string> Gains { get; init; } = [];
+    /// <summary>An item that was improved, what it was before, and what is new about it.</summary>
+    public StorageItem? Improved { get; private init; }
+    public Item? Before { get; private init; }
+    public IReadOnlyList<string> Gains { get; private init; } = [];
 
     /// <summary>With a line that says how it has ended.</summary>
-    public static MixResult Told(bool success, IReadOnlyList<Item> items, Element owner) =>
+    public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
+
+    /// <summary>The same for the success of a step that improves an item where it lies.</summary>
+    public static MixResult Of(StorageItem improved, Item? before, Element? owner) => Told(true, [improved.Item!], owner) with
+    {
+        Improved = improved, Before = before, Gains = before is null ? [] : StageLines.Gains(before, improved.Item!),
+    };
 }
 
 /// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>
@@ -42,11 +50,17 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         return visitor.Look<UIMixResultWindow>();
     }
 
+    readonly SlotWatch _watch = new();
     Reveal _reveal = null!;
 
     protected override Element Layout() => _reveal = new Reveal(window) { ClosesOnClick = true };
 
-    protected override void OnCreate() => Listen(Channels.MixResultWindowDisplay, HandleDisplay);
+    protected override void OnCreate()
+    {
+        Own(_watch);
+        Listen(Channels.MixResultWindowDisplay, HandleDisplay);
+        WhenClosed(window, _watch.Stop);
+    }
 
     public static void PlayOutcome(bool success)
     {
@@ -60,10 +74,19 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
             window.Hide();
             return;
         }
+        Show(result);
+        PlayOutcome(result.Success);
+    }
+
+    void Show(MixResult result)
+    {
         window.Title = result.Success ? s_success : s_failure;
         var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
         _reveal.Remark = string.Join('\n', result.Gains);
         _reveal.Show(result.Items, line, result.Success, result.Owner);
-        PlayOutcome(result.Success);
+        _watch.Stop();
+        // The result may overtake the news of the item itself.
+        if (result is { Improved: { } improved, Before: { } before, Gains.Count: 0 })
+            _watch.Follow(improved, now => Show(MixResult.Of(improved with { Item = now }, before, result.Owner)), static () => { });
     }
 }

@@ -117,6 +117,6 @@ public sealed class UIGemSocketDust : Column, IRow<GemDust>
         _slot.Assign(dust.Item);
         _slot.Count = "";
         _name.Text = Item.GetNameSimple(dust.Item).SetColorID(dust.ColorId);
-        (_amount.Text, _amount.Color) = dust.Amount > 0 ? ($"+{dust.Amount}", Theme.Good) : ("0", Theme.Ash);
+        (_amount.Text, _amount.Color) = dust.Amount > 0 ? ($"+{CurrencyConverter.ConvertToString(dust.Amount)}", Theme.Good) : ("0", Theme.Ash);
     }
 }

@@ -75,7 +75,8 @@ partial class UIGemSocket
     void HandleClickDisassemble()
     {
         var pieces = Placed;
-        Warn(_disassembly, T(3066, "These items will be ground to dust, with all their gems. Do you want to go on?"), isDanger: true, accept: () =>
+        var question = T(3066, "These items will be ground to dust, with all their gems. Do you want to go on?");
+        Warn(_disassembly, question, T("Disassemble"), isDanger: true, accept: () =>
         {
             foreach (var place in Places) place.Verify();
             if (!AreAtHand(pieces)) return;

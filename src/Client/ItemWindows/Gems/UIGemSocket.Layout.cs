@@ -112,7 +112,7 @@ partial class UIGemSocket
                     Children =
                     [
                         _material = new ItemRow { Visible = false, Right = [_materialAmount = new Label { Look = Look.Large }] },
-                        _materialHint = new Label(T("They show once you have chosen.")) { Look = Look.Quiet },
+                        _materialHint = new Label(T("They appear once you have chosen.")) { Look = Look.Quiet },
                     ],
                 },
                 _upgradeButton = new Button(T("Raise")) { Kind = ButtonKind.Primary, Large = true, Interactable = false, Clicked = HandleClickUpgrade },

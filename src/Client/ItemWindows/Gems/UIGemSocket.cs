@@ -21,6 +21,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
     StorageItem? _selectedGemStorage;
     NextGrade? _nextGrade;
+    long _materialHeld;
 
     /// <summary>The code of the list that the picker is open for.</summary>
     ushort _wantedList;
@@ -34,7 +35,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, HandleUpgradeGemSelect);
         On(PacketCode.GEM_SOCKET_UPGRADE_GEM, HandleUpgrade);
         OnList(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, UIOwnItemPicker.ReadItems);
-        Listen(InventoryManager.OnMeansChange, CountMaterial);
+        WhenMeansChange(Window, CountMaterial);
         ListenToInsertion();
         ListenToDisassembly();
     }
@@ -90,8 +91,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     });
 
     /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
-    static void Warn(Element section, Caption text, Action accept, bool isDanger = false) =>
-        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, OnAccept = accept, IsDanger = isDanger });
+    static void Warn(Element section, Caption text, Caption deed, Action accept, bool isDanger = false) =>
+        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
     // New gems
 
@@ -118,8 +119,13 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     void SelectGem(StorageItem gem)
     {
-        _selectedGemStorage = gem;
         ClosePicker();
+        AskAbout(gem);
+    }
+
+    void AskAbout(StorageItem gem)
+    {
+        _selectedGemStorage = gem;
         Ask(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet => packet.Add(gem));
     }
 
@@ -135,9 +141,12 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
 
+    static long Held(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
+
+    /// <summary>What suffices is for the server to say.</summary>
     void CountMaterial()
     {
-        if (_nextGrade is { } next) ShowMaterial(next with { IsEnough = InventoryManager.Instance.HasEnoughCurrency(next.Material, next.Amount) });
+        if (_nextGrade is { } next && _selectedGemStorage is { } gem && Held(next.Material) != _materialHeld) AskAbout(gem);
     }
 
     void ShowUpgrade(Item? gem, NextGrade? next)
@@ -154,9 +163,10 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     {
         (_nextGrade, _upgradeButton.Interactable) = (next, next is { IsEnough: true });
         if (next is null) return;
+        _materialHeld = Held(next.Material);
         _material.Show(next.Material);
-        _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(InventoryManager.Instance.GetCurrencyAmount(next.Material)));
-        (_materialAmount.Text, _materialAmount.Color) = ($"{next.Amount}", next.IsEnough ? Theme.Bone : Theme.Bad);
+        _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(_materialHeld));
+        (_materialAmount.Text, _materialAmount.Color) = (CurrencyConverter.ConvertToString(next.Amount), next.IsEnough ? Theme.Bone : Theme.Bad);
     }
 
     void HandleClickUpgrade()

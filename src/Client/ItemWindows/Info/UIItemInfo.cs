@@ -20,12 +20,12 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
             AmountName = T("How many"),
         },
         s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
-            static item => T(1529, "{0} × {1} mend it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
+            static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
             static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
         {
             AmountName = T("How many"),
         },
-        s_restore = new(T("Restore"), T("Restore"), static item => IsBroken(item) ? 1 : 0, static _ => T("It is broken. Have it made whole?"),
+        s_restore = new(T("Restore"), T("Restore"), static item => IsBroken(item) ? 1 : 0, static _ => T("It is broken. Do you want to restore it?"),
             static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);

@@ -25,7 +25,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear that shows wear")) { Clicked = Unfold };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Worn-out gear")) { Clicked = Unfold };
 
     protected override void OnCreate()
     {
@@ -42,8 +42,10 @@ public sealed class UIDurabilityState : Panel
         (_button.Count, Visible) = (_wornOut.Count, _wornOut.Count > 0);
         _button.IsUrgent = _wornOut.Exists(static held => held.Item!.DurabilityPercentBase < HALF);
         if (_icons is not { IsOn: true }) return;
-        if (Visible) _icons.Fill(_wornOut);
-        else Overlay.Close();
+        if (!Visible) Overlay.Close();
+        else if (_icons.Count == _wornOut.Count) _icons.Fill(_wornOut);
+        // Another row would lie over the button.
+        else Unfold();
     }
 
     void Collect(StorageType storage, int slots)
@@ -71,7 +73,7 @@ public sealed class UIDurabilityState : Panel
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
-        });
+        }, deed: T("Repair"));
     }
 }
 
@@ -97,6 +99,6 @@ public sealed class UIDurabilityStateIcon : Button
     {
         var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
         painter.Fill(bar, Theme.Void);
-        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, ItemDurabilityState.GetColor(_left));
+        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, Theme.Near(ItemDurabilityState.GetColor(_left)));
     }
 }

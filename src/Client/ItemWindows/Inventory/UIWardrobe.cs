@@ -63,7 +63,10 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         Stage.Title.Text = UserManager.Name;
         if (!IsOn) return;
         Stage.ShowOwn();
-        if (ViewportManager.Me is { } me) Stage.Figure?.SetPKLevel(me.PKLevel);
+        if (ViewportManager.Me is not { } me || Stage.Figure is not { } figure) return;
+        figure.SetPKLevel(me.PKLevel);
+        figure.TakeBodyOf(me);
+        figure.LoadModel();
     }
 
     void TakeOff(UIItemSlot slot)

@@ -40,9 +40,10 @@ public sealed class UIMixList : ListRow
     /// <param name="ended">Its time is up.</param>
     public UIMixList(MixInformation recipe, Action ended)
     {
-        var row = Add(new Row { Gap = Theme.Gap, Children = [new Label(recipe.Name) { Lines = 1, Plain = true, Grow = 1 }] });
+        var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, Plain = true }] });
         if (recipe.Timer is not { } timer) return;
-        var duration = row.Add(new Label { Lines = 1 });
+        Height = 54;
+        var duration = lines.Add(new Label { Look = Look.Quiet, Lines = 1 });
         duration.CountDown(timer, Describe, () =>
         {
             (duration.Visible, Interactable, Alpha) = (false, false, .5f);
@@ -51,6 +52,5 @@ public sealed class UIMixList : ListRow
     }
 
     static string Describe(long seconds) =>
-        (seconds < 24 * HOUR ? MyUtil.SecToStringNoText(seconds) : MyUtil.SecToStringSimple(seconds))
-        .SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
+        Durations.Left(seconds).SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
 }

@@ -87,7 +87,7 @@ partial class UIPetTrainer
                     {
                         Clicked = HandleClickGuardianSlot, Emptied = UpdateGuardianOptionChangeData, Changed = UpdateGuardianOptionChangeData,
                     },
-                    _guardianMountOptionsText = new StageLines(T("Choose a guardian mount to see its options.")) { MaxHeight = 156 },
+                    _guardianMountOptionsText = new StageLines(T("Choose a mount to see its options.")) { MaxHeight = 156 },
                 ],
             },
         ],

@@ -45,7 +45,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     void HandleOpen(InPacket packet)
     {
         Window.Show();
-        _mixList = [.. MixInformation.Distinct(packet.List(packet.GetUInt8(), MixInformation.Read))];
+        _mixList = [.. MixInformation.Distinct(packet.List(packet.GetUInt8(), MixInformation.ReadWithoutTalisman))];
         List<Section> sections =
         [
             .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
@@ -99,8 +99,13 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         var packet = selected.Packet;
         if (selected.Type != ItemRequirementRequest.PET_TRAINER_UPGRADE || _sections.Selected is not { Service: Service.Upgrade } section) return;
+        if (packet.GetUInt32() != section.Id) return;
         // The request names a slot of the inventory and no storage.
-        if (packet.GetUInt32() != section.Id || selected.Storage != StorageType.Inventory) return;
+        if (selected.Storage != StorageType.Inventory)
+        {
+            PopUp.ShowError(T("Take it off first."));
+            return;
+        }
         _slotCurrent.Assign(new(selected.Storage, selected.SlotId, selected.Item), T("Now"));
         ShowOffer(MixInformation.ReadTerms(packet) with
         {
@@ -124,7 +129,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
             if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
-        });
+        }, deed: T("Train"));
     }
 
     void HandleUpgradeResult(InPacket packet)
@@ -143,7 +148,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleClickGuardianSlot()
     {
-        var picker = UIOwnItemPicker.Open(this, T("A guardian mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
+        var picker = UIOwnItemPicker.Open(this, T("A mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
         if (picker is not null) (picker.Refill = Fill)();
 
         void Fill() => picker.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));

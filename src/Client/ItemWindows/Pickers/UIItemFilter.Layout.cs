@@ -1,4 +1,5 @@
 using Talveria.Client.Hud;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
@@ -14,7 +15,7 @@ partial class UIItemFilter
     static Sight Sample(Visitor visitor)
     {
         Channels.ItemFilterDisplay.Invoke(new([.. LanguageManager.GetTexts(LanguageFile.ItemName)!.Keys], [7181, 7182, 7169, 8704], new(), 30));
-        return visitor.Look<UIItemFilter>().Type("_inputField", "pearl").Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
+        return visitor.Look<UIItemFilter>().Type("_inputField", Item.NameOf(7181)).Click("_buttonFilter").Click("_scrollRect/UIItemFilterComponent");
     }
 
     [Gallery]
@@ -45,11 +46,11 @@ partial class UIItemFilter
                 Children =
                 [
                     Available(),
-                    _buttonSelect = new Button(Icon.Right) { Kind = ButtonKind.Normal, Clicked = HandleClickSelect, With = [new UIToolTip(T("Choose"))] },
+                    _buttonSelect = new Button(Icon.Right) { Kind = ButtonKind.Normal, Clicked = HandleClickSelect, With = [new UIToolTip(T("Add"))] },
                     Chosen(),
                 ],
             },
-            new Foot(_buttonSave = new Button(T("Save")) { Kind = ButtonKind.Primary, MinWidth = 120, Clicked = HandleClickSave }),
+            new Foot(_buttonSave = new Button(T("Choose")) { Kind = ButtonKind.Primary, MinWidth = 120, Clicked = HandleClickSave }),
         ],
     };
 

@@ -30,7 +30,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleOpen(InPacket packet)
     {
         Window.Show();
-        _create.Show(MixInformation.Read(packet));
+        _create.Show(MixInformation.ReadWithoutTalisman(packet));
         _sections.Fill(packet.GetBool() ? [Section.Create, Section.Upgrade] : [Section.Create]);
         _sections.Select(Section.Create);
     }

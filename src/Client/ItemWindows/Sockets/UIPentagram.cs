@@ -54,7 +54,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     {
         _held = _held! with { Item = item };
         _pentagramSlot.Assign(item);
-        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetColor(item.ElementalAttribute) : Theme.Ancient;
+        _stage.Glow = ElementAttributeType.Is(item.ElementalAttribute) ? ElementAttributeType.GetInk(item.ElementalAttribute) : Theme.Ancient;
         foreach (var slot in _errtelSlot) slot.Show(item.GetPentagramErrtel((byte)slot.Id), _emptyErrtels[slot.Id]);
         Select(_selectedSocket is { } socket && _errtelSlot[socket].IsAssigned ? socket : null);
     }
@@ -92,7 +92,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         {
             var key = Item.NameOf(KeyOf(socket));
             var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
-            Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket));
+            Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), deed: T("Unlock"));
         }
     }
 
@@ -113,14 +113,14 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
             (_information.Visible, _errtelListPanel.Visible) = (true, false);
             if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
             else PopUp.ShowError(T("The errtel has been moved. Please choose it again."));
-        });
+        }, deed: T("Set"));
     }
 
     void HandleClickRemoveErrtel()
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
         Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel out of the pentagram?"),
-            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket));
+            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket), deed: T("Take out"));
     }
 
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)

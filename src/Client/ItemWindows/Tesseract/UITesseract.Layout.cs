@@ -66,7 +66,7 @@ partial class UITesseract
                 Children =
                 [
                     RecipePanel.Change(
-                        _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied },
+                        _slotCurrent = new ChoiceSlot { Clicked = HandleClickCurrent, Emptied = HandleEmptied, Changed = () => Describe(_slotCurrent.Held?.Item) },
                         _slotNext = new UIItemSlot(84) { Sign = Icon.Cube, OnLeftClick = slot => Describe(slot.GetItem()) }),
                     _gainText = new Label { Lines = 1, MaxWidth = 228, TextAlign = Align.Centre },
                 ],

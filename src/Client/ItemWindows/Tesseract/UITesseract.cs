@@ -118,14 +118,15 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleCreateRequirements(InPacket packet)
     {
         var result = packet.GetItem();
-        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() });
+        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() },
+            keepsTalisman: true);
     }
 
     void HandleClickCreate()
     {
         var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
         Confirm(s_title, T(2749, "Do you want to make this? The materials are used up even if it fails."), () =>
-            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)));
+            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"));
     }
 
     void HandleCreate(InPacket packet)
@@ -140,7 +141,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleApplyRequirements(InPacket packet)
     {
-        _apply.Show(ReadRequirements(packet));
+        _apply.Show(ReadRequirements(packet), keepsTalisman: true);
         _attributeGroup = packet.GetUInt32();
         if (_selected is { } item) RequestApplySelectItem(item);
     }
@@ -175,7 +176,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         {
             ClosePicker();
             if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
-        });
+        }, deed: T("Choose"));
     }
 
     void RequestApplySelectItem(StorageItem item)
@@ -219,10 +220,12 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         if (!_slotCurrent.Verify()) return;
         var (id, item, talisman) = (_selectedId, _slotCurrent.Held!, _apply.UsesTalisman);
         var replaces = item.Item!.HasAttributes(_attributeGroup);
-        Confirm(s_title, T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), replaces ? AskAgain : RequestApplyTesseract);
+        Confirm(s_title, T(2750, "Do you want to apply the tesseract? It is used up even if this fails."),
+            replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"));
 
         void AskAgain() =>
-            ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."), RequestApplyTesseract, isDanger: true);
+            ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."),
+                RequestApplyTesseract, isDanger: true, deed: T("Apply"));
 
         void RequestApplyTesseract()
         {
@@ -235,8 +238,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        if (result == MixResult.SUCCESS && _slotCurrent.Held is { Item: { } changed })
-            Channels.MixResultWindowDisplay.Invoke(MixResult.Told(true, [changed], this) with { Gains = StageLines.Gains(_before ?? changed, changed) });
+        if (result == MixResult.SUCCESS && _slotCurrent.Held is { } changed) Channels.MixResultWindowDisplay.Invoke(MixResult.Of(changed, _before, this));
         else ShowResult(result == MixResult.SUCCESS, []);
         if (result == MixResult.SUCCESS) RequestRequirements();
     }

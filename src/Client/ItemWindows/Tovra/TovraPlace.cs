@@ -37,7 +37,7 @@ public sealed class TovraPlace : Card
         var isForeign = _storage != TovraManager.Instance;
         if (item is null)
         {
-            (_name.Caption, _name.Color) = (_type == 0 ? T("Plain companion") : TovraManager.NameOf(_type), isLocked ? Theme.Ash : Theme.Bone);
+            (_name.Caption, _name.Color) = (_type == 0 ? T("Plain tovra") : TovraManager.NameOf(_type), isLocked ? Theme.Ash : Theme.Bone);
             _information.Caption = isLocked && !isForeign ? T("{0}. It opens once you own a tovra of this kind.", T(1860, "Empty")) : T(1860, "Empty");
         }
         else

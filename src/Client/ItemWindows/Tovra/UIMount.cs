@@ -23,7 +23,10 @@ public sealed class UIMount(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnEnable()
+    protected override void OnCreate() => Listen(WardrobeManager.OnItemChangeEvent, ShowMount);
+    protected override void OnEnable() => ShowMount();
+
+    void ShowMount()
     {
         var mount = WardrobeManager.Instance.GetItem(EquipmentType.MOUNT);
         _banner.Visible = mount is not null;

@@ -79,7 +79,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
         if (_held is { } held && cost is not null)
-            Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held));
+            Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held), deed: title);
     }
 
     void HandleClickDestroy()
@@ -89,7 +89,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         {
             SendRequest(PacketCode.PET_DESTROY, held);
             window.Hide();
-        }, isDanger: true);
+        }, isDanger: true, deed: T("Destroy"));
     }
 
     static void SendRequest(ushort code, StorageItem held)
@@ -123,15 +123,15 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     {
         var (result, slot) = (packet.GetUInt8(), packet.GetUInt8());
         TovraManager.Instance.SetBusy(slot, false);
-        return texts.Tell(result, packet) == DONE ? slot : null;
+        return texts.Tell(result, packet, packet.Code) == DONE ? slot : null;
     }
 
     /// <summary>Those that all requests share.</summary>
     static ResultTexts Refusals() => new()
     {
         { 1, Phrase.NotNow },
-        { 2, T(402, "You cannot see to your tovras while you are busy.") },
+        { 2, T(402, "You cannot look after your tovras while you are busy.") },
         { 3, T(403, "This tovra is locked.") },
-        { 4, T(404, "You cannot see to your tovras here.") },
+        { 4, T(404, "You cannot look after your tovras here.") },
     };
 }

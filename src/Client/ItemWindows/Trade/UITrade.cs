@@ -154,7 +154,7 @@ public sealed partial class UITrade(UIWindow window) : Panel
             SendProcess(WITHDRAW);
         }
         else if (!_targetSlots.Any(static slot => slot is { IsAssigned: true, IsNew: true })) Accept();
-        else Confirm(Phrase.PleaseNote, T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName), Accept);
+        else Confirm(Phrase.PleaseNote, T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName.AsName()), Accept);
 
         void Accept()
         {

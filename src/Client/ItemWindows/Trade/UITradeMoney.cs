@@ -20,18 +20,24 @@ sealed class UITradeMoney(UIWindow window) : Panel
             new Card(new StatRow(T("In your purse"), _held = new UICurrency())),
             _zenInputField = new TextField(T("How many"))
             {
-                Placeholder = "0", Accepts = char.IsAsciiDigit, Limit = 18, Submitted = HandleClickAcceptMoney,
+                Placeholder = "0", Accepts = char.IsAsciiDigit, IsAmount = true, Limit = 18, Submitted = HandleClickAcceptMoney,
             },
             Foot.OfDialog(window, new Button(T("Offer")) { Name = "_confirm", Kind = ButtonKind.Primary, Clicked = HandleClickAcceptMoney }),
         ],
     };
 
-    protected override void OnCreate() => WhenOpened(window, () =>
+    protected override void OnCreate()
     {
-        _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);
-        _zenInputField.Text = "";
-        _zenInputField.TakeFocus();
-    });
+        WhenOpened(window, () =>
+        {
+            ShowPurse();
+            _zenInputField.Text = "";
+            _zenInputField.TakeFocus();
+        });
+        WhenMeansChange(window, ShowPurse);
+    }
+
+    void ShowPurse() => _held.SetPrice(Item.Coins, InventoryManager.Instance.Coins);
 
     void HandleClickAcceptMoney()
     {

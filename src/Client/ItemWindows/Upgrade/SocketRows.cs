@@ -14,7 +14,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
         else if (DatabaseManager.GetItemSocket(socket.Id) is { } row && socket.SeedItem is { } sphere)
         {
             Slot.Assign(sphere);
-            Slot.Rarity = ItemSocketType.GetColor(row.Type);
+            Slot.Rarity = Theme.Near(ItemSocketType.GetColor(row.Type));
             Title.Caption = T(594, "Socket {0}: {2} of level {1}", index + 1, socket.Level + 1, ItemSocketType.GetName(row.Type));
             (Line, LineColor) = (ItemDescription.SocketText(row, socket.Level), Theme.Option);
         }

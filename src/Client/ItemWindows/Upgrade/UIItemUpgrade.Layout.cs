@@ -133,7 +133,7 @@ partial class UIItemUpgrade
         _harmonyWindow = new Row
         {
             Padding = (Theme.Gap, 3),
-            Children = [_harmonyRemoveToggle = new CheckBox(T("Take the harmony off")) { Changed = _ => RequestRequirements() }],
+            Children = [_harmonyRemoveToggle = new CheckBox(T("Remove harmony")) { Changed = _ => RequestRequirements() }],
         },
         _harmonyBonusWindow = new Row
         {

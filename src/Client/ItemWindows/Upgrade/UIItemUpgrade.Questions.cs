@@ -26,8 +26,8 @@ partial class UIItemUpgrade
 
         var question = Tab switch
         {
-            OPTION when preview.Option == 0 => Question(s_removes),
-            HARMONY => Question(isRemoving ? s_removes : s_byChance),
+            OPTION when preview.Option == 0 => Question(s_removes) with { Accept = T("Remove") },
+            HARMONY => isRemoving ? Question(s_removes) with { Accept = T("Remove") } : Question(s_byChance),
             MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(s_byChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
@@ -48,7 +48,7 @@ partial class UIItemUpgrade
         else Confirm(agreement with { OnAccept = () => Send(held, request, question) });
     }
 
-    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Source = Node };
+    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = T("Upgrade"), Source = Node };
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
 
     static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",

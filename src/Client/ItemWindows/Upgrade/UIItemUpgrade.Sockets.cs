@@ -97,7 +97,7 @@ partial class UIItemUpgrade
         var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
             ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
             : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
-        Confirm(title, text, () => Send(held, OutPacket.Create(code).AddSlot(held).AddUInt8(step.Rank)));
+        Confirm(title, text, () => Send(held, OutPacket.Create(code).AddSlot(held).AddUInt8(step.Rank)), deed: T("Upgrade"));
     }
 
     static string DescribeRank(Item errtel, ErrtelUpgradeData step)

@@ -262,7 +262,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (!UpdateSlot()) return;
         RequestRequirements();
         if (!isOwn) return;
-        var gains = isSuccess && _before is not null ? StageLines.Gains(_before, _held!.Item!) : [];
-        Channels.MixResultWindowDisplay.Invoke(MixResult.Told(isSuccess, isSuccess ? [_held!.Item!] : [], this) with { Gains = gains });
+        Channels.MixResultWindowDisplay.Invoke(isSuccess ? MixResult.Of(_held!, _before, this) : MixResult.Told(false, [], this));
     }
 }

@@ -82,7 +82,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         {
             Errors = UpgradeTexts.Few,
         },
-        new(Tab.GUARDIAN_LEVEL, ItemChainedFlag.UPGRADE_GUARDIAN_LEVEL, Icon.Horse, T("Guardian level"),
+        new(Tab.GUARDIAN_LEVEL, ItemChainedFlag.UPGRADE_GUARDIAN_LEVEL, Icon.Horse, T("Mount level"),
             UPGRADE_GUARDIAN_LEVEL_REQUIREMENTS, PacketCode.UPGRADE_GUARDIAN_LEVEL, [Preview, Rate, Reward, Price, Materials]),
         new(Tab.GUARDIAN_ELITE, ItemChainedFlag.UPGRADE_GUARDIAN_ELITE, Icon.Medal, T("Elite option"),
             UPGRADE_GUARDIAN_ELITE_REQUIREMENTS, PacketCode.UPGRADE_GUARDIAN_ELITE, [Preview, Rate, Reward, Price, Materials]),

@@ -7,7 +7,7 @@ static class UpgradeTexts
         NoMaterials = T(589, "You lack some of the materials."),
         NoCoins = T(590, Phrase.NoCoins),
         CannotPay = T(599, "You do not have all that this costs."),
-        Locked = T(1307, "This item cannot be changed just now.");
+        Locked = T(1307, "This item cannot be changed right now.");
 
     public static readonly ResultTexts Usual = new()
     {

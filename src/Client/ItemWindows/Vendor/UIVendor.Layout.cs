@@ -77,7 +77,7 @@ partial class UIVendor
         [
             _buyback = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)
             {
-                Empty = new EmptyState(Icon.Coins, T("Nothing to buy back"), T("What you sell waits here for a while.")) { Height = 438 },
+                Empty = new EmptyState(Icon.Coins, T("Nothing to buy back"), T("You can buy back here what you have sold.")) { Height = 438 },
             },
         ],
     };

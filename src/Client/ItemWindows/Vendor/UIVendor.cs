@@ -102,7 +102,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Are you sure?"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell);
+        else Confirm(T(1332, "Are you sure?"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell, deed: T("Sell"));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
@@ -125,7 +125,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
             if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
             _itemBuyback = true;
             OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId).Send();
-        });
+        }, deed: T("Buy back"));
     }
 
     void HandleRecoveryGet(InPacket packet)

@@ -29,7 +29,7 @@ partial class UIVendorExtension
     Pager _itemPage = null!, _refundItemPage = null!;
 
     protected override Element Layout() =>
-        _tabs = new TabPages((T("Buy"), PurchasePage()), (T("Hand back"), RefundPage())) { Grow = 1, Changed = HandleTab };
+        _tabs = new TabPages((T("Buy"), PurchasePage()), (T("Return"), RefundPage())) { Grow = 1, Changed = HandleTab };
 
     Row PurchasePage() => new()
     {
@@ -54,7 +54,7 @@ partial class UIVendorExtension
     };
 
     Column RefundPage() => Paged(
-        _refundItems = MakeWares(new(Icon.Swap, T("Nothing to hand back"), T("Some wares can be returned for a while after you have bought them."))),
+        _refundItems = MakeWares(new(Icon.Swap, T("Nothing to return"), T("Some wares can be returned for a while after you have bought them."))),
         _refundItemPage = new Pager { Changed = _ => ShowRefunds() });
 
     static Wares MakeWares(EmptyState empty)

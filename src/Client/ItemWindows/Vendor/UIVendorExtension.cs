@@ -138,8 +138,8 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         if (result == DONE && (_refundItems.Selected?.SlotId ?? slot) == slot) _refundItems.Select(null);
         Conclude(result switch
         {
-            DONE => T(1915, "You have got back what you paid."),
-            1 => T(1912, "This cannot be handed back."),
+            DONE => T(1915, "You have your payment back."),
+            1 => T(1912, "This cannot be returned."),
             3 => T(1913, "You have no room for what you would get back."),
             4 => Phrase.NotAllowed,
             _ => default,

@@ -6,24 +6,21 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The card of a ware: its price, and the one button that makes the deal.</summary>
 public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonItemInfo(window, group)
 {
-    Label _priceName = null!;
-    UICurrency _cost = null!;
-    Remark _tooDear = null!;
+    PriceTag _price = null!;
     Button _deal = null!;
 
     protected Ware Ware { get; private set; } = null!;
 
     protected sealed override Element[] Extras() =>
     [
-        new Foot(_priceName = new Label { Look = Look.Quiet, Lines = 1, Grow = 1 }, _cost = new UICurrency()) { MinHeight = 36 },
-        _tooDear = new Remark(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad },
-        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Large = true, Clicked = () => { if (IsFree) Deal(); } },
+        _price = new PriceTag(),
+        _deal = new Button(T("Buy")) { Kind = ButtonKind.Primary, Clicked = () => { if (IsFree) Deal(); } },
     ];
 
     protected override void OnCreate()
     {
         base.OnCreate();
-        Listen(InventoryManager.OnMeansChange, Refresh);
+        WhenMeansChange(Window, Refresh);
     }
 
     public void HandleOpen(UIItemSlot slot, Ware ware)
@@ -34,17 +31,15 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 
     protected abstract void Deal();
 
-    /// <param name="action">Without one there is no button.</param>
     protected void ShowTerms(Caption priceName, Caption action)
     {
         SetItemPriceState(false);
-        Ware.ShowPrice(_cost);
-        (_priceName.Caption, _tooDear.Visible, _deal.Caption, _deal.Visible) = (priceName, !Ware.IsAffordable, action, !action.IsEmpty);
+        (_price.Word, _deal.Caption, _deal.Interactable) = (priceName, action, _price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable));
     }
 
     void Refresh()
     {
-        if (Window.IsOpen && Slot.IsAssigned) Display(Slot);
+        if (Slot.IsAssigned) Display(Slot);
     }
 }
 
@@ -80,8 +75,8 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
     {
         // A server's own wording may name the amount too.
         var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
-        if (IsRefund) ShowTerms(T("You get back"), T("Hand back"));
-        else ShowTerms(price, Ware.IsAffordable ? T("Buy") : default);
+        if (IsRefund) ShowTerms(T("You get back"), T("Return"));
+        else ShowTerms(price, T("Buy"));
     }
 
     protected override void Deal()

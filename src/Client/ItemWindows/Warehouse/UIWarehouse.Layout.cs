@@ -61,7 +61,7 @@ partial class UIWarehouse
                         Gap = Theme.Gap,
                         Children =
                         [
-                            _amount = new TextField { Grow = 1, Placeholder = T("Coins"), Accepts = char.IsAsciiDigit, Limit = 18 },
+                            _amount = new TextField { Grow = 1, Placeholder = T("Coins"), Accepts = char.IsAsciiDigit, IsAmount = true, Limit = 18 },
                             new Button(T("Deposit")) { Name = "_deposit", Clicked = OnClickDeposit },
                             new Button(T("Withdraw")) { Name = "_withdraw", Clicked = OnClickWithdraw },
                         ],

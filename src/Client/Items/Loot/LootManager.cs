@@ -36,6 +36,9 @@ public static class LootManager
 
     /// <summary>Things at hand that were clicked while a request was on its way.</summary>
     static readonly Queue<uint> s_wished = [];
+
+    /// <summary>What was asked for and still lies there was refused; the hunt goes for the others first.</summary>
+    static readonly LeftOut<uint> s_asked = new(2 * PACE);
     static double s_nextLoot, s_nextAutoLoot;
 
     /// <summary>All of it, by rising index.</summary>
@@ -67,6 +70,7 @@ public static class LootManager
         {
             s_items.Clear();
             s_wished.Clear();
+            s_asked.Clear();
             (s_nextLoot, s_nextAutoLoot, IsDisplayItemName, IsDisplayZen) = (0, 0, true, true);
         });
     }
@@ -145,11 +149,13 @@ public static class LootManager
         }
         if (!IsLootAvailable) return false;
         s_nextLoot = Game.Clock.Now + PACE;
+        s_asked.Add(index);
         OutPacket.Create(PacketCode.ITEM_LOOT).AddUInt32(index).Send();
         return true;
     }
 
-    static bool IsAtHand(LootData loot) => ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= REACH;
+    static bool IsAtHand(LootData loot) =>
+        ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, loot.Position) <= WorldManager.ReachOf(loot.Position, REACH);
 
     static bool WalkTo(LootData loot)
     {
@@ -173,7 +179,7 @@ public static class LootManager
         for (var i = 0; i < s_items.Count; i++)
         {
             var loot = s_items.GetValueAtIndex(i);
-            if (!isLootable(loot.Item, loot.X, loot.Y)) continue;
+            if (s_asked.Contains(loot.Index) || !isLootable(loot.Item, loot.X, loot.Y)) continue;
             if (!HasRoomFor(loot.Item)) lacksRoom = true;
             else if (!HasWayTo(loot)) lacksWay = true;
             else if (Loot(loot.Index, checkDistance: true)) return true;
@@ -187,7 +193,7 @@ public static class LootManager
     }
 
     static bool HasWayTo(LootData loot) =>
-        IsAtHand(loot) || ViewportManager.Me is { } me && PathFinder.Get(me.Position, loot.Position) is { Count: > 0 };
+        IsAtHand(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
 
     static bool HasRoomFor(Item item) => item.Id == Item.Zen
         || (item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
@@ -197,8 +203,6 @@ public static class LootManager
         s_nextLoot = 0;
         if (!SceneLoader.IsGameplay) return;
         var result = packet.GetUInt8();
-        // What was refused would be asked for again at once.
-        if (result != TAKEN) s_nextAutoLoot = Game.Clock.Now + PACE;
         switch (result)
         {
             case TAKEN:
@@ -207,13 +211,13 @@ public static class LootManager
                 RemoveLoot(index);
                 break;
             case NOT_YOURS:
-                Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
+                AutoAttack.Complain(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:
-                Channels.Complain(T(1324, "You are too far away."));
+                AutoAttack.Complain(T(1324, "You are too far away."));
                 break;
             case NO_ROOM:
-                Channels.Complain(s_noRoomText);
+                AutoAttack.Complain(s_noRoomText);
                 break;
         }
         while (IsLootAvailable && s_wished.TryDequeue(out var next))

@@ -53,8 +53,8 @@ public static class ElementAttributeType
 
     public static Caption GetCaption(int id) => Is(id) ? s_names[id - FIRE] : "";
 
-    /// <summary>The colour for letters, pale enough to be read on a window.</summary>
-    public static Color GetInk(int id) => Color.Mix(GetColor(id), Theme.Bone, .45f);
+    /// <summary>The colour on a window.</summary>
+    public static Color GetInk(int id) => Theme.Near(GetColor(id));
 
     public static string GetName(int id) => GetCaption(id);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.World;
 using static Talveria.Client.Items.ItemChainedFlag;
 
@@ -18,6 +17,9 @@ partial class Item
     public static string GetNameSimple(Item? item) =>
         item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
 
+    /// <summary>Not every language puts the quality first.</summary>
+    public static string Qualify(string name, string quality) => T("{0} {1}", quality, name);
+
     /// <summary>The name with what sets this item apart from others of its kind.</summary>
     /// <param name="additional">Also says whether it has luck and an option.</param>
     /// <param name="loot">Also counts sockets, errtels and the stack, as on the ground.</param>
@@ -25,8 +27,8 @@ partial class Item
     {
         if (item == null) return "";
         var name = GetNameSimple(item);
-        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = $"{LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId)} {name}";
-        if (item.IsExcellent) name = $"{T(800, "Excellent")} {name}";
+        if (item.HasChainedId(ANCIENT) && item.SetOptionId != 0) name = Qualify(name, LanguageManager.GetText(LanguageFile.ItemSetOptionName, item.SetOptionId));
+        if (item.IsExcellent) name = Qualify(name, T(800, "Excellent"));
         if (item.Level != 0 && item.Id < FIRST_WITHOUT_LEVEL && DatabaseManager.GetItemSocketSeed(item.Id) == null) name += $" +{item.Level}";
         if (additional && item.Luck != 0) name += $" +{s_luckText}";
         if (additional && item.Option != 0) name += $" +{s_optionText}";
@@ -35,7 +37,7 @@ partial class Item
         if (item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL && ElementAttributeType.Is(item.ElementalAttribute))
             name += $" ({ElementAttributeType.GetName(item.ElementalAttribute)})";
         if (loot && item.Amount > 0) name += $" +{CurrencyConverter.ConvertToString(item.Amount)}";
-        else if (loot && item.IsStackable) name += $" x{item.Durability}";
+        else if (loot && item.IsStackable) name += $" x{CurrencyConverter.ConvertToString(item.Durability)}";
         return name;
 
         static string Sockets(int count) => $" +{T(1534, "Socket x{0}", count)}";
@@ -64,6 +66,9 @@ partial class Item
     /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;
 
+    /// <summary>A companion that does not run out has a life, which stands in place of a count.</summary>
+    public bool HasLife => (SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0;
+
     /// <summary>The small count in the corner of a slot.</summary>
     /// <param name="isDurability">Also what is left of things that wear out.</param>
     /// <param name="isSingleStack">Also a stack of one.</param>
@@ -71,11 +76,10 @@ partial class Item
     {
         if (Experience > 0) return CurrencyConverter.ConvertToFormat(Experience);
         if (Amount > 0) return Id == Zen ? CurrencyConverter.ConvertToFormat(Amount) : CurrencyConverter.ConvertToString(Amount);
-        if ((SlotId is EquipmentType.PET or EquipmentType.MOUNT || Id == Raven) && GetTimer(ItemTimer.ID.EXPIRE) <= 0)
-            return isDurability ? Number() : "";
+        if (HasLife) return isDurability ? Number() : "";
         return IsStackable && Durability >= (isSingleStack ? 1 : 2) ? Number() : "";
 
-        string Number() => Durability.ToString(CultureInfo.InvariantCulture);
+        string Number() => CurrencyConverter.ConvertToString(Durability);
     }
 
     /// <summary>The kinds of options that it has, each in its colour.</summary>

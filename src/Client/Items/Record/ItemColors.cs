@@ -22,7 +22,7 @@ public static class ItemColorType
         LOW_LEVEL => Theme.Bad,
         LEVEL => Theme.Upgraded,
         EXCELLENT => Theme.Excellent,
-        ARCHANGEL => Theme.Archangel,
+        ARCHANGEL => Theme.Amber,
         LEGENDARY => Theme.Legendary,
         DISABLED => Theme.Disabled,
         PVP => Theme.PvP,

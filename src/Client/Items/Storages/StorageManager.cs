@@ -60,8 +60,14 @@ public abstract partial class StorageManager
     /// <summary>The player chose another page.</summary>
     public Signal<int> OnChangeExpansion { get; } = new();
 
+    /// <summary>Puts an item into a slot. An empty record empties it.</summary>
     public void AddItem(int slot, Item item)
     {
+        if (item.Id == Item.Empty)
+        {
+            RemoveItem(slot);
+            return;
+        }
         item.Origin ??= GetItem(slot) is { } before && before.Id == item.Id ? before.Origin : item;
         _items[slot] = item;
         _busyItems.Remove(slot);
@@ -89,6 +95,7 @@ public abstract partial class StorageManager
         (Expansions, _changesUntil) = (0, 0);
         _items.Clear();
         _busyItems.Clear();
+        AutoRepairs.Clear();
     }
 
     public bool IsBusy(int slot) => Game.Clock.RealNow < _changesUntil || _busyItems.Contains(slot);
@@ -118,6 +125,9 @@ public abstract partial class StorageManager
     {
         if (id <= Expansions) OnChangeExpansion.Invoke(id);
     }
+
+    /// <summary>The slots whose repair was asked for by itself: one that is refused must not be asked for again at once.</summary>
+    protected LeftOut<int> AutoRepairs { get; } = new(30);
 
     // Items
 

@@ -8,8 +8,8 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     /// <summary>What a type of tovra is for; the plain one has no name.</summary>
     public static Caption NameOf(int type) => type switch
     {
-        1 => T(1636, "Companion for the road"),
-        2 => T(1635, "Companion for the fight"),
+        1 => T(1636, "Tovra for the road"),
+        2 => T(1635, "Tovra for the fight"),
         _ => default,
     };
 
@@ -44,7 +44,9 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     {
         for (var slot = 0; slot < TYPES; slot++)
         {
-            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot) || item.DurabilityPercent > percent) continue;
+            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot)
+                || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
+            AutoRepairs.Add(slot);
             SetBusy(slot, true);
             OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();
         }

@@ -61,8 +61,10 @@ public sealed partial class WardrobeManager() : StorageManager(16)
     {
         for (var slot = 0; slot < MaxItems; slot++)
         {
-            if (GetItem(slot) is { RepairItem.Id: Item.Zen } item && item.HasChainedId(REPAIR) && item.DurabilityPercent <= percent)
-                Sender.SendItemRepair(StorageType.Wardrobe, slot, 0, isManual: false);
+            if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item || !item.HasChainedId(REPAIR) || item.DurabilityPercent > percent
+                || AutoRepairs.Contains(slot)) continue;
+            AutoRepairs.Add(slot);
+            Sender.SendItemRepair(StorageType.Wardrobe, slot, 0, isManual: false);
         }
     }
 }

@@ -98,8 +98,8 @@ partial class ItemDescription
         (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
         {
             ("", _) => "",
-            (var name, 1) => MyUtil.BuildString("{0} +{1}", name, row.GetValue(grade)),
-            (var name, 2) => MyUtil.BuildString("{0} +{1}%", name, row.GetValue(grade)),
+            (var name, 1) => CurrencyConverter.Fill("{0} +{1}", name, row.GetValue(grade)),
+            (var name, 2) => CurrencyConverter.Fill("{0} +{1}%", name, row.GetValue(grade)),
             _ => "",
         };
 

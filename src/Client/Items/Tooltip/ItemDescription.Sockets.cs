@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using static Talveria.Client.Items.ItemColorType;
 using Flag = Talveria.Client.Items.ItemBagData.Flag;
@@ -81,7 +80,7 @@ partial class ItemDescription
         var (name, worn) = (Text(LanguageFile.ItemSetOptionName, set), wardrobe.GeSetCount(set));
         lines.Heading(T(3133, "{0} ({1} of {2})", name, worn, item.SetItems.Count), LEVEL);
         if (name != "")
-            foreach (var piece in item.SetItems) lines.Line($"{name} {Item.GetNameSimple(piece)}", wardrobe.IsSetItem(piece.Id, set) ? ANCIENT : DISABLED);
+            foreach (var piece in item.SetItems) lines.Line(Item.Qualify(Item.GetNameSimple(piece), name), wardrobe.IsSetItem(piece.Id, set) ? ANCIENT : DISABLED);
 
         var group = lines.BeginGroup();
         foreach (var (pieces, options) in item.SetOptions)
@@ -89,7 +88,7 @@ partial class ItemDescription
             {
                 var value = option.IsMastery && IsWorn ? wardrobe.GetSetOptionValue(set, option.Id) : option.Value;
                 var format = LanguageManager.GetText(LanguageFile.ItemSetOptionText, option.Id, "");
-                var text = format == "" ? value.ToString(CultureInfo.InvariantCulture) : MyUtil.BuildString(format, value);
+                var text = format == "" ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.Fill(format, value);
                 var tint = DatabaseManager.GetColor(worn < pieces ? DISABLED : LEVEL).RgbHex;
                 group.Line(T(3132, "<color=#{0}>{1} pieces</color>  {2}", tint, pieces, text), worn < pieces ? DISABLED : COMMON);
             }
@@ -103,10 +102,10 @@ partial class ItemDescription
 
     static string ContentText(ItemBagData entry)
     {
-        var text = new StringBuilder();
-        if (entry.IsFlag(Flag.EXCELLENT)) text.Append($"{T(306, "Excellent")} ");
-        if (entry.IsFlag(Flag.ANCIENT)) text.Append($"{Text(LanguageFile.ItemSetOptionName, entry.Ancient)} ");
-        text.Append(Text(LanguageFile.ItemName, entry.ItemId));
+        var name = Text(LanguageFile.ItemName, entry.ItemId);
+        if (entry.IsFlag(Flag.ANCIENT)) name = Item.Qualify(name, Text(LanguageFile.ItemSetOptionName, entry.Ancient));
+        if (entry.IsFlag(Flag.EXCELLENT)) name = Item.Qualify(name, T(306, "Excellent"));
+        var text = new StringBuilder(name);
         if (entry.IsFlag(Flag.QUALITY)) text.Append($" ({Text(LanguageFile.ItemQuality, entry.QualityId)}) ");
         if (entry.IsFlag(Flag.STACK)) text.Append($" x{Range(entry.StackMin, entry.StackMax)}");
         if (entry.IsFlag(Flag.LEVEL)) text.Append($" +{Range(entry.LevelMin, entry.LevelMax)}");

@@ -70,7 +70,7 @@ partial class ItemDescription
     {
         if (Rule(id) is not { } filling || Text(LanguageFile.ItemToolTipText, id) is not { Length: > 0 } text) return;
         var hadBegun = group.HasBegun;
-        group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : MyUtil.BuildString(text, filling.Values), filling.Color ?? colorId);
+        group.Line(ReferenceEquals(filling, s_plain) ? Unescape(text) : CurrencyConverter.Fill(text, filling.Values), filling.Color ?? colorId);
         // What follows this one stands apart from it.
         if (id == SEASON_EXPERIENCE) group.HasBegun = hadBegun;
         if (id != PICKAXE_MAPS) return;
@@ -93,7 +93,7 @@ partial class ItemDescription
             4 or 7 => null,
             5 => Of(Flag.DEFENSE_SUCCESS_RATE, raised),
             6 => Of(Flag.ATTACK_SPEED, Color.White),
-            8 => When(item.MaxDurability >= 1, ItemDurabilityState.GetColor(item.DurabilityPercentBase), item.Durability, item.MaxDurability),
+            8 => When(item.MaxDurability >= 1, Theme.Near(ItemDurabilityState.GetColor(item.DurabilityPercentBase)), item.Durability, item.MaxDurability),
 
             9 => When(Has(Flag.REQUIRED_LEVEL), level < item.RequiredLevel ? LOW_LEVEL : null, item.RequiredLevel),
             10 => When(Has(Flag.REQUIRED_LEVEL) && level < item.RequiredLevel, LOW_LEVEL, item.RequiredLevel - level),

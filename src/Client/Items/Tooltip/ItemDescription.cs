@@ -38,7 +38,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
 
     /// <summary>A text of a language file with its values; empty when the file has none.</summary>
     public static string Text(LanguageFile file, int id, params ReadOnlySpan<object?> values) =>
-        values.IsEmpty ? LanguageManager.GetText(file, id) : MyUtil.BuildString(LanguageManager.GetText(file, id), values);
+        values.IsEmpty ? LanguageManager.GetText(file, id) : CurrencyConverter.Fill(LanguageManager.GetText(file, id), values);
 
     /// <summary>A line without a blank one before it; an empty text adds nothing.</summary>
     void Continue(string text, ColorOrId color)
@@ -84,7 +84,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         var left = timer.IsStatic || data.StorageType == StorageType.Vendor ? timer.Time : timer.Remain;
         if (left <= 0) return;
 
-        var time = MyUtil.SecToString(left, seconds: true);
+        var time = Durations.Left(left);
         if (Has(Flag.EXCHANGE_TIME)) lines.Separate().Line(T(1419, "Cannot be traded yet")).Line(T(1418, "Free to trade in {0}", time));
         else if (Has(Flag.RETURN_NPC))
             lines.Separate().Line(T(1544, "You can still sell this item back.")).Line(T(1543, "The merchant takes it back for {0}", time));
@@ -104,7 +104,7 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             lines.Line(T(620, "Life: {0}", item.Durability));
         }
         if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)
-            lines.Heading(T(622, "Gift"), LEVEL).Line(gift, OPTION);
+            lines.Heading(T(622, "Talent"), LEVEL).Line(gift, OPTION);
 
         var left = item.GetRemainTimer(ItemTimer.ID.TOVRA_BONUS);
         if (left < 1) return;
@@ -116,6 +116,6 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             _ => default,
         };
         if (!bonus.IsEmpty) lines.Line(bonus.With(item.TovraSpecialAttributeValue));
-        lines.Line(T(1638, "Bonus ends in {0}", MyUtil.SecToString(left, seconds: true)));
+        lines.Line(T(1638, "Bonus ends in {0}", Durations.Left(left)));
     }
 }

@@ -75,7 +75,7 @@ public static class ItemToolTipManager
             TIMES => "{0} x{1}",
             _ => minus ? "{0} {1}" : "{0} +{1}",
         };
-        return MyUtil.BuildString(format, name, minValue);
+        return CurrencyConverter.Fill(format, name, minValue);
     }
 
     public static string BuildAttribute(ItemStatAttributeData one) => BuildAttribute(one.Id, one.Value, one.Value, one.Type);

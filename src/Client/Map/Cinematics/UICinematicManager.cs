@@ -31,6 +31,12 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _currentCinematic = name;
         OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
         window.Show();
+        // To ask for a film that nobody has announced would take as long as the connect server is away.
+        if (!AssetBundleManager.IsData(BundleId))
+        {
+            window.Hide();
+            return;
+        }
         var (request, bundleId) = (_request, BundleId);
         AssetLoader.Load<VideoClip>(bundleId, name, clip =>
         {

@@ -45,9 +45,9 @@ public sealed partial class MapEditor : Component
     void ShowObjects(bool value)
     {
         if (Node.GetBelow<Props>() is { } props) props.ShowsThings = value;
-        // Doors, gates and roofs go with their houses.
+        // Doors, gates and roofs go with their houses, but the player must see what an event closes or opens.
         foreach (var child in Node.Children)
-            if (child.GetBelow<Model>() is not null) child.Active = value;
+            if (child.GetBelow<Model>() is not null && child.Get<IEventObject>() is null) child.Active = value;
     }
 
     void ShowGrass(bool value)
@@ -134,3 +134,6 @@ public sealed partial class MapEditor : Component
             : position;
     }
 }
+
+/// <summary>Something on a map that takes part in an event.</summary>
+public interface IEventObject;

@@ -6,6 +6,8 @@ namespace Talveria.Client.Map;
 /// <summary>What everybody asks of the loaded map. Without one, nothing is open and everything is in the way.</summary>
 partial class WorldManager
 {
+    const float ACROSS_CORNER = 1.5f;
+
     static MapEditor? s_mapScene;
 
     /// <summary>The own character has come to another place on the map.</summary>
@@ -34,6 +36,9 @@ partial class WorldManager
 
     /// <summary>Whether something stands between two objects.</summary>
     public static bool IsWall(ObjectBase? a, ObjectBase? b) => a is null || b is null || IsWall(a.Position, b.Position, target: true);
+
+    /// <summary>Cells from which one reaches a place. The way to what closes its own cell, as a gate does, may end at a corner of it.</summary>
+    public static float ReachOf(Vector3 place, float reach) => IsWalkZone(place.X, place.Z, 0) ? reach : Math.Max(reach, ACROSS_CORNER);
 
     public static Vector3 GetHeight(float x, float z) => GetHeight(new Vector3(x, 0, z));
     public static Vector3 GetHeight(Vector3 position) => GetMapScene()?.GetHeight(position) ?? position;

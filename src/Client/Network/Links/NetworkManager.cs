@@ -74,8 +74,9 @@ public static class NetworkManager
     /// <summary>Goes to the channel that the player chose.</summary>
     public static void Connect(string host, ushort port)
     {
-        // A second click: the server has let us in, and the next scene is on its way.
-        if (SceneLoader.IsLogin && IsConnected && double.IsPositiveInfinity(s_authTimeout)) return;
+        // A second click: we are on the way there, or the server has let us in and the next scene is to come.
+        if (SceneLoader.IsLogin
+            && (!IsIdle && (host, port) == (s_ipAddress, s_port) || IsConnected && double.IsPositiveInfinity(s_authTimeout))) return;
         OnConnectRequest.Invoke();
         ChannelChangeToken = "";
         Move(ConnectionType.ConnectChannel, host, port);

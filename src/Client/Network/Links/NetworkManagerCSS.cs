@@ -13,7 +13,7 @@ public static partial class NetworkManagerCSS
     const double PAUSE = 0.5;
 
     static readonly PacketLink s_link = new(ReceivePacket);
-    static readonly PacketListeners s_listeners = new();
+    static readonly PacketListeners s_listeners = new("connect server");
     static readonly List<OutPacket> s_sendQueue = [];
     static readonly List<Expectation> s_expectations = [];
     static UserDataConnect? s_userDataConnect;

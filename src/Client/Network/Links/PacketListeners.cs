@@ -1,15 +1,19 @@
 namespace Talveria.Client.Network;
 
 /// <summary>Who hears the packets of a link, by their code.</summary>
-sealed class PacketListeners
+sealed class PacketListeners(string server)
 {
     readonly Dictionary<ushort, Signal<InPacket>> _signals = [];
 
-    /// <summary>Each listener reads the whole packet.</summary>
+    /// <summary>Each listener reads the whole packet; what it throws is reported, and keeps the packet from no other.</summary>
     public IDisposable Listen(ushort code, Action<InPacket> action)
     {
         if (!_signals.TryGetValue(code, out var signal)) _signals[code] = signal = new();
-        return signal.Listen(packet => action(packet.FromStart()));
+        return signal.Listen(packet =>
+        {
+            try { action(packet.FromStart()); }
+            catch (Exception e) { Logger.LogException(e, true, $"{server} packet {packet.Code}"); }
+        });
     }
 
     public bool IsHeard(ushort code) => _signals.GetValueOrDefault(code)?.Count > 0;

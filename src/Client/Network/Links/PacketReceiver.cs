@@ -11,7 +11,7 @@ public static class PacketReceiver
     ];
 
     static readonly Dictionary<ushort, Action<InPacket>> s_claims = [];
-    static readonly PacketListeners s_listeners = new();
+    static readonly PacketListeners s_listeners = new("game server");
 
     /// <summary>The result byte of every greeting.</summary>
     public static Signal<byte> OnConnectResult { get; } = new();

@@ -47,6 +47,9 @@ public sealed class Request
 
     public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
 
+    /// <summary>Waits no longer for what a component has asked.</summary>
+    public static void GiveUp(Component owner) => End(request => request._owner == owner);
+
     internal static void Answered(bool connectServer, ushort code)
     {
         if (s_open.Count > 0) End(request => request._connectServer == connectServer && request._answers.Contains(code));

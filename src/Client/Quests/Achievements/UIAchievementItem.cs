@@ -60,7 +60,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
         if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
         _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);
-        _countText.Text = isClaimed ? "" : $"{objective.Amount}/{objective.MaxAmount}";
+        _countText.Text = isClaimed ? "" : $"{CurrencyConverter.ConvertToString(objective.Amount)}/{CurrencyConverter.ConvertToString(objective.MaxAmount)}";
         _nameText.Color = _countText.Color = IsReady ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
         _imageBar.Fill = IsReady ? BarFill.Done : BarFill.Progress;
         _imageBar.SetAtOnce(objective.Progress);

@@ -34,9 +34,16 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
         return new(name) { Page = page, Changed = on => { if (on) page.Load(); }, With = [new FeatureElement(feature) { Objects = [page.Node] }] };
     }
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, open =>
+    protected override void OnCreate()
     {
-        if (!open)
+        // Pages that were off from the start tell nobody that they are gone.
+        if (FeatureManager.IsFeatureDisabled(FeatureId.DailyQuest) && FeatureManager.IsFeatureDisabled(FeatureId.DailyPlaytime)) window.Node.Destroy();
+        else Listen(window.OnStateChangeEvent, HandleWindowState);
+    }
+
+    void HandleWindowState(bool isOpen)
+    {
+        if (!isOpen)
         {
             _quests.Live()?.Forget();
             _playTime.Live()?.Forget();
@@ -45,7 +52,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
         var (tab, page) = _questTab.IsDestroyed ? (_playTimeTab, _playTime) : (_questTab, _quests);
         tab.SetSilently(true);
         page.Load();
-    });
+    }
 
     void ShowCounts()
     {

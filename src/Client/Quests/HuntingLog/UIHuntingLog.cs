@@ -34,6 +34,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen && _userID == UserManager.Index) UIHuntingLogButtonStart.SendHunting(); });
     }
 
     void HandleInitialize(InPacket packet)

@@ -43,7 +43,7 @@ public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjec
         var isDone = objective.State == ObjectiveData.DONE;
         _text.Text = ObjectiveDefines.Build(objective, isObjective: true);
         _text.Color = _countText.Color = ObjectiveDefines.GetColor(objective);
-        _countText.Text = $"{objective.Amount} / {objective.MaxAmount}";
+        _countText.Text = CurrencyConverter.OutOf(objective.Amount, objective.MaxAmount);
         // A server's sentence may hold the count already.
         _countText.Visible = (hasBar || objective.MaxAmount > 1) && !_text.Text.Replace(" ", "").Contains(_countText.Text.Replace(" ", ""));
         (_sign.Icon, _sign.Color, _bar.Fill) = isDone ? (Icon.Check, Theme.Good, BarFill.Done) : (Icon.Lozenge, Theme.LineHigh, BarFill.Progress);

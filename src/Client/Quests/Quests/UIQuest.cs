@@ -51,8 +51,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!window.IsOpen) return;
         _groups.Clear();
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
-        if (_groups.Models.SelectMany(static group => group.Quests).LastOrDefault(static quest => quest.IsActive) is { } active)
-            HandleQuestSelect(active.Id);
+        var quests = _groups.Models.SelectMany(static group => group.Quests).ToList();
+        if ((quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId)) is { } shown) HandleQuestSelect(shown.Id);
         else ShowSelection();
     }
 

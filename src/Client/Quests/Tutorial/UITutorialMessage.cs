@@ -25,10 +25,12 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
 
     void HandleDisplay(InPacket packet)
     {
-        _id = packet.GetUInt32();
-        var title = GetText(packet);
-        _texts = packet.List(packet.GetUInt8(), GetText);
-        if (_texts.Count == 0) return;
+        var (id, title) = (packet.GetUInt32(), GetText(packet));
+        var texts = packet.List(packet.GetUInt8(), GetText);
+        if (texts.Count == 0) return;
+        // It takes the place of the last one, which the server waits to hear of.
+        if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
+        (_id, _texts, _closeSent) = (id, texts, false);
         window.Title = title;
         _pages.Pages = _texts.Count;
         _pages.SetSilently(1);

@@ -68,8 +68,10 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         (_parent, _id) = (parent, packet.GetUInt32());
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
-        var isInBar = parent is not null && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
+        var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
+        // Who asks for a tip that is there already has not seen it.
+        if (window.IsOpen) window.Open(.3, 0, 0, .85f);
         window.Show();
         Screen.Settle();
         TakePlace();
@@ -77,11 +79,11 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         _timeLeft = STAYS;
     }
 
-    /// <summary>Beside its control, or else in the middle of the screen, and from there as far as the server wants.</summary>
+    /// <summary>Beside its control; or without one, or when the server names a place, that far from the middle of the screen.</summary>
     void TakePlace()
     {
         var half = Vector2.Min(Extent, Screen.Size) / 2;
-        var middle = (_parent is null ? Screen.Size / 2 : Beside(_parent, half)) + _shift;
+        var middle = _parent is null || _shift != default ? Screen.Size / 2 + _shift : Beside(_parent, half);
         middle = Vector2.Clamp(middle, half, Screen.Size - half);
         window.Place = Place.At(middle.X - half.X, middle.Y - half.Y);
     }

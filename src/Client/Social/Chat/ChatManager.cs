@@ -161,7 +161,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     static void HandleMonsterKillNotification(InPacket packet)
     {
         var (hunter, monster, place) = (packet.GetString(), LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16()), packet.GetString());
-        var text = T(2515, "{0} has slain {1} in {2}.", hunter, monster, place);
+        var text = T(2515, "{0} has slain {1} in {2}.", hunter.AsName(), monster, place);
         Instance.AddMessage(ChatType.System, "", text, ItemColorType.GetColor(ItemColorType.LEVEL));
     }
 

@@ -111,7 +111,7 @@ partial class UIChat
                 ],
             },
             _sendButton = Small("Send", Icon.Send, T("Send"), () => Send(CurrentType)),
-            _lockButton = Small("Lock", Icon.OpenLock, T("Hold the lines still"), () => LockChat = !LockChat),
+            _lockButton = Small("Lock", Icon.OpenLock, T("Stop scrolling"), () => LockChat = !LockChat),
             _moreButton = Small("More", Icon.More, T("More"), OpenMenu),
         ],
     };
@@ -125,7 +125,7 @@ partial class UIChat
     [
         new("GoToTop", Icon.Up, T("First line"), _scrollRect.ToTop),
         new("GoToEnd", Icon.Down, T("Last line"), _scrollRect.ToEnd),
-        new("Recall", Icon.Refresh, T("Say again"), () => Recall(true)),
+        new("Recall", Icon.Refresh, T("Repeat"), () => Recall(true)),
         new("Mute", Icon.Muted, T("Mute channels"), () => Overlay.Open(UIChatSetting.List(), _moreButton, gap: 9)),
         new("Height", Icon.Sort, T("{0} ({1})", T("Height"), "F4"), NextSize, State == ChatState.Maximized),
         new("Ground", Icon.Drop, T("{0} ({1})", T("Background"), "F5"), NextAlpha),

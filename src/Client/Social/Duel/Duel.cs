@@ -8,12 +8,12 @@ public sealed class Duel : GameComponent
 {
     static readonly ResultTexts s_results = new()
     {
-        { 1, T(1802, Phrase.NoneOpen) },
+        { 1, T(1802, Phrase.NotOpen) },
         { 2, GuildTexts.TooFar },
         { 3, GuildTexts.TooFar },
         { 4, T(1939, "One of you is in a fight already.") },
         { 5, T(489, Phrase.LevelTooLow) },
-        { 6, T(1804, Phrase.AlreadyThere) },
+        { 6, T(1804, Phrase.AlreadyIn) },
         { 7, GuildTexts.AlreadyAsked },
         { 8, GuildTexts.TakesNoRequests },
         { 9, T(1803, Phrase.NeedsLevel), true },
@@ -60,7 +60,7 @@ public sealed class Duel : GameComponent
 
     void HandleSelect(int instance) => PopUp.Ask(this, new()
     {
-        Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"),
+        Title = T(205, "Duel"), Content = T(1786, "Do you want to go and watch this duel?"), Accept = T("Watch"),
         OnAccept = () => OutPacket.Create(PacketCode.DUEL_SPECTATOR).AddInt32(instance).Send(),
     });
 

@@ -20,7 +20,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("In the ring"), Line = T("Pick a duel, and you are taken there.") },
+            new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("In the ring"), Line = T("Choose a duel, and you are taken there.") },
             new ScrollView
             {
                 Grow = 1,
@@ -28,7 +28,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
                 [
                     _duels = new(static duel => new Versus(duel.Name01, duel.Name02) { Clicked = () => Channels.SelectDuel.Invoke(duel.Instance) })
                     {
-                        Gap = Theme.Gap, Empty = new EmptyState(Icon.Daggers, T("Nobody is fighting just now")),
+                        Gap = Theme.Gap, Empty = new EmptyState(Icon.Daggers, T("Nobody is fighting right now")),
                     },
                 ],
             },

@@ -29,7 +29,10 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, open =>
         {
             StopRoutines();
-            if (open) Later(SECONDS, window.Hide);
+            if (!open) return;
+            // It hangs over the fight, which goes on.
+            window.BlocksPointer = false;
+            Later(SECONDS, window.Hide);
         });
         On(PacketCode.PVP_FINISH, packet => HandleDisplay(packet.GetUInt8()));
         On(PacketCode.DUEL_END, packet => Show(packet.GetUInt8() switch { 1 => DUEL_VICTORY, 2 => DUEL_DEFEAT, 3 => DUEL_DRAW, _ => null }));
@@ -43,7 +46,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         const byte WON = 0, LOST = 1, PLACED = 3;
 
         var result = packet.GetUInt8();
-        if (result == PLACED) PopUp.Show(T(2396, "Last one standing"), T(2415, "You finished in place {0}.", packet.GetInt32()));
+        if (result == PLACED) PopUp.Show(T(2396, "Last one standing"), T(2415, "Your place: {0}", packet.GetInt32()));
         else Show(result switch { WON => MATCH_VICTORY, LOST => MATCH_DEFEAT, _ => null });
     }
 

@@ -46,7 +46,7 @@ static class FinderTexts
     public static readonly Caption
         Title = T(3083, "Party finder"),
         InParty = T(3099, "Already in a party"),
-        NotLeader = T(3114, "Only the leader of a party looks after its post."),
+        NotLeader = T(3114, "Only the leader of a party can change its post."),
         Full = T(3124, "This party has no free place."),
         Refused = T(3126, "The party cannot be joined. If it has a password, please check it.");
 }

@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
@@ -60,9 +61,17 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
             _list.Empty!.Visible = false;
             if (isOpen) AskForPage(1);
         });
+        Listen(PartyManager.OnUpdateMembers, Refresh);
+        Listen(PartyManager.OnLeaveEvent, Refresh);
+        Listen(WorldManager.OnSceneSafeLoad, Refresh);
         On(PacketCode.FINDER_APPLICANT_LIST, HandleList);
         On(PacketCode.FINDER_APPLICANT_UPDATE, HandleUpdate);
         On(PacketCode.FINDER_APPLICANT_RESPONSE, HandleResponse);
+    }
+
+    void Refresh()
+    {
+        if (window.IsOpen) AskForPage(_page.Page);
     }
 
     void AskForPage(int page) => Ask(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(Type).AddInt32(page));

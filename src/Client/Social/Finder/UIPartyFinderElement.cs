@@ -61,7 +61,7 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         _zoneText.MaxWidth = post.Seats.Count > USUAL_SEATS ? 48 : 180;
 
         var isPending = post.State == JoinState.Pending;
-        _button.Caption = isPending ? T(3098, "Asked") : T(3096, "Join");
+        _button.Caption = isPending ? T(3098, "Applied") : T(3096, "Join");
         _button.Icon = post.State == JoinState.Locked ? Icon.Lock : Icon.None;
         (_button.Visible, _button.Interactable) = (post.State != JoinState.InParty, !post.IsBusy && !isPending);
         (_cancelButton.Visible, _cancelButton.Interactable) = (isPending, !post.IsBusy);

@@ -29,13 +29,16 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     List<uint> _interestList = [];
     int _passwordInputMinLength;
 
+    /// <summary>The next answer only brings the numbers of members, for the party has changed. What the player has set stays.</summary>
+    bool _readsMembersOnly;
+
     protected override Element Layout() => new Column
     {
         Gap = Theme.Gap,
         Children =
         [
             new SectionHead(T("The party")),
-            Field(T("Out for"), _interestSelectField = new()),
+            Field(T("Goal"), _interestSelectField = new()),
             Field(T("Members"), _membersSelectField = new()),
             new Spacer(Theme.Gap),
             new SectionHead(T("Wanted")),
@@ -60,7 +63,17 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        WhenOpened(window, () => Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA));
+        WhenOpened(window, () =>
+        {
+            _readsMembersOnly = false;
+            Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA);
+        });
+        Listen(PartyManager.OnUpdateMembers, () =>
+        {
+            if (!window.IsOpen) return;
+            _readsMembersOnly = true;
+            Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA);
+        });
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
@@ -76,10 +89,16 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         if (result == NOT_LEADER) window.Hide();
         if (result != 0) return;
 
+        var members = _membersList.ElementAtOrDefault(_membersSelectField.Selected);
         _membersList = packet.List(packet.GetUInt8(), static packet => packet.GetUInt8());
+        _membersSelectField.Options = [.. _membersList.Select(static count => (Caption)$"{count}")];
+        if (_readsMembersOnly)
+        {
+            _membersSelectField.SetSilently(Math.Max(0, _membersList.IndexOf(members)));
+            return;
+        }
         var interests = packet.List(packet.GetUInt8(), static packet => (Id: packet.GetUInt32(), Name: packet.GetString()));
         _interestList = interests.ConvertAll(static interest => interest.Id);
-        _membersSelectField.Options = [.. _membersList.Select(static count => (Caption)$"{count}")];
         _interestSelectField.Options = [.. interests.Select(static interest => (Caption)interest.Name)];
         _classFilter.ReadChoices(packet, ReadClass);
         _zoneFilter.ReadChoices(packet, ReadZone);

@@ -11,7 +11,11 @@ public interface IListed
 /// <summary>A page of the social window: rows that are known by their ids, over a foot. Only the rows in view are ever made.</summary>
 public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 {
+    /// <summary>Seconds after which nobody waits for a name any more.</summary>
+    const double PATIENCE = 5;
+
     LongList<TModel> _scrollRect = null!;
+    Routine? _waiting;
 
     protected SocialList() => Grow = 1;
 
@@ -58,7 +62,12 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     /// <summary>Asks the player for a name, and the server with it.</summary>
     protected void AskForName(Caption title, Caption action, ushort code) =>
-        UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name => Ask(code, packet => packet.AddString(name)));
+        UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
+        {
+            Ask(code, packet => packet.AddString(name));
+            _waiting?.Stop();
+            _waiting = Later(PATIENCE, () => Request.GiveUp(this), evenHidden: true);
+        });
 
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>

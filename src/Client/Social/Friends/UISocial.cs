@@ -31,7 +31,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
         return _pages = new TabPages(
             (SocialResults.Title, new UIFriendList()),
             (T("Requests"), new UIIncomingList()),
-            (T(933, "Blocked"), new UIBlockedList()),
+            (T(933, "Blocklist"), new UIBlockedList()),
             (T("Letters"), _mailboxes[0]),
             (T("Notices"), _mailboxes[1]))
         {

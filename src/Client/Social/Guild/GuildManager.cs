@@ -21,6 +21,9 @@ public static class GuildManager
     public static int NameLenghtMin { get; set; }
     public static int NameLenghtMax { get; set; }
 
+    /// <summary>The own guild has another ally or enemy, or may soon have one.</summary>
+    public static Signal OnRelationsChange { get; } = new();
+
     public static uint ID => ViewportManager.Me?.GuildID ?? 0;
     public static uint AllianceID => ViewportManager.Me?.GuildAllianceID ?? 0;
 
@@ -31,24 +34,27 @@ public static class GuildManager
         PacketReceiver.Claim(PacketCode.GUILD_VIEWPORT, HandleViewport);
         PacketReceiver.Claim(PacketCode.GUILD_REMOVE, static packet => GuildTexts.Remove.Show(packet));
         PacketReceiver.Claim(PacketCode.GUILD_JOIN, static packet => GuildTexts.Join.Show(packet));
-        PacketReceiver.Claim(PacketCode.GUILD_HOSTILE_REQUEST, static packet => GuildTexts.Hostile.Show(packet));
+        PacketReceiver.Claim(PacketCode.GUILD_HOSTILE_REQUEST, static packet =>
+        {
+            GuildTexts.Hostile.Show(packet);
+            OnRelationsChange.Invoke();
+        });
         PacketReceiver.Claim(PacketCode.GUILD_WAR_REQUEST, static packet => GuildTexts.War.Show(packet));
         PacketReceiver.Claim(PacketCode.GUILD_WAR_STATE, InGameplay(HandleWarState));
         PacketReceiver.Claim(PacketCode.GUILD_WAR_SCORE, InGameplay(HandleWarScore));
         PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN, InGameplay(static packet => GuildTexts.Alliance.Show(packet)));
         PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, static packet =>
-            ChatManager.AddEventMessage(T(1587, "Your guild is now allied with {0}.", packet.GetString().AsName())));
-        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ =>
-            ChatManager.AddEventMessage(T(1586, "Your guild's alliance has ended.")));
+            TellRelations(T(1587, "Your guild is now allied with {0}.", packet.GetString().AsName())));
+        PacketReceiver.Claim(PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY, static _ => TellRelations(T(1586, "Your guild's alliance has ended.")));
 
         WorldQuestions.GetGuildInfo = GetGuildInfo;
         WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
         UserManager.OnChangeMap.Bind(static _ => (EnemyID, EnemyName, Score, EnemyScore) = (NO_ENEMY, "", 0, 0));
-        SceneLoader.OnLoadScene.Bind(static _ =>
+        SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
+        // An answer that was lost with the link would leave its guild without a name for good.
+        NetworkManager.OnDisconnect.Bind(static () =>
         {
-            GuildId = 0;
-            // An answer that was lost with the link would leave its guild without a name for good.
             foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
         });
         Game.OnRestart(static () =>
@@ -56,6 +62,12 @@ public static class GuildManager
             s_guilds.Clear();
             (GuildId, EnemyID, EnemyName, Score, EnemyScore, NameLenghtMin, NameLenghtMax) = (0, 0, "", 0, 0, 0, 0);
         });
+
+        static void TellRelations(Caption text)
+        {
+            ChatManager.AddEventMessage(text);
+            OnRelationsChange.Invoke();
+        }
 
         static Action<InPacket> InGameplay(Action<InPacket> handle) => packet => { if (SceneLoader.IsGameplay) handle(packet); };
     }
@@ -90,7 +102,12 @@ public static class GuildManager
     public static void SendHostileRequest(uint index) => OutPacket.Create(PacketCode.GUILD_HOSTILE_REQUEST).AddUInt32(index).Send();
     public static void SendAllianceJoin(uint index) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN).AddUInt32(index).Send();
     public static void SendJoinAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_JOIN_ANSWER).AddUInt8(result).Send();
-    public static void SendHostileAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_HOSTILE_ANSWER).AddUInt8(result).Send();
+    public static void SendHostileAnswer(byte result)
+    {
+        OutPacket.Create(PacketCode.GUILD_HOSTILE_ANSWER).AddUInt8(result).Send();
+        OnRelationsChange.Invoke();
+    }
+
     public static void SendWarAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_WAR_ANSWER).AddUInt8(result).Send();
     public static void SendAllianceAnswer(byte result) => OutPacket.Create(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER).AddUInt8(result).Send();
 
@@ -140,7 +157,7 @@ public static class GuildManager
         switch (packet.GetUInt8())
         {
             case BEGUN:
-                (EnemyID, EnemyName) = (packet.GetUInt32(), packet.GetString());
+                (EnemyID, EnemyName, Score, EnemyScore) = (packet.GetUInt32(), packet.GetString(), 0, 0);
                 UpdateWarScore();
                 break;
             case WON or ENEMY_GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_VICTORY); break;

@@ -6,7 +6,7 @@ public static class GuildTexts
     public static readonly Caption
         Guild = T(236, "Guild"),
         NotMaster = T(1146, "Only the master of a guild can do this."),
-        NoGuild = T(718, "You are not in a guild yet. The guild clerk in town lists them all, and helps you to found your own."),
+        NoGuild = T(718, "You are not in a guild yet. The guild clerk in town lists them all, and helps you to create your own."),
         NoAlliance = T(1597, "This alliance does not exist."),
         AllianceLocked = T(1606, "Alliances cannot change right now."),
         TooFar = T(485, Phrase.TooFar),

@@ -36,7 +36,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.PlayerGuildChange, () => { if (!GuildManager.IsInGuild()) window.Hide(); });
-        OnPage(Page.Overview, PacketCode.GUILD_DATA, HandleData);
+        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) _pages[(int)_toggleId].Refresh(); });
+        On(PacketCode.GUILD_DATA, HandleData);
         OnPage(Page.Members, PacketCode.GUILD_MEMBERS, HandleMembers);
         OnPage(Page.Alliance, PacketCode.GUILD_ALLIANCE, packet => Fill(_alliances, packet));
         OnPage(Page.Hostile, PacketCode.GUILD_HOSTILE, packet => Fill(_hostiles, packet));
@@ -84,7 +85,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _allianceMemberButtons.Visible = isMaster && _allianceId != 0 && _allianceId != own;
 
         _memberRankButton.Interactable = _memberKickButton.Interactable = _members.Selected is { } member && member.Id != UserManager.ID;
-        _allianceDisbandButton.Interactable = _allianceLeaveButton.Interactable = _alliances.HasSelected;
+        _allianceDisbandButton.Interactable = _allianceLeaveButton.Interactable = _alliances.Count > 0;
         _allianceKickButton.Interactable = _alliances.Selected is { } ally && ally.Id != own;
         _hostileButton.Interactable = _hostiles.Selected is { } enemy && enemy.Id != own;
     }
@@ -177,8 +178,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         if (id != UserManager.ID) return;
         window.Hide();
         if (ViewportManager.Me is not { } me) return;
-        me.GuildID = 0;
-        me.SetGuildInfo();
+        me.LeaveGuild();
         GuildManager.NotifyPlayerGuildIDChanged();
     }
 
@@ -187,7 +187,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void Fill(Rows<RelatedGuild> rows, InPacket packet)
     {
         rows.Fill(packet.Rest(RelatedGuild.Read).DistinctBy(static guild => guild.Id));
-        rows.Select(rows.Count > 0 ? rows.Models[0].Id : null);
+        rows.SelectAny();
         UpdateButtons();
     }
 
@@ -209,7 +209,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             _alliances.Clear();
             SetAlliance(0, "");
         }
-        else if (_alliances.RemoveKey(id)) _alliances.SelectAny();
+        // Nobody is chosen by itself to be the next.
+        else _alliances.RemoveKey(id);
         UpdateButtons();
     }
 
@@ -220,7 +221,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandleHostileRemove(InPacket packet)
     {
-        if (packet.Succeeded() && _hostiles.RemoveKey(packet.GetUInt32())) _hostiles.SelectAny();
+        if (packet.Succeeded()) _hostiles.RemoveKey(packet.GetUInt32());
         UpdateButtons();
     }
 }

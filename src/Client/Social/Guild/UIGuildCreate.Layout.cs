@@ -7,7 +7,7 @@ namespace Talveria.Client.Social;
 partial class UIGuildCreate
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T(675, "Found a guild"), static window => new UIGuildCreate(window))
+    static UIWindow Window() => new(T(675, "Create a guild"), static window => new UIGuildCreate(window))
     {
         Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
@@ -37,7 +37,7 @@ partial class UIGuildCreate
             new Remark(Icon.Mouse, T("The left button paints, the right one erases.")),
             new Foot(
                 _nameInput = new TextField { Grow = 1, Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = HandleClickCreate },
-                _createButton = new Button(Icon.Pennant, T("Found")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
+                _createButton = new Button(Icon.Pennant, T("Create")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
         ],
     };
 

@@ -15,8 +15,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         { 1, T(686, "You are in a guild already.") },
         { 2, T(687, "Another guild has this name.") },
         { 3, T(688, "A guild cannot have this name.") },
-        { 4, T(689, "Your level is too low to found a guild.") },
-        { 5, T(690, "The guild could not be founded. Please ask the clerk again.") },
+        { 4, T(689, "Your level is too low to create a guild.") },
+        { 5, T(690, "The guild could not be created. Please ask the clerk again.") },
     };
 
     /// <summary>The emblem, from its lower left corner.</summary>
@@ -76,8 +76,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     {
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
-        var question = T(683, "Found the guild with this name and emblem? Neither can be changed later.");
-        Confirm(T(675, "Found a guild"), question, T(684, "Found"), T(685, "Not yet"), () =>
+        var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
+        Confirm(T(675, "Create a guild"), question, T(684, "Create"), T(685, "Not yet"), () =>
         {
             if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
         });

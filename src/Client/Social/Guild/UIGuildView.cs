@@ -22,7 +22,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
             new Label(T("Sail under a flag of your own, or see who else has signed the book.")) { TextAlign = Align.Centre },
             new Foot(
                 _listButton = new Button(Icon.List, T("All guilds")) { Clicked = HandleClickViewList },
-                _createButton = new Button(Icon.Pennant, T("Found one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },
+                _createButton = new Button(Icon.Pennant, T("Create one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },
         ],
     };
 

@@ -39,7 +39,7 @@ static class MailTexts
 
     static string Join(params string[] paragraphs) => string.Join("\n\n", paragraphs);
 
-    static string Number(InPacket packet) => T(2787, "Auction number: {0}", packet.GetUInt32());
+    static string Number(InPacket packet) => T(2787, "Auction number: {0}", $"{packet.GetUInt32()}");
 
     static string Sum(InPacket packet, Caption text)
     {

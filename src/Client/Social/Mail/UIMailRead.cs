@@ -27,6 +27,13 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
+        Listen(Channels.SetMailEmpty, id =>
+        {
+            if (id != _id) return;
+            _attachments.Clear();
+            ShowWhatIsLeft();
+        });
+        Listen(Channels.SetMailGone, id => { if (id == _id) window.Hide(); });
     }
 
     void HandleOpen(uint id)
@@ -108,6 +115,6 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         {
             if (AppHelper.OpenURL(url)) AppHelper.Quit();
             else PopUp.ShowError(Phrase.Failed);
-        });
+        }, deed: T("Open the page"));
     }
 }

@@ -59,7 +59,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenOpened(window, Begin);
-        Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, _subjectInput));
+        Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, name == "" ? _toInput : _subjectInput));
         Listen(Channels.ReplyMail, reply =>
         {
             HandleWriteMail(reply.To, reply.Id, _messageInput);
@@ -79,7 +79,10 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     void HandleWriteMail(string toName, uint replyId, TextField next)
     {
         window.Show();
-        (_replyId, _toInput.Interactable) = (replyId, false);
+        var (isFree, wasAnswer) = (toName == "", _replyId != 0);
+        if (isFree && _toInput.Interactable) return;
+        (_replyId, _toInput.Interactable) = (replyId, isFree);
+        if (wasAnswer) _subjectInput.Text = "";
         _toInput.SetTextSilently(toName);
         UpdateSendButtonState();
         next.TakeFocus();

@@ -31,7 +31,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 
     protected override Foot MakeFoot() => new(
         _mailCountText = new Label { Lines = 1, Grow = 1 },
-        new Button(T("Select all")) { Name = "SelectAll", Clicked = SelectAll },
+        new Button(T("Choose all")) { Name = "SelectAll", Clicked = SelectAll },
         _mailCollectButton = new Button(Icon.Download, T("Collect")) { Clicked = Collect },
         _mailRemoveButton = new Button(Icon.Trash)
         {
@@ -39,7 +39,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         },
         new Button(Icon.Pencil, T("Write"))
         {
-            Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => UIWindow.Open<UIMailWrite>(),
+            Name = "Write", Kind = ButtonKind.Primary, Visible = !isSystem, Clicked = static () => Channels.WriteMail.Invoke(""),
         })
     {
         Gap = Theme.Gap,
@@ -81,19 +81,19 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     void RemoveSelected()
     {
         var ids = Selected;
-        Confirm(Phrase.PleaseNote, T(1898, "Delete the selected letters?"), () =>
+        Confirm(Phrase.PleaseNote, T(1898, "Delete the chosen letters?"), () =>
         {
             foreach (var id in ids) Ask(PacketCode.MAIL_REMOVE, packet => packet.AddUInt32(id));
-        }, isDanger: true);
+        }, isDanger: true, deed: T("Delete"));
     }
 
     void Collect()
     {
         var ids = Selected;
-        Confirm(Phrase.PleaseNote, T(1897, "Take all attachments of the selected mail?"), () =>
+        Confirm(Phrase.PleaseNote, T(1897, "Take all attachments of the chosen mail?"), () =>
         {
             foreach (var id in ids) Ask(PacketCode.MAIL_COLLECT, packet => packet.AddBool(isSystem).AddUInt32(id));
-        });
+        }, deed: T("Collect"));
     }
 
     sealed class UIMailItem(UIMailbox mailbox) : Composite, IRow<MailModel>

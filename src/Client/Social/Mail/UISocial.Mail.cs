@@ -56,6 +56,7 @@ partial class UISocial
         if (result == HOLDS_ITEMS) ShowOnce(packet.Code, title, T(2447, "A letter stays until its attachments are taken."));
         if (result != 0) return;
         MailboxOf(id)?.Remove(id);
+        Channels.SetMailGone.Invoke(id);
         UpdateMailCount();
     }
 
@@ -65,7 +66,9 @@ partial class UISocial
         if (list >= _mailboxes.Length) return;
         if (result == NO_SUCH_MAIL) PopUp.Show(title, MailTexts.Gone);
         if (result == BAG_FULL) ShowOnce(packet.Code, title, MailTexts.BagFull);
-        if (result == 0) MailboxOf(id)?.Update(id, static mail => mail with { IsRead = true, Attachment = false });
+        if (result != 0) return;
+        Channels.SetMailRead.Invoke(id);
+        Channels.SetMailEmpty.Invoke(id);
     }
 
     /// <summary>Each mail has an answer of its own, and all of them together one box.</summary>

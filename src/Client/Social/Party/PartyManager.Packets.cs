@@ -30,7 +30,7 @@ partial class PartyManager
         { 11, "" },
         { 12, T(815, "Your invitation was refused.") },
         { 13, T(816, "No party can be formed here.") },
-        { 14, T(817, "This player stands on the other side.") },
+        { 14, T(817, "This player is on the other side.") },
         { 15, LevelsApart, true },
         { 16, "" },
     };

@@ -63,7 +63,7 @@ public static partial class PartyManager
         for (var i = 0; i < s_members.Count; i++)
         {
             var member = s_members.GetValueAtIndex(i);
-            if (member.Index == me.ID || member.HP == 0 || member.HP > percent) continue;
+            if (member.Index == me.ID || member.HP > percent) continue;
             if (ViewportManager.FindPlayer(member.Index) is not { IsLive: true } player) continue;
             if (WorldData.DistanceFloor(me.Position, player.Position) > range || WorldManager.IsWall(me, player)) continue;
             (weakest, percent) = (player, member.HP);

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
@@ -16,7 +17,9 @@ public sealed class UIParty : Panel
 
     Rows<PartyMember> _members = null!;
     Button _buttonArrow = null!, _helperButton = null!;
-    bool _isMenuOpen;
+
+    /// <summary>Where the menu is open.</summary>
+    Button? _menuArrow;
 
     protected override Element Layout() => new Row
     {
@@ -51,6 +54,8 @@ public sealed class UIParty : Panel
             HideMenu();
             _members.RemoveKey(id);
         });
+        // The open menu takes every press on the screen, also one that means the arrow of another row.
+        Listen(Pointer.OnPress, over => { if (_menuArrow is not null && over?.GetAbove<ActionMenu>() is null) TurnTo(Game.Input.Pointer); });
     }
 
     bool IsSmall
@@ -105,12 +110,15 @@ public sealed class UIParty : Panel
             new("Summon", Icon.Horn, T("Summon party"), PartyManager.SendSummon, isOwn && member.IsLeader),
             new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), commands),
             new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave, isOwn),
-        ], () => (_isMenuOpen, arrow.Icon) = (false, Icon.Right));
-        (_isMenuOpen, arrow.Icon) = (true, Icon.Down);
+        ], () => (_menuArrow, arrow.Icon) = (null, Icon.Right));
+        (_menuArrow, arrow.Icon) = (arrow, Icon.Down);
     }
+
+    void TurnTo(Vector2 pixels) =>
+        _members.Node.All<UIPartyMember>().Find(row => row.Arrow != _menuArrow && row.Arrow.IsOn && row.Arrow.Contains(pixels))?.Arrow.Click();
 
     void HideMenu()
     {
-        if (_isMenuOpen) Overlay.Close();
+        if (_menuArrow is not null) Overlay.Close();
     }
 }

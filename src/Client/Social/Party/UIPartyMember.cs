@@ -54,6 +54,9 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         ],
     };
 
+    /// <summary>Opens the menu.</summary>
+    public Button Arrow => _buttonArrow;
+
     /// <summary>No more than a bar of life with the name in it.</summary>
     public bool IsSmall
     {

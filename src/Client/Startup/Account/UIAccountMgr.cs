@@ -162,7 +162,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     void Delete()
     {
         var confirmText = _confirmText;
-        Confirm(s_deleteAccount, _deleteText, () => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true), isDanger: true);
+        Confirm(s_deleteAccount, _deleteText, () => ConfirmByTick(s_deleteAccount, confirmText, SendDelete, isDanger: true, deed: T("Delete")),
+            isDanger: true, deed: T("Delete"));
     }
 
     void SendDelete() => Request.SendCSS(this, isWaiting => ShowWaiting(isWaiting, T(3156, "Deleting your account")),

@@ -69,6 +69,6 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             if (!window.IsOpen || IsBusy) return;
             window.Hide();
             Ask(PacketCode.CHARACTER_TRANSFER, packet => packet.AddUInt32(account));
-        }, isDanger: true);
+        }, isDanger: true, deed: T("Give away"));
     }
 }

@@ -8,7 +8,7 @@ namespace Talveria.Client.Startup;
 /// </summary>
 public sealed partial class UIChannel(UIWindow window) : Panel
 {
-    static readonly Caption s_noOtherChannel = T(1802, Phrase.NoneOpen);
+    static readonly Caption s_noOtherChannel = T(1802, Phrase.NotOpen);
 
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel" };
     [Stands(Dock.Scene)] static MenuTile Tile() => new(MenuEntry.Channel, Channels.RequestChannelWindow.Invoke);
@@ -26,7 +26,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     {
         { 1, s_noOtherChannel },
         { 2, T(1803, Phrase.NeedsLevel), true },
-        { 3, T(1804, Phrase.AlreadyThere) },
+        { 3, T(1804, Phrase.AlreadyIn) },
         { 4, T(1805, "You cannot change the channel during a fight.") },
         { 5, T(2448, "This channel is open to subscribers only.") },
     };
@@ -205,8 +205,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
-        if (_channelPage.Visible) _selectButton.Click();
-        else if (_mirrorPage.Visible) _mirrorSelectButton.Click();
+        if (_channelPage.Visible) _selectButton.Enter();
+        else if (_mirrorPage.Visible) _mirrorSelectButton.Enter();
     }
 
     void Select()
@@ -244,7 +244,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             return;
         }
         Confirm(T(1800, "Change channel"), T(1801, "Do you want to move to {0}?", channel.Name),
-            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)));
+            () => Ask(PacketCode.CHANNEL_SELECT, packet => packet.AddUInt32(channel.Id).AddUInt16(mirror.Port)), deed: T("Change"));
     }
 
     void Store()

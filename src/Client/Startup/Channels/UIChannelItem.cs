@@ -10,9 +10,10 @@ public sealed class UIChannelItem : ListRow
 {
     const double INTERVAL = 10;
     const byte ORDINARY = 1;
+    const float BUSY = .5f;
 
     readonly uint _zoneId, _groupId;
-    readonly Label _name;
+    readonly Label _name, _crowd;
     readonly Population _population;
 
     public UIChannelItem(uint zoneId, uint groupId, ChannelData channel)
@@ -26,6 +27,7 @@ public sealed class UIChannelItem : ListRow
             [
                 _name = new Label { Look = Look.Value, Lines = 1, Grow = 1 },
                 new Glyph(Icon.Star, 18) { Visible = channel.Type != ORDINARY },
+                _crowd = new Label { Look = Look.Quiet, Lines = 1 },
                 _population = new Population { With = [new UIToolTip(T("How full the channel is"))] },
             ],
         });
@@ -42,7 +44,7 @@ public sealed class UIChannelItem : ListRow
         Refresh();
     }
 
-    protected override void OnStart() => Every(INTERVAL, () =>
+    protected override void OnEnable() => Every(INTERVAL, () =>
     {
         OutPacket.Create(PacketCodeCSS.CHANNEL_DATA).AddUInt32(_zoneId).AddUInt32(_groupId).AddUInt32(Channel.Id).SendCSS();
         return true;
@@ -51,7 +53,9 @@ public sealed class UIChannelItem : ListRow
     public void Refresh()
     {
         _name.Text = Channel.Mark(Channel.Name);
-        (_population.Value, _population.Color) = (Channel.Population, Channel.PopulationColor);
+        // The name of a full one says so.
+        _crowd.Caption = Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
+        (_population.Value, _population.Color) = (Channel.Population, Theme.Near(Channel.PopulationColor));
     }
 
     /// <summary>A short bar in the colour that the server chose.</summary>
@@ -92,7 +96,7 @@ public sealed class UIChannelMirrorItem : ListRow
         ShowPing(0);
     }
 
-    protected override void OnStart()
+    protected override void OnEnable()
     {
         if (_mirror.IsPing) Run(MeasurePing());
     }

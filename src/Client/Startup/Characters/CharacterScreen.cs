@@ -34,7 +34,7 @@ public abstract class CharacterScreen : Panel
         _isLoggingOut = true;
         Leave(SceneID.Login);
         Sender.SendLogout((byte)LogoutKind.Login);
-    });
+    }, deed: T("Change account"));
 
     /// <summary>A frame on either side of the figure, and words and buttons at its feet.</summary>
     protected static Stack AroundFigure(WindowFrame left, WindowFrame right, Column below)

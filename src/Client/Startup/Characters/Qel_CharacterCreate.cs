@@ -43,7 +43,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_CREATE, HandleCreate);
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
-        Listen(UIManager.OnPressEnter, Create);
+        Listen(UIManager.OnPressEnter, _createButton.Enter);
         Ask(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }

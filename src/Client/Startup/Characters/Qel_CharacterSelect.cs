@@ -10,6 +10,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>What has become of a character of the list.</summary>
     const byte CHANGED = 0, GONE = 1;
 
+    const string LATEST = "LatestCharacter";
+
     static readonly ResultTexts
         s_deleteResults = new()
         {
@@ -37,13 +39,21 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
     CharacterListData? _entering;
 
-    static Qel_CharacterSelect() => Game.OnRestart(static () => (HasCharacters, Latest) = (false, ""));
+    static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
 
     /// <summary>Whether the last list held anybody.</summary>
     public static bool HasCharacters { get; private set; }
 
     /// <summary>The name of the character that was made or played last; it stands on the stage first.</summary>
-    public static string Latest { get; set; } = "";
+    public static string Latest
+    {
+        get => Prefs.GetText(LATEST);
+        set
+        {
+            Prefs.Set(LATEST, value);
+            Prefs.Save();
+        }
+    }
 
     CharacterListData? Selected => Find(_id);
     CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
@@ -57,7 +67,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL, packet => HandleChange(packet, s_auctionResults));
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
-        Listen(UIManager.OnPressEnter, Play);
+        Listen(UIManager.OnPressEnter, _playButton.Enter);
         Ask(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
@@ -85,7 +95,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _characters.AddRange(packet.List(count, static p => new CharacterListData(p)).DistinctBy(static character => character.ID));
         _rows.Clear();
         _rows.Fill(_characters);
-        Select(_characters.Find(static character => character.Name == Latest) ?? _characters.FirstOrDefault());
+        var latest = Latest;
+        Select(_characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
     }
 
     void Select(CharacterListData? character)
@@ -173,12 +184,13 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void Care()
     {
         if (Selected is not { } character) return;
-        var (code, title, text) = character.State switch
+        var (code, title, text, deed) = character.State switch
         {
-            CharacterState.Deleted => (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?")),
+            CharacterState.Deleted =>
+                (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?"), T("Bring back")),
             CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL,
-                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?")),
-            _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?")),
+                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?"), T("Take back")),
+            _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?"), T("Delete")),
         };
         var isDeletion = code == PacketCode.CHARACTER_DELETE;
         Confirm(new PopUpData
@@ -186,6 +198,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             TypePopUp = isDeletion ? PopUpType.CHECKBOX : PopUpType.FULL,
             Title = title,
             Content = $"{text}<br><b>{character.Name}</b>",
+            Accept = deed,
             IsDanger = isDeletion,
             OnAccept = () => Ask(code, packet => packet.AddUInt32(character.ID)),
         });

@@ -56,6 +56,8 @@ public sealed class DeepLinks : GameComponent
     static Dictionary<string, string> ReadQuery(string link)
     {
         var query = new Dictionary<string, string>();
+        // Some providers end their links with a mark, which is no part of the last value.
+        link = link.EndsWith("#_=_", StringComparison.Ordinal) ? link[..^4] : link.TrimEnd('#');
         foreach (var part in link[(link.IndexOf('?') + 1)..].Split('&'))
             if (part.Split('=', 2) is [var name, var value]) query[name] = Uri.UnescapeDataString(value);
         return query;

@@ -27,7 +27,7 @@ public sealed record SocialData(string Id, string Email);
 public static class FakeBrowser
 {
     /// <summary>Seconds that the player has on the page.</summary>
-    const double PATIENCE = 300;
+    const double PATIENCE = 3600;
 
     static readonly List<(LoginDataType Provider, bool AccountManager, double End)> s_pending = [];
 
@@ -61,10 +61,12 @@ public static class FakeBrowser
     /// <returns>Whether it counted.</returns>
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
-        s_pending.RemoveAll(static one => Game.Clock.RealNow > one.End);
         // In a review the page was opened without a provider, and the player chose one there.
-        var isPending = s_pending.RemoveAll(one => one.AccountManager == accountManager && (one.Provider == provider || LoginData.IsAppleTest)) > 0;
+        var begun = s_pending.FindAll(one => one.AccountManager == accountManager && (one.Provider == provider || LoginData.IsAppleTest));
+        s_pending.RemoveAll(begun.Contains);
+        var isPending = begun.Exists(static one => Game.Clock.RealNow <= one.End);
         if (isPending) OnCompleteLoginAction.Invoke(provider, data, accountManager);
+        else if (begun is not []) PopUp.ShowError(T("That login took too long. Please try again."));
         return isPending;
     }
 

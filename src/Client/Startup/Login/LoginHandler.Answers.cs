@@ -144,6 +144,7 @@ partial class LoginHandler
                 TypePopUp = PopUpType.FULL,
                 Title = Phrase.PleaseNote,
                 Content = T(1474, "This device is new to your account. Do you want to log in here?"),
+                Accept = T("Log in"),
                 OnAccept = GetChannelList,
                 OnCancel = ShowLogin,
                 Source = Node,

@@ -50,6 +50,8 @@ partial class LoginHandler
             () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
+            // It also closes when the player has gone elsewhere.
+            if (CurrentState is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) return;
             if (_isConnecting) NetworkManager.CloseConnection();
             SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
         });
@@ -61,10 +63,12 @@ partial class LoginHandler
 
     // The window of the remembered channel
 
-    public void ChangeChannel()
+    public void ChangeChannel() => ShowChannels(offersSubscription: false);
+
+    void ShowChannels(bool offersSubscription)
     {
         SetState(State.SELECT_SERVER);
-        Channels.DisplayChannelWindow.Invoke(false);
+        Channels.DisplayChannelWindow.Invoke(offersSubscription);
     }
 
     public void PlayStoredChannel()
@@ -72,7 +76,7 @@ partial class LoginHandler
         if (Stored.Data is not { } data) return;
         if (Stored.Subscription && !LoginData.Subscription.IsActive())
         {
-            Channels.DisplayChannelWindow.Invoke(true);
+            ShowChannels(offersSubscription: true);
             return;
         }
         if (Stored.IsFull)

@@ -92,7 +92,7 @@ public sealed partial class LoginHandler : GameComponent
             case State.LOGIN when Login.CanSubmit:
                 LogIn(Login[LoginField.Account], Login[LoginField.Password]);
                 break;
-            case State.REGISTER when Registration.CanSubmit && IsSound(Registration):
+            case State.REGISTER when CanRegister:
                 SubmitRegistration();
                 break;
             case State.PASSWORD_RECOVERY when Recovery.CanSubmit:
@@ -111,7 +111,8 @@ public sealed partial class LoginHandler : GameComponent
         if (LoginData.GuestLoginText == "") LogIn("", "", isGuest: true);
         else PopUp.Ask(this, new()
         {
-            Title = T(3155, "Playing as a guest"), Content = LoginData.GuestLoginText, OnAccept = () => LogIn("", "", isGuest: true),
+            Title = T(3155, "Playing as a guest"), Content = LoginData.GuestLoginText,
+            Accept = T("Play"), OnAccept = () => LogIn("", "", isGuest: true),
         });
     }
 
@@ -132,6 +133,8 @@ public sealed partial class LoginHandler : GameComponent
         OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
     }
 
+    bool CanRegister => CurrentState == State.REGISTER && Registration.CanSubmit && IsSound(Registration);
+
     void SubmitRegistration()
     {
         if (!LoginData.UseAccountRegisterCaptcha)
@@ -141,7 +144,12 @@ public sealed partial class LoginHandler : GameComponent
         }
         Registration.IsEnabled = false;
         Channels.RegisterCaptcha.Invoke(
-            () => { if (CurrentState == State.REGISTER) Register(); },
+            () =>
+            {
+                // The form could be changed meanwhile.
+                Registration.IsEnabled = true;
+                if (CanRegister) Register();
+            },
             () => Registration.IsEnabled = true);
     }
 

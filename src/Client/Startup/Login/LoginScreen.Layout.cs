@@ -55,7 +55,7 @@ partial class LoginScreen
                     _rememberMeToggle = new CheckBox(T("Remember the account")) { Changed = value => login.RememberMe = value },
                     _passwordRecoveryButton = new Button(T("Forgot password?"))
                     {
-                        Kind = ButtonKind.Flat, Look = Look.Quiet, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
+                        Kind = ButtonKind.Flat, Look = Look.Quiet.OnScene, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
                     },
                 ],
             },
@@ -92,9 +92,9 @@ partial class LoginScreen
 
     Column RegisterWindow() => _registerWindow = Form(
     [
-        Field(T("Account"), login.Registration, LoginField.Account),
+        Field(WithRule(T("Account"), GameDefines.AccountLenghtMin, GameDefines.AccountLenghtMax), login.Registration, LoginField.Account),
         Field(T("E-mail"), login.Registration, LoginField.Email),
-        Field(T("Password"), login.Registration, LoginField.Password),
+        Field(NewPassword(T("Password")), login.Registration, LoginField.Password),
         Field(T("Repeat the password"), login.Registration, LoginField.Repeated),
         .. LoginData.UseReferrerId ? [Field(T("Who invited you? (number, optional)"), login.Registration, LoginField.Referrer)] : Array.Empty<Element>(),
         Buttons(_registerConfirmButton = Confirm(T("Create account")), _registerCancelButton = Back()),
@@ -103,7 +103,7 @@ partial class LoginScreen
     Column RecoveryWindow() => _passwordRecoveryWindow = Form(
     [
         Field(T("Account"), login.Recovery, LoginField.Account),
-        Field(T("New password"), login.Recovery, LoginField.Password),
+        Field(NewPassword(T("New password")), login.Recovery, LoginField.Password),
         Field(T("Repeat the password"), login.Recovery, LoginField.Repeated),
         Buttons(_passwordRecoveryConfirmButton = Confirm(T("Change password")), _passwordRecoveryBackButton = Back()),
     ]);
@@ -137,6 +137,11 @@ partial class LoginScreen
     static Column Form(Element[] parts) => new() { Gap = 12, Visible = false, Children = parts };
 
     static Row Buttons(Button confirm, Button back) => new() { Gap = 12, Children = [back, confirm] };
+
+    static Caption NewPassword(Caption name) => WithRule(name, GameDefines.PasswordLenghtMin, GameDefines.PasswordLenghtMax);
+
+    /// <summary>The name of a field with how long a server wants its text.</summary>
+    static Caption WithRule(Caption name, int least, int most) => most > 0 ? T("{0}, {1} to {2} letters", name, least, most) : name;
 
     FormField Field(Caption label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = login.Submit };
 

@@ -4,7 +4,7 @@ using static Talveria.Client.Startup.LoginHandler;
 namespace Talveria.Client.Startup;
 
 /// <summary>The forms by which a player comes in. While an answer is awaited, the last one stays in sight with all that was typed.</summary>
-public sealed partial class LoginScreen(LoginHandler login) : Composite
+public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, UIWindow captcha) : Composite
 {
     protected override void OnCreate()
     {
@@ -18,7 +18,7 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
     void Submit()
     {
         if (UIWindow.FocusedWindow is not null) return;
-        if (login.CurrentState == State.PLAY_NOW) login.PlayStoredChannel();
+        if (login.CurrentState == State.PLAY_NOW) _channelStoredPlayButton.Enter();
         else login.Submit();
     }
 
@@ -37,6 +37,9 @@ public sealed partial class LoginScreen(LoginHandler login) : Composite
 
     void Show(State state)
     {
+        // They belong to their step, however the player has left it.
+        if (state != State.REGISTER) captcha.Hide();
+        if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
         // Most answers come at once, and a form that turns grey for a moment would flicker.
         _forms.BlocksPointer = state is not (State.WAITING or State.LOAD_SERVERS or State.CONNECT_TO_SERVER);
         if (!_forms.BlocksPointer)

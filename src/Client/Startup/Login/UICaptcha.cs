@@ -106,7 +106,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         _image.Sprite = null;
         ShuffleKeys();
         Type(null);
-        Request(AskCode);
+        AskServer(AskCode);
     }
 
     /// <summary>The keys lie anew each time, so that no program learns where to click.</summary>
@@ -129,10 +129,11 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Send()
     {
-        if (_digits.Length == DIGITS) Request(ResultCode, packet => packet.AddString(_digits));
+        // Enter passes the veil over the window, and a second answer would count as another try.
+        if (_digits.Length == DIGITS && !Request.IsWaiting(this)) AskServer(ResultCode, packet => packet.AddString(_digits));
     }
 
-    void Request(ushort code, Action<OutPacket>? body = null)
+    void AskServer(ushort code, Action<OutPacket>? body = null)
     {
         if (isLogin) AskCSS(code, body);
         else Ask(code, body);
@@ -165,7 +166,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Refuse()
     {
-        End(null);
+        End(_cancel);
         PopUp.Show(Question, T(1757, "That was not right too many times. Please log in again."));
     }
 

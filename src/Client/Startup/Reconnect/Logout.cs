@@ -17,6 +17,9 @@ public sealed class Logout : GameComponent
     /// <summary>What the wait is for.</summary>
     LogoutKind? _awaited;
 
+    /// <summary>The wish goes out now. The character may be gone with the answer, so whatever else the server is to hear must be sent before.</summary>
+    public Signal OnAsk { get; } = new();
+
     /// <summary>The wait begins, or begins anew: its title, and whether the player may close the window.</summary>
     public Signal<Caption, bool> OnCountdown { get; } = new();
 
@@ -25,7 +28,11 @@ public sealed class Logout : GameComponent
 
     protected override void OnCreate()
     {
-        Listen(Channels.RequestLogout, static kind => Sender.SendLogout((byte)kind));
+        Listen(Channels.RequestLogout, kind =>
+        {
+            OnAsk.Invoke();
+            Sender.SendLogout((byte)kind);
+        });
         On(PacketCode.LOGOUT, HandleLogout);
         // Nobody is left to say go, and the player wanted to leave. The list of characters needs the server too.
         Listen(NetworkManager.OnDisconnect, () =>

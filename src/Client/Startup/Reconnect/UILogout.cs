@@ -42,6 +42,8 @@ public sealed class UILogout : UIWindow
     protected override void OnCreate()
     {
         base.OnCreate();
+        // What was set in a window goes out when that closes.
+        Listen(_logout.OnAsk, () => HideAll(static other => other.IsCloseOnEscape));
         Listen(_logout.OnCountdown, Count);
         Listen(OnStateChangeEvent, isOpen =>
         {

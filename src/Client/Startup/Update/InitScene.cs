@@ -21,7 +21,7 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         _logo.Visible = SceneLoader.TenantDatabase.InitSceneLogo;
-        if (!SceneLoader.TenantDatabase.LogEnabled) Log.Writer = TextWriter.Null;
+        if (!SceneLoader.TenantDatabase.LogEnabled) (Log.File, Log.Writer) = (null, TextWriter.Null);
         SuggestSettings();
     }
 

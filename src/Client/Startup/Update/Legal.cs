@@ -36,7 +36,8 @@ public sealed class Legal : Panel
             if (link != "") _buttons.Add(new Button(name)
             {
                 Kind = ButtonKind.Flat, Look = Look.Quiet,
-                Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"), () => AppHelper.OpenURL(link)),
+                Clicked = () => Confirm(T(2946, "This opens a page in your browser. Do you want to go there?"),
+                    () => AppHelper.OpenURL(link), deed: T("Open the page")),
             });
     }
 }

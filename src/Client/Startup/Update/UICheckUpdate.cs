@@ -49,7 +49,7 @@ public sealed class UICheckUpdate : GameComponent
         });
         LanguageManager.AddLanguage(SystemLanguage.English);
         Window.IsEager = true;
-        Status = T(1931, "Checking for updates");
+        Status = T(1931, "Fetching updates");
     }
 
     protected override void OnDestroy() => Window.IsEager = false;

@@ -12,6 +12,7 @@ public class HudButton : Button
     readonly ItemArt _art;
     readonly Shortcut _key;
     bool _hasTile = true, _tileHasNews;
+    Routine? _leaving;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
@@ -68,8 +69,21 @@ public class HudButton : Button
 
     void ShowSign()
     {
-        if (IsSign) Visible = _hasTile && (ShowsNews || Count > 0);
+        if (!IsSign || _leaving is { IsRunning: true }) return;
+        var isWanted = _hasTile && (ShowsNews || Count > 0);
+        // The others would move up under the hand that has just been here.
+        if (!isWanted && IsOn && IsPointerNear) _leaving = Run(Leave());
+        else Visible = isWanted;
+
+        IEnumerator<Engine.Wait> Leave()
+        {
+            yield return Engine.Wait.Until(() => !IsPointerNear);
+            _leaving = null;
+            ShowSign();
+        }
     }
+
+    bool IsPointerNear => Parent?.Contains(Game.Input.Pointer) == true;
 
     /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));

@@ -9,7 +9,7 @@ sealed class NoticeRoom : Element
     {
         if (UIPopUpManager.Notices is not { } notices) return;
         Height = notices.Extent.Y;
-        notices.Offset = new(0, MathF.Round((ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale));
+        notices.Offset = new(0, MathF.Round((ScreenBox.Top - Parent!.ScreenBox.Top) / Screen.Scale + Parent.Offset.Y));
     }
 
     protected override void OnDisable() => UIPopUpManager.Notices?.Offset = default;

@@ -15,6 +15,7 @@ partial class UIPopUp
     static UIPopUp Ticked() => Sample(new()
     {
         TypePopUp = PopUpType.CHECKBOX, Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
+        Accept = T("Quit"),
     });
 
     static UIPopUp Sample(PopUpData data)
@@ -23,9 +24,10 @@ partial class UIPopUp
         return Game.Persistent.All<UIPopUp>()[^1];
     }
 
-    const float WIDTH = 396;
+    const float WIDTH = 396, MOST_HEIGHT = 540, ASIDE = 420;
 
     readonly Label _content = new() { TextAlign = Align.Centre };
+    readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
@@ -37,6 +39,7 @@ partial class UIPopUp
         (HasCloseButton, Kind) = (false, WindowKind.Dialog);
         (Width, Place) = (WIDTH, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
+        _message.Add(_content);
         _accept.Clicked = HandleClickAccept;
         _cancel.Clicked = HandleClickCancel;
         _checkbox.Changed = _ => _accept.Interactable = IsAcceptable;
@@ -45,7 +48,7 @@ partial class UIPopUp
     protected override Element Content() => new Column
     {
         Gap = Theme.Part,
-        Children = [_warning, _content, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
+        Children = [_warning, _message, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
     };
 
     void Fill(PopUpData data)
@@ -53,7 +56,8 @@ partial class UIPopUp
         var isError = data.TypePopUp == PopUpType.ERROR;
         Title = data.Title.ToString();
         _content.Text = data.Content.ToString();
-        _content.Visible = _content.Text != "";
+        _message.Visible = _content.Text != "";
+        _message.ToTop();
         _warning.Visible = isError;
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
@@ -71,6 +75,8 @@ partial class UIPopUp
         // No broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
+        // What is asked about something in the world leaves the hero in sight, who may have to fight meanwhile.
+        if (data.Source is { } source && source.GetAbove<Element>() is null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
     /// <summary>What the request says, else the usual text.</summary>

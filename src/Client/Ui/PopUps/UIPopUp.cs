@@ -43,19 +43,20 @@ public sealed partial class UIPopUp : UIWindow
 
     protected override void OnUpdate()
     {
-        if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) HandleClickCancel();
+        if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
         else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat) _accept.Click();
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>
     public override void Hide()
     {
-        if (_cancel.Visible || !_buttons.Visible) HandleClickCancel();
+        if (_cancel.Visible || !_buttons.Visible) Leave();
         else HandleClickAccept();
     }
 
     void HandleClickAccept() => Answer(_data.OnAccept);
     void HandleClickCancel() => Answer(_data.OnCancel);
+    void Leave() => Answer(_data.IsChoice ? null : _data.OnCancel);
 
     void Answer(Action? action)
     {

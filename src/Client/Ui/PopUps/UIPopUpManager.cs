@@ -67,16 +67,14 @@ public sealed class UIPopUpManager : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = (PopUpType)packet.GetUInt8(),
-            Title = Text(packet),
-            Content = Text(packet),
-            Accept = Text(packet),
-            Cancel = Text(packet),
-            Checkbox = Text(packet),
+            Title = ServedTextOrNone(packet.GetInt32()),
+            Content = ServedTextOrNone(packet.GetInt32()),
+            Accept = ServedTextOrNone(packet.GetInt32()),
+            Cancel = ServedTextOrNone(packet.GetInt32()),
+            Checkbox = ServedTextOrNone(packet.GetInt32()),
             OnAccept = () => Answer(true),
             OnCancel = () => Answer(false),
         });
-
-        static Caption Text(InPacket packet) => packet.GetInt32() is >= 0 and var id ? ServedText(id) : default;
 
         void Answer(bool value)
         {

@@ -55,15 +55,14 @@ public sealed class LanguageSetting : DropDown
 /// <summary>On while the game fills the screen.</summary>
 public sealed class WindowModeSetting : Toggle
 {
-    protected override void OnCreate()
+    public WindowModeSetting() => Changed = static value =>
     {
-        SetSilently(Window.FullScreen);
-        Changed = static value =>
-        {
-            Window.FullScreen = value;
-            IniWorker.IniWriteValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, value ? "0" : "1");
-        };
-    }
+        Window.FullScreen = value;
+        IniWorker.IniWriteValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, value ? "0" : "1");
+    };
+
+    /// <summary>The settings are there before the window takes its size.</summary>
+    protected override void OnEnable() => SetSilently(Window.FullScreen);
 }
 
 /// <summary>Says what the picture does without just now, whether the player chose that or the machine is too slow.</summary>

@@ -49,14 +49,15 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
     {
         _isShowing = true;
         for (var i = 0; i < slots.Length; i++) slots[i].UpdateSkillBindSlot(slots[i].Id = FirstBind + i);
-        _isShowing = false;
         ShowStates();
     }
 
     void ShowStates()
     {
-        if (!Node.ActiveInTree) return;
-        foreach (var slot in slots) slot.UpdateSkillBindSlotState();
+        _isShowing = true;
+        if (Node.ActiveInTree)
+            foreach (var slot in slots) slot.UpdateSkillBindSlotState();
+        _isShowing = false;
     }
 
     void ShowCooldown(ushort skillId)

@@ -74,7 +74,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         if (Content is null) return;
         var amount = InventoryManager.Instance.GetItemAmount(Content);
         SetBusy(greysOut && amount <= 0);
-        Count = $"{amount}";
+        Count = CurrencyConverter.ConvertToString(amount);
     }
 
     protected override bool IsSame(Item one, Item other) => one.Id == other.Id;
@@ -97,9 +97,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public void UpdateItem()
     {
         if (Content is not { } item) return;
-        var isBroken = item.GetTimer(ItemTimer.ID.BROKEN) >= 1;
+        var isBroken = item.GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
-        Count = item.BuildTargetText(!IsResult, true);
+        (Count, CountSign) = (item.BuildTargetText(!IsResult, true), item.HasLife ? Icon.Heart : Icon.None);
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : isBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);

@@ -35,7 +35,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
     public void UpdateData(Skill skill)
     {
         Content = skill;
-        Rarity = SkillRank.GetColor(skill.GetChainedValue(SkillChainedId.LEVEL));
+        Rarity = Theme.Near(SkillRank.GetColor(skill.GetChainedValue(SkillChainedId.LEVEL)));
         UpdateElementalAttribute();
     }
 

@@ -41,5 +41,5 @@ public sealed class UiButtonWithPrompt(Caption text, Caption prompt) : Button(te
 {
     public Action? Accepted { get; init; }
 
-    protected override void OnCreate() => Listen(OnClick, () => PopUp.Ask(this, new() { Content = prompt, OnAccept = Accepted }));
+    protected override void OnCreate() => Listen(OnClick, () => PopUp.Ask(this, new() { Content = prompt, Accept = Caption, OnAccept = Accepted }));
 }

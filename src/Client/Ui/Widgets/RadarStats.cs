@@ -27,7 +27,7 @@ public sealed class RadarStats : Composite
                 Stat(CharacterStats.Vitality, Corner.TopRight, 396, 135),
                 Stat(CharacterStats.Energy, Corner.Top, 279, 326),
                 Stat(CharacterStats.Leadership, Corner.Top, 116, 326),
-                Stat(CharacterStats.Agility, Corner.TopRight, 48, 135),
+                Stat(CharacterStats.Agility, Corner.TopLeft, 0, 135),
             ],
         };
 
@@ -35,7 +35,7 @@ public sealed class RadarStats : Composite
 
         Column Stat(int id, Corner corner, float x, float y) => new()
         {
-            AlignChildren = corner == Corner.Top ? Align.Centre : Align.End,
+            AlignChildren = corner switch { Corner.Top => Align.Centre, Corner.TopLeft => Align.Start, _ => Align.End },
             Gap = -3,
             Place = Place.On(Corner.TopLeft, corner, x, y),
             Children = [new Label(CharacterStats.GetStatName(id)) { Look = Look.Quiet }, _radarStatsText[id]],
@@ -67,7 +67,7 @@ public sealed class RadarStats : Composite
     void Set(int id, int value, bool updateText)
     {
         _stats[id] = value;
-        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : $"{value}";
+        if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : CurrencyConverter.ConvertToString(value);
     }
 
     /// <summary>What is there at all shows at least as a quarter.</summary>

@@ -5,7 +5,8 @@ public class UIExitButton : Button
 {
     public UIExitButton() : base(Icon.Power) => Clicked = () => PopUp.Ask(this, new()
     {
-        Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"), OnAccept = AppHelper.Quit,
+        Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
+        Accept = T("Quit"), OnAccept = AppHelper.Quit,
     });
 }
 

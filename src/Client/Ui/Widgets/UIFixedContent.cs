@@ -18,13 +18,8 @@ public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
         while (Children.Count >= Count) Children[IsNewestFirst ? ^1 : 0].Destroy();
         var entry = Add(make(model));
         if (IsNewestFirst) entry.Node.SiblingIndex = 0;
-        entry.Run(Expire(entry));
-    }
-
-    IEnumerator<Wait> Expire(Element entry)
-    {
-        yield return Wait.Seconds(Duration);
-        yield return Wait.End(entry.FadeTo(0, FadeTime));
-        entry.Destroy();
+        // Its time also runs out while it is hidden.
+        entry.Later(Duration, () => entry.FadeTo(0, FadeTime), evenHidden: true);
+        entry.Later(Duration + FadeTime, entry.Node.Destroy, evenHidden: true);
     }
 }

@@ -57,18 +57,19 @@ public abstract class Panel : Composite
     /// Asks the player first. The action holds what it acts on, whatever the panel shows by then; the question goes with
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
-    protected void Confirm(Caption text, Action accept, bool isDanger = false) => Confirm("", text, accept, isDanger);
+    /// <param name="deed">What that button does, in a word.</param>
+    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default) => Confirm("", text, accept, isDanger, deed);
 
-    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false) =>
-        Confirm(new PopUpData { Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
+        Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
     /// <summary>The same with words of its own on the two buttons.</summary>
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger });
 
     /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
-    protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false) =>
-        Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, OnAccept = accept, IsDanger = isDanger });
+    protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
+        Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
     /// <summary>A panel has one question at a time.</summary>
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
@@ -82,7 +83,12 @@ public abstract class Panel : Composite
     /// <param name="text">Says under the spinner what takes its time.</param>
     protected void ShowWaiting(bool isWaiting, Caption text)
     {
-        if (isWaiting) _veil ??= Add(new Veil());
+        if (isWaiting)
+        {
+            _veil ??= Add(new Veil());
+            // The press that ended a typed amount would else mean a price that the answer brings before it is released.
+            ForgetPress();
+        }
         if (_veil is not null) (_veil.Text, _veil.Visible) = (text, isWaiting);
     }
 

@@ -31,7 +31,11 @@ public sealed class UIInteraction : GameComponent
         where TControl : Element
         where TWatcher : UIInteractiveBase<TControl>, new()
     {
-        if (Screen.Find<TControl>(path) is not { } control) return;
+        if (Screen.Find<TControl>(path) is not { } control)
+        {
+            Log.Write($"The server names a control that isn't here: {TextBlock.Cut(path, 200).ReplaceLineEndings(" ")}");
+            return;
+        }
         var watcher = control.Node.Get<TWatcher>();
         if (action == FORGET) watcher?.Destroy();
         else (watcher ?? control.Node.Add(new TWatcher())).SetData(kind, id, action);

@@ -29,13 +29,18 @@ partial class UIWindow
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);
-        Fill();
+        Visible = false;
+        Fill(() => Visible = true);
     }
 
-    void Fill()
+    void Fill(Action appear)
     {
         _isFilling = true;
-        try { OnStateChangeEvent.Invoke(true); }
+        try
+        {
+            appear();
+            OnStateChangeEvent.Invoke(true);
+        }
         finally { _isFilling = false; }
     }
 }

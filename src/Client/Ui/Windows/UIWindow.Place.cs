@@ -76,7 +76,7 @@ partial class UIWindow : IPointerDrag
         if (IsSingle) HideAll(other => other.Kind == Kind);
     }
 
-    void HideAll(Predicate<UIWindow> which)
+    protected void HideAll(Predicate<UIWindow> which)
     {
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }
@@ -183,6 +183,19 @@ partial class UIWindow : IPointerDrag
         foreach (var window in s_activeWindows)
             if (window is { Frame: not null, _isInHud: false } && window.ScreenBox.IntersectsWith(area)) return true;
         return false;
+    }
+
+    /// <summary>The top of a box, in units, or where it has to begin to cover no window's title.</summary>
+    public static float BelowTitles(SKRect box)
+    {
+        foreach (var window in s_activeWindows)
+        {
+            if (window.Frame is null || window._isInHud) continue;
+            var corner = Screen.ToUnits(new Vector2(window.ScreenBox.Left, window.ScreenBox.Top));
+            var title = SKRect.Create(corner.X, corner.Y, window.Extent.X, WindowFrame.Header);
+            if (title.IntersectsWith(box)) box.Offset(0, title.Bottom + Theme.Gap - box.Top);
+        }
+        return box.Top;
     }
 
     /// <summary>The player moves a window by its header; from then on it keeps its place, unless that is its owner's to say.</summary>

@@ -22,8 +22,9 @@ partial class UIWindow
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
-    /// <summary>The foremost window that Escape does not pass by.</summary>
-    public static UIWindow? EscapeWindow => s_activeWindows.FindLast(static window => !window.LetsEscapePass);
+    /// <summary>The foremost window that Escape does not pass by. While the player waits behind a cover, it lies over that.</summary>
+    public static UIWindow? EscapeWindow => s_activeWindows.FindLast(static window =>
+        !window.LetsEscapePass && (UIManager.Instance is not { InputDisabled: true } || window.LiesOverCovers));
 
     public static UIWindow? GetWindow(WindowId id) => s_windows.GetValueOrDefault(id);
 
@@ -87,6 +88,16 @@ partial class UIWindow
     internal static Signal<UIWindow> OnFront { get; } = new();
 
     public bool IsFocused { get; private set; }
+
+    bool LiesOverCovers
+    {
+        get
+        {
+            Element top = this;
+            while (top.Parent is { } around) top = around;
+            return top.Order >= Layers.PopUps;
+        }
+    }
 
     /// <summary>It only tells something, and Escape means what lies behind it.</summary>
     protected bool LetsEscapePass { get; set; }

@@ -117,8 +117,7 @@ public partial class UIWindow : Composite
         CurrentVisualState = VisualState.Shown;
         _below?.Veil();
         _motion?.Stop();
-        _motion = Appear();
-        Fill();
+        Fill(() => _motion = Appear());
     }
 
     public virtual void Hide()
@@ -137,6 +136,8 @@ public partial class UIWindow : Composite
         {
             (_isHiding, _knowsOwner, Owner) = (false, false, null);
             CurrentVisualState = VisualState.Hidden;
+            // A listener may have shown it again, which brought it back into the stack.
+            LeaveStack();
             _below?.Veil();
             BlocksPointer = false;
             _motion?.Stop();
@@ -169,6 +170,8 @@ public partial class UIWindow : Composite
         _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
         var content = Content();
         _panel = content;
+        // Or a server could not tell one window from another.
+        if (Node.Name == nameof(UIWindow) && content is Composite) Node.Name = content.GetType().Name;
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;
         (Frame.IsInFront, Frame.Leading) = (false, Help);

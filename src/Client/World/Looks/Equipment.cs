@@ -53,8 +53,17 @@ public sealed partial class Equipment : Component
     {
         foreach (var model in Node.All<Model>()) Paint(model, data);
         if (_color is { } color) SetColor(color);
-        if (data.HasFlag(EquipmentChainedFlag.ILLUSION)) _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node });
+        if (data.HasFlag(EquipmentChainedFlag.ILLUSION))
+            _illusion.Want(AssetBundleID.EFFECT, "IllusionWeapon", new AsyncData { Parent = Node }, Cover);
         if (createEffects) CreateEffects();
+    }
+
+    /// <summary>Spreads an effect over the whole piece.</summary>
+    void Cover(Node effect)
+    {
+        if (Node.GetBelow<Model>()?.Asset is not { } model) return;
+        effect.LocalPosition = ((model.Min + model.Max) / 2) with { Y = model.Min.Y };
+        foreach (var emitter in effect.All<Emitter>()) emitter.Box = model.Max - model.Min;
     }
 
     void Undress()

@@ -5,13 +5,13 @@ namespace Talveria.Client.World;
 
 static class GearSamples
 {
-    /// <summary>The same suit as it usually is, excellent, of old times, and made of light.</summary>
+    /// <summary>The same suit as it usually is, excellent, of old times, made of light, and an illusion.</summary>
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {
         visitor.Warp(1, 144, 124);
         var (index, place) = (900_000u, ViewportManager.Me!.Position);
-        foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE)])
+        foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])
         {
             var shift = ++index % 10 * 1.2f - 3;
             Arrive(index, place.X + shift + 1, place.Z + shift - 1, CharacterClass.DarkKnight);

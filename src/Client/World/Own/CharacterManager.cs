@@ -107,7 +107,7 @@ public static partial class CharacterManager
             4 => T(929, "The gates of the event are open."),
             5 => T(930, "Your letter has been sent."),
             6 => T(931, "Your letter could not be sent."),
-            7 => T(1180, "Your companion is tired."),
+            7 => T(1180, "Your pet is tired."),
             8 => T(1358, "Your ammunition is running out."),
             _ => default,
         };

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Map;
 
@@ -12,6 +13,11 @@ public sealed class MoveController : Component
     readonly Timer _clickTime = new(), _lookTime = new();
     bool _isCinematic;
     bool _isPressTaken;
+
+    /// <summary>What the last press met, where and when.</summary>
+    Collider? _pressed;
+    Vector2 _pressPlace;
+    double _pressTime;
 
     protected override void OnCreate() => Listen(Channels.CinematicState, value => _isCinematic = value);
     protected override void OnDisable() => Window.HasHand = false;
@@ -32,17 +38,26 @@ public sealed class MoveController : Component
     }
 
     /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
-    static bool PressObject()
+    bool PressObject()
     {
-        if (FindObject() is not { } collider) return false;
+        var (collider, pointer, now) = (FindObject(), Game.Input.Pointer, Game.Clock.RealNow);
+        // The second of two quick presses means what the first one met, though the view has moved on; or what lay below it, as in a heap.
+        var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
+        if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
+        (_pressed, _pressPlace, _pressTime) = (collider, pointer, now);
+        if (collider is null) return false;
         collider.OnPress.Invoke();
         if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
 
     /// <summary>What a press would meet.</summary>
-    static Collider? FindObject() =>
-        WorldQuestions.IsAllowedToClickObject() && PointerRay() is not null ? Picking.Find(Game.Input.Pointer) : null;
+    static Collider? FindObject()
+    {
+        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
+        var collider = Picking.Find(Game.Input.Pointer);
+        return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
+    }
 
     static ObjectBase? OwnerOf(Collider? collider) => collider?.Node.Get<WorldObjectCollider>()?.Owner;
 

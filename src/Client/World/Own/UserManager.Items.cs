@@ -18,7 +18,7 @@ partial class UserManager
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NoSuchItem },
-        { 11, T(871, "You must wait a little before you use this again.") },
+        { 11, T(871, "Wait a moment before you use this again.") },
     };
     static readonly ResultTexts s_dropTexts = new()
     {
@@ -64,6 +64,9 @@ partial class UserManager
         { 3, T(1315, "You do not have enough coins to restore this item.") },
         { 4, T(1316, "There is no free place for the restored item.") },
     };
+
+    /// <summary>The kinds of items that the server would not let the character use a moment ago.</summary>
+    static readonly LeftOut<ushort> s_refused = new(5);
 
     // What the storages hold
 
@@ -148,7 +151,7 @@ partial class UserManager
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
         {
-            PopUp.Show(Phrase.PleaseNote, DescribeLock(packet.GetInt64()));
+            PopUp.Show(new PopUpData { Title = Phrase.PleaseNote, Content = DescribeLock(packet.GetInt64()), InstanceId = packet.Code });
             return;
         }
         UpdateItems(source, target);
@@ -193,8 +196,20 @@ partial class UserManager
         return OutPacket.Create(code).AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)slot);
     }
 
-    static void HandleItemUse(InPacket packet) => HandleAnswer(packet, s_useTexts);
-    static void HandleBrokenItemRestore(InPacket packet) => HandleAnswer(packet, s_restoreTexts);
+    static void HandleItemUse(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        EndRequest(type, slot);
+        if (!s_useTexts.Succeeded(packet, packet.Code) && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id);
+    }
+
+    static void HandleBrokenItemRestore(InPacket packet)
+    {
+        if (!SceneLoader.IsGameplay) return;
+        EndRequest(packet);
+        s_restoreTexts.Show(packet);
+    }
 
     static void HandleItemDrop(InPacket packet)
     {
@@ -204,20 +219,13 @@ partial class UserManager
         s_dropTexts.Show(packet);
     }
 
-    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet);
+    static void HandleItemRepair(InPacket packet) => s_repairTexts.Show(packet, packet.Code);
 
     static void HandleItemSplit(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
         s_splitTexts.Show(packet);
         EndRequest(packet);
-    }
-
-    static void HandleAnswer(InPacket packet, ResultTexts texts)
-    {
-        if (!SceneLoader.IsGameplay) return;
-        EndRequest(packet);
-        texts.Show(packet);
     }
 
     /// <summary>Frees the slot that an answer names.</summary>

@@ -19,10 +19,8 @@ partial class UserManager
     static void HandleRespawn(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
-        var lastWorld = World;
-        Teleport(WorldEntry.Read(packet));
         // On the same map the server says who has gone out of sight; nobody comes along to another one.
-        if (World != lastWorld) ViewportManager.RemoveAllUnits(me: false);
+        if (Teleport(WorldEntry.Read(packet))) ViewportManager.RemoveAllUnits(me: false);
         WorldManager.StartLoading();
         me.IsLive = true;
     }
@@ -46,12 +44,15 @@ partial class UserManager
         WorldManager.StartLoading();
     }
 
-    static void Teleport(WorldEntry entry)
+    /// <summary>True when that is another map, or the same one in the colours of another element.</summary>
+    static bool Teleport(WorldEntry entry)
     {
-        if (entry.World != World) OnChangeMap.Invoke(entry.World);
+        var isNewMap = WorldData.GetRealMapID(entry.World) != (World, WorldManager.ElementalAttribute);
+        if (isNewMap) OnChangeMap.Invoke(entry.World);
         OnWorldTeleportEvent.Invoke();
         InitAutomaticMove();
         (World, X, Y, Direction, MapChangeTimestamp) = (entry.World, entry.X, entry.Y, entry.Direction, entry.Stamp);
+        return isNewMap;
     }
 
     static void HandleFireworks(InPacket packet) =>

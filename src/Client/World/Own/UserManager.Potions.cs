@@ -21,14 +21,14 @@ partial class UserManager
         return true;
     }
 
-    public static bool SearchItemAndUse(params ReadOnlySpan<ushort> ids)
-    {
-        foreach (var id in ids)
-            if (SearchItemAndUse(id)) return true;
-        return false;
-    }
+    // What the game uses by itself
 
-    public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && SearchItemAndUse(id);
+    /// <summary>The same, but not for the dead, nor again at once when the server has refused it.</summary>
+    public static bool UseByItself(ushort id) => GetPower(UnitPower.Life) > 0 && !s_refused.Contains(id) && SearchItemAndUse(id);
+
+    static bool SearchItemAndUse(ushort[] ids) => Array.Exists(ids, UseByItself);
+
+    public static bool IsItemBindAndUse(ushort id) => CharacterManager.IsItemBind(id) && UseByItself(id);
 
     public static void HPPotionUse() => Drink(s_healing, ELITE_HEALING, AutoAttack.UseEliteHP);
     public static void ManaPotionUse() => Drink(s_mana, ELITE_MANA, AutoAttack.UseEliteMP);
@@ -41,13 +41,8 @@ partial class UserManager
     {
         var isHunting = AutoAttack.IsAutoAttack;
         if (isHunting && (DrinkBound(potions) || isEliteAllowed && IsItemBindAndUse(elite)) || SearchItemAndUse(potions)) return;
-        if (!isHunting || isEliteAllowed) SearchItemAndUse(elite);
+        if (!isHunting || isEliteAllowed) UseByItself(elite);
     }
 
-    static bool DrinkBound(ushort[] potions)
-    {
-        foreach (var id in potions)
-            if (IsItemBindAndUse(id)) return true;
-        return false;
-    }
+    static bool DrinkBound(ushort[] potions) => Array.Exists(potions, IsItemBindAndUse);
 }

@@ -18,6 +18,7 @@ public static partial class UserManager
             (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
             IsLoadingWorld = false;
             s_pathMarks.Clear();
+            s_refused.Clear();
         });
     }
 

@@ -66,7 +66,7 @@ partial class WorldCreature
             var scale = BodyContainer.LocalScale.X * body.Node.LocalScale.X;
             collider.SetCapsule(new(0, model.Height * scale / 2, 0), 1, model.Radius * scale, model.Height * scale);
         }
-        FitProjectors();
+        FitMarks();
         SetColliderActive(Type != WorldObjectType.Misc);
     }
 }

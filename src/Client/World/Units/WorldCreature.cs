@@ -90,6 +90,7 @@ public sealed partial class WorldCreature : WorldUnit
         FreeCell();
         if (isStatic) BlockCell(x, z);
         SetName(BuildName());
+        UpdateDisplayHP();
         CreateShadow();
         ViewportManager.OnAddUnit.Invoke(this);
 

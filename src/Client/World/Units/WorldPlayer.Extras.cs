@@ -27,6 +27,8 @@ partial class WorldPlayer
 
     public void SetTovra(EquipmentData? record)
     {
+        // Another one may have the same model, but not the same size.
+        if (record?.Id != TovraEquipment?.Id) ReleaseTovra();
         TovraEquipment = record;
         UpdateTovra();
     }

@@ -12,7 +12,7 @@ public static class PKLevelType
 /// <summary>How others know a player: killer or not, guild, team.</summary>
 partial class WorldPlayer
 {
-    internal const byte NO_RANK = 255;
+    const byte NO_RANK = 255;
 
     public byte PKLevel { get; private set; } = PKLevelType.UNKNOWN;
 
@@ -34,7 +34,7 @@ partial class WorldPlayer
         SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
     }
 
-    public override float GetNameHeight() => Position.Y + 2.3f + (IsMount() ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
+    public override float GetNameHeight() => Position.Y + 2.3f + (GetMountType() > MountType.Common ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
 
     public void SetPKLevel(byte level)
     {
@@ -66,6 +66,13 @@ partial class WorldPlayer
     public void SetGuildInfo(GuildInfo? info)
     {
         if (Plate is { } plate) SetGuildInfo(plate, info);
+    }
+
+    /// <summary>With the guild go its rank and its allies.</summary>
+    public void LeaveGuild()
+    {
+        (GuildID, GuildRanking, GuildAlliance, GuildAllianceID) = (0, NO_RANK, "", 0);
+        SetGuildInfo();
     }
 
     void SetGuildInfo(Name3D plate, GuildInfo? info)

@@ -50,6 +50,10 @@ partial class WorldPlayer
         return true;
     }
 
+    /// <summary>Whether so many steps lead there, or up to what closes its own cell.</summary>
+    public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
+        PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
+
     /// <summary>Keeps those who seek by themselves from seeking at every frame: true at most four times a second.</summary>
     public bool IsPathFindingEnabled()
     {

@@ -71,12 +71,18 @@ partial class WorldUnit
 
     public void PlayIdle()
     {
+        StandBy();
+        if (IsLive && !IsStun) PlayIdleSound();
+    }
+
+    /// <summary>The same in silence, as after each blow.</summary>
+    void StandBy()
+    {
         _bodyOffset = _bodyPlace;
         if (!IsLive || IsStun) return;
         PlayEquipmentAnimation(EquipmentAnimationState.Idle, GameDefines.COMMON_ANIMATION_SPEED);
         (_isIdle, _isLoopAnimation, CurrentAction) = (true, true, GetIdleAnimtion());
         Play(CurrentAction);
-        PlayIdleSound();
         PlayMount(MountMove.Stand);
     }
 
@@ -190,7 +196,7 @@ partial class WorldUnit
                 break;
             default:
                 if (IsMove) PlayWalk();
-                else PlayIdle();
+                else StandBy();
                 break;
         }
     }

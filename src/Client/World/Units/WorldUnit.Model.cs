@@ -65,6 +65,7 @@ partial class WorldUnit
     }
 
     public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (MonsterManager.GetModel(id), version);
+    public void TakeBodyOf(WorldUnit other) => (BodyModelId, BodyModelVersion) = (other.BodyModelId, other.BodyModelVersion);
 
     /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
     public void LoadModel()

@@ -27,6 +27,13 @@ partial class WorldUnit
 
     public IReadOnlyCollection<Vector2> Path => _path;
 
+    /// <summary>Where its walk has led so many seconds from now, as far as the next point of it.</summary>
+    public Vector3 PlaceIn(float seconds)
+    {
+        var way = IsMove ? WorldData.Distance2(Position, MovementTarget) : 0;
+        return way > 0 ? Vector3.Lerp(Position, MovementTarget, Math.Min(1, MovementSpeed * seconds / way)) : Position;
+    }
+
     /// <summary>Whether a walk may begin.</summary>
     public virtual bool IsMoveAllowed() => IsLive && !IsGliding && _isLoopAnimation && !IsHeld;
 

@@ -52,6 +52,8 @@ public abstract partial class WorldUnit : ObjectBase
         plate.SetGuild(null, "");
     }
 
+    public override float GetNameHeight() => GetHeight() + (IsUsingWing() ? 0.4f : 0);
+
     /// <summary>It can be struck, but has no health to show.</summary>
     public bool IsLifeless { get; private set; }
 

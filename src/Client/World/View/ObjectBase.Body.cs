@@ -84,10 +84,11 @@ partial class ObjectBase
         projector.Load(id);
     }
 
-    /// <summary>Makes the marks as wide as the object, whose size shows only with its model.</summary>
-    protected void FitProjectors()
+    /// <summary>Makes the marks below the object as wide as it is, and lifts the one above it. Its size shows only with its model.</summary>
+    protected void FitMarks()
     {
         foreach (var projector in _projectors.Values) projector.Fit();
+        _questMarker?.Node?.Position = Position with { Y = GetHeight() };
     }
 
     public void SetProjectorColor(EntityProjectorId id, Color color)
@@ -109,8 +110,7 @@ partial class ObjectBase
         if (kind != OVER_HEAD) return;
         _questMarker ??= new();
         if (!display) _questMarker.Clear();
-        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node },
-            marker => marker.Position = Position with { Y = GetHeight() });
+        else _questMarker.Want(AssetBundleID.EFFECT, "QuestEffect", new AsyncData { Parent = Node }, _ => FitMarks());
     }
 
     protected override void OnDestroy()

@@ -43,7 +43,9 @@ public abstract partial class ObjectBase : Component
     public float LootAtDirection { get; private set; }
 
     public Vector3 Position { get => Node.Position; protected set => Node.Position = value; }
-    public float Direction => Node.Yaw;
+
+    /// <summary>The heading that it has, from 0 to 360 degrees.</summary>
+    public float Direction => (Node.Yaw + 360) % 360;
 
     /// <summary>It has come into a safe zone, or has left it.</summary>
     public Signal<bool> OnUpdateSafeZone { get; } = new();

@@ -48,7 +48,11 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         var index = _index;
-        if (WorldData.DistanceFloor(Node.Position, me.Position) > DISTANCE) Channels.Complain(Phrase.WalkCloser);
+        if (WorldData.DistanceFloor(Node.Position, me.Position) > DISTANCE && !me.HasWayTo(Node.Position))
+        {
+            Channels.Complain(Phrase.WalkCloser);
+            return;
+        }
         // The press is taken from the ground, so it leads there itself, and then uses the thing.
         AutoAttackProc.BeingFollowObject(Node, DISTANCE, () => Interact(index, isConfirmed: false));
     }

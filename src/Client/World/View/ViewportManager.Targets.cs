@@ -80,7 +80,7 @@ partial class ViewportManager
             if (unit == me || unit is WorldPlayer player && (AutoAttack.IsAutoAttack || !AttackManager.IsAttackable(player))) continue;
             if (!CanBeTarget(unit, skillId)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
-            if (distance >= bestDistance || IsOutOfReach(distance) || WorldManager.IsWall(me, unit)) continue;
+            if (distance >= bestDistance || IsOutOfReach(unit, distance) || WorldManager.IsWall(me, unit)) continue;
             (best, bestDistance) = (unit, distance);
         }
         return best;
@@ -95,8 +95,25 @@ partial class ViewportManager
         {
             if (unit is not WorldCreature || !CanBeTarget(unit, skillId)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
-            if (unit.HP > bestHP || unit.HP == bestHP && distance > bestDistance || IsOutOfReach(distance) || WorldManager.IsWall(me, unit)) continue;
+            if (unit.HP > bestHP || unit.HP == bestHP && distance > bestDistance) continue;
+            if (IsOutOfReach(unit, distance) || WorldManager.IsWall(me, unit)) continue;
             (best, bestHP, bestDistance) = (unit, unit.HP, Math.Min(bestDistance, distance));
+        }
+        return best;
+    }
+
+    /// <summary>Of the monsters that the hunt does not see, but could go up to: one that strikes the own character, or else the nearest.</summary>
+    public static WorldUnit? GetHiddenTarget()
+    {
+        if (Me is not { } me) return null;
+        var (best, bestDistance) = ((WorldUnit?)null, float.MaxValue);
+        foreach (var unit in s_units.Values)
+        {
+            if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
+            var distance = WorldData.DistanceFloor(me.Position, unit.Position);
+            if (IsOutOfReach(unit, distance)) continue;
+            if (unit.LastTarget == me.ID) distance -= AttackManager.GetAttackRange();
+            if (distance < bestDistance) (best, bestDistance) = (unit, distance);
         }
         return best;
     }
@@ -118,5 +135,6 @@ partial class ViewportManager
         unit.IsLive && unit is not WorldCreature { IsSummoned: true } and not WorldCreature { Type: not WorldObjectType.Creature }
         && SkillDef.IsOpenTo(skillId, unit);
 
-    static bool IsOutOfReach(float distance) => AutoAttack.IsAutoAttack && distance > AttackManager.GetAttackRange();
+    static bool IsOutOfReach(WorldUnit unit, float distance) =>
+        AutoAttack.IsAutoAttack && (distance > AttackManager.GetAttackRange() || AutoAttackProc.IsHopeless(unit.ID));
 }

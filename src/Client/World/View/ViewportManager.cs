@@ -214,8 +214,7 @@ public static partial class ViewportManager
         foreach (var player in s_units.Values.OfType<WorldPlayer>())
         {
             if (player.GuildID != guildId) continue;
-            (player.GuildID, player.GuildRanking) = (0, WorldPlayer.NO_RANK);
-            player.SetGuildInfo();
+            player.LeaveGuild();
             if (player == Me) Channels.PlayerGuildChange.Invoke();
         }
     }

@@ -52,10 +52,12 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
 
     public Vector3 GetExtents() => _collider.Bounds is var (min, max) ? (max - min) / 2 : Vector3.One;
 
+    /// <summary>Whether a press means it. One on anything else goes to the ground behind.</summary>
+    public bool TakesPress => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldQuestions.IsTargetAvailable(owner);
+
     void HandlePress()
     {
-        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe) return;
-        if (owner.Type is WorldObjectType.Object or WorldObjectType.Misc || !WorldQuestions.IsTargetAvailable(owner)) return;
+        if (!SceneLoader.IsGameplay || !owner.IsLive || owner.IsMe || !TakesPress) return;
         ViewportManager.Target = owner.ID;
         ViewportManager.IsManualTarget = true;
         ViewportManager.ClickOnTarget(owner);

@@ -199,7 +199,7 @@ public sealed class Props : Component
         var colors = prop.ColorA is null && prop.ColorB is null ? part.Colors : part.Paint([prop.ColorA, prop.ColorB]);
         var (world, joints) = (prop.World, prop.Model!.RestingJoints);
         var vertex = 0;
-        foreach (var (joint, count) in part.Runs)
+        foreach (var (joint, count, _) in part.Runs)
         {
             var place = joints[joint] * world;
             for (var end = vertex + count; vertex < end; vertex++)

@@ -22,7 +22,7 @@ partial class Figures
             var part = item.Model.Asset!.Parts[item.Part];
             var corners = new WorldCorner[part.Vertices.Length];
             var (colors, at) = (item.Model.LookOf(item.Part).Colors, 0);
-            foreach (var (joint, count) in part.Runs)
+            foreach (var (joint, count, _) in part.Runs)
                 for (var end = at + count; at < end; at++)
                 {
                     var (vertex, place) = (part.Vertices[at], item.Model.JointPlaces[joint]);

@@ -150,10 +150,9 @@ static unsafe partial class Figures
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
-        var (joints, lamp) = (model.JointPlaces, model.Lamplight);
-        if (look.Aura != default) lamp = Packed.Color(Packed.ToLinear(lamp) + look.Aura * s_aura);
-        var white = Math.Max(model.Flash, look.Shine * s_shine);
-        var flash = look.IsAdditive ? Packed.Direction(default, 1) : white > 0 ? Packed.Direction(default, -white) : 0;
+        var (joints, lamplight) = (model.JointPlaces, model.Lamplight);
+        var (body, worn) = ((lamplight, FlashOf(look, model.Flash)), (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine))));
+        if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
         var clear = model.Opacity * look.Opacity;
         var opacity = clear < 1 ? Packed.Part(clear) << 24 : 0;
         fixed (MeshVertex* vertices = part.Vertices)
@@ -161,8 +160,9 @@ static unsafe partial class Figures
         {
             var vertex = vertices;
             var color = firstColor;
-            foreach (var (joint, count) in part.Runs)
+            foreach (var (joint, count, isBody) in part.Runs)
             {
+                var (lamp, flash) = isBody ? body : worn;
                 ref readonly var m = ref joints[joint];
                 var x = Vector128.Create(m.M11, m.M12, m.M13, 0);
                 var y = Vector128.Create(m.M21, m.M22, m.M23, 0);
@@ -183,6 +183,9 @@ static unsafe partial class Figures
             }
         }
     }
+
+    static uint FlashOf(Model.PartLook look, float white) =>
+        look.IsAdditive ? Packed.Direction(default, 1) : white > 0 ? Packed.Direction(default, -white) : 0;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static uint Pack(Vector128<float> direction)

@@ -51,7 +51,7 @@ public sealed class Material
     internal bool IsAdditive => ShaderName.EndsWith("Additive", StringComparison.Ordinal);
 
     /// <summary>Deep blue for gear of old times, green for the excellent.</summary>
-    internal Vector3 Aura => Get("_isAncient")?.X > 0 ? new(0.04f, 0.30f, 1) : Get("_isExcelent")?.X > 0 ? new(0.03f, 0.75f, 0.18f) : default;
+    internal Vector3 Aura => Get("_isAncient")?.X > 0 ? new(0.02f, 0.15f, 0.5f) : Get("_isExcelent")?.X > 0 ? new(0.015f, 0.38f, 0.09f) : default;
 
     Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
 }

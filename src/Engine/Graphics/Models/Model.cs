@@ -260,11 +260,16 @@ public sealed class Model : Component
         (look.Shine, look.Aura, look.IsAdditive) = (material.Shine, material.Aura, material.IsAdditive || Blend == Blend.Add);
         // It is drawn with what is see-through.
         if (look.IsAdditive) look.Opacity *= 0.9f;
-        // Shining gear has fuller colours; white alone would wash them out.
-        var tint = material.Tint * (1 + 0.6f * look.Shine);
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
-        if (tint == Vector3.One) return;
-        look.Colors = Array.ConvertAll(look.Colors, color => Packed.Color(Packed.ToLinear(color) * tint) & 0xFFFFFF | color & 0xFF000000);
+        var (tint, shine) = (material.Tint, 1 + 0.3f * look.Shine);
+        if (tint == Vector3.One && shine == 1) return;
+        look.Colors = [.. look.Colors.Select((color, corner) =>
+        {
+            var linear = Packed.ToLinear(color) * tint;
+            // Shining gear has fuller colours; white alone would wash them out. What is pale already would lose its shades.
+            if (!part.Vertices[corner].IsBody) linear = Vector3.Max(linear, Vector3.Min(linear * shine, new(0.6f)));
+            return Packed.Color(linear) & 0xFFFFFF | color & 0xFF000000;
+        })];
     }
 
     /// <summary>The model that has to be posed before this one can be drawn.</summary>

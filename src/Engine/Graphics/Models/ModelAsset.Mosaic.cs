@@ -24,7 +24,7 @@ partial class ModelAsset
             Height = 1, Radius = 0.5f, Min = -half, Max = half,
             Bones = [new("root", -1, new(Quaternion.Identity, Vector3.Zero, Vector3.One))],
             Joints = [(0, Matrix4x4.Identity)],
-            Parts = [new() { Surface = Surface.Solid, Vertices = [.. vertices], Indices = [.. indices], Runs = [(0, vertices.Count)] }],
+            Parts = [new() { Surface = Surface.Solid, Vertices = [.. vertices], Indices = [.. indices], Runs = [(0, vertices.Count, false)] }],
         };
 
         void AddStrip(int pixel, int length, Color color, int face)

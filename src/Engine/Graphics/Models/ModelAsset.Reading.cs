@@ -147,7 +147,7 @@ partial class ModelAsset
         /// <summary>Orders the corners by their joint, so that each joint's run is moved by one matrix.</summary>
         static MeshPart Finish(Surface surface, List<(int Joint, MeshVertex Vertex)> vertices, List<int> indices)
         {
-            var order = Enumerable.Range(0, vertices.Count).OrderBy(i => vertices[i].Joint).ToArray();
+            var order = Enumerable.Range(0, vertices.Count).OrderBy(i => RunOf(vertices[i])).ToArray();
             var newPlaces = new ushort[order.Length];
             for (var i = 0; i < order.Length; i++) newPlaces[order[i]] = (ushort)i;
             return new MeshPart
@@ -155,8 +155,10 @@ partial class ModelAsset
                 Surface = surface,
                 Vertices = [.. order.Select(i => vertices[i].Vertex)],
                 Indices = [.. indices.Select(i => newPlaces[i])],
-                Runs = [.. vertices.GroupBy(static v => v.Joint).OrderBy(static run => run.Key).Select(static run => (run.Key, run.Count()))],
+                Runs = [.. vertices.GroupBy(RunOf).OrderBy(static run => run.Key).Select(static run => (run.Key.Joint, run.Count(), run.Key.IsBody))],
             };
+
+            static (int Joint, bool IsBody) RunOf((int Joint, MeshVertex Vertex) corner) => (corner.Joint, corner.Vertex.IsBody);
         }
     }
 

@@ -36,15 +36,18 @@ struct MeshVertex
     public uint Color;
     public Vector3 Normal;
     public byte Glow, Slot;
+
+    /// <summary>Skin, hair and eyes: what is worn over them shines without them.</summary>
+    public readonly bool IsBody => Slot == 3;
 }
 
-/// <summary>All triangles of a model that share a surface; the corners lie in runs, one for each bone.</summary>
+/// <summary>All triangles of a model that share a surface; the corners lie in runs, one for each bone, and one for the skin on it.</summary>
 sealed class MeshPart
 {
     public required Surface Surface { get; init; }
     public required MeshVertex[] Vertices { get; init; }
     public required ushort[] Indices { get; init; }
-    public required (int Joint, int Count)[] Runs { get; init; }
+    public required (int Joint, int Count, bool IsBody)[] Runs { get; init; }
 
     public uint[] WideIndices => field ??= Array.ConvertAll(Indices, static index => (uint)index);
 

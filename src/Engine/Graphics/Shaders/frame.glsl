@@ -10,7 +10,7 @@ layout(std140) uniform Frame
     vec4 groundColor;
     vec4 fogColor;      // w: most
     vec4 fogRange;      // from, 1 / length; z: wind; w: 1 / resolution of the shadow map
-    vec4 reveal;        // a spot of the picture, its radius in pixels and its depth
+    vec4 reveal;        // a spot of the picture, half its height in pixels and its depth
 };
 
 // Light on a surface: what the sun gives, and what stays in its shadow.

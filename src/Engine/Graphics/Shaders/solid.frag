@@ -15,7 +15,7 @@ out vec4 color;     // w: how much it blooms
 // Two pixels of three give way in front of the place that must stay in sight.
 void makeWay()
 {
-    float off = length(gl_FragCoord.xy - reveal.xy) / reveal.z;
+    float off = length((gl_FragCoord.xy - reveal.xy) * vec2(1.5, 1.0)) / reveal.z;
     if (off > 1.0 || gl_FragCoord.z > reveal.w) return;
     ivec2 p = ivec2(gl_FragCoord.xy) & 3;
     int order = ((p.x ^ p.y) & 1) * 8 + (p.y & 1) * 4 + (((p.x ^ p.y) >> 1) & 1) * 2 + (p.y >> 1);

@@ -58,20 +58,22 @@ public sealed partial class Painter
 
     const int MostGradients = 500;
 
-    static readonly Dictionary<(Color, Color, bool), SKShader> s_gradients = [];
+    // Some pictures are painted on other threads.
+    [ThreadStatic] static Dictionary<(Color, Color, bool), SKShader>? t_gradients;
 
     /// <summary>Gradients are kept for a box of size 1, so that what moves makes nothing new.</summary>
     void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
     {
         if (pixels.Width <= 0 || pixels.Height <= 0) return;
-        if (!s_gradients.TryGetValue((first, last, across), out var shader))
+        var gradients = t_gradients ??= [];
+        if (!gradients.TryGetValue((first, last, across), out var shader))
         {
-            if (s_gradients.Count >= MostGradients)
+            if (gradients.Count >= MostGradients)
             {
-                foreach (var old in s_gradients.Values) old.Dispose();
-                s_gradients.Clear();
+                foreach (var old in gradients.Values) old.Dispose();
+                gradients.Clear();
             }
-            shader = s_gradients[(first, last, across)] =
+            shader = gradients[(first, last, across)] =
                 SKShader.CreateLinearGradient(default, across ? new(1, 0) : new(0, 1), [first, last], SKShaderTileMode.Clamp);
         }
         var saved = Canvas.Save();
@@ -103,11 +105,11 @@ public sealed partial class Painter
         else Canvas.DrawRoundRect(pixels, radius, radius, paint);
     }
 
-    static readonly Dictionary<float, SKMaskFilter> s_blurs = [];
+    [ThreadStatic] static Dictionary<float, SKMaskFilter>? t_blurs;
 
     /// <summary>There are only a few strengths at each scale, so they are kept.</summary>
     internal static SKMaskFilter Blur(float pixels) =>
-        s_blurs.TryGetValue(pixels, out var blur) ? blur : s_blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
+        (t_blurs ??= []).TryGetValue(pixels, out var blur) ? blur : t_blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
 
     /// <summary>How far a shadow reaches beyond its box.</summary>
     public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };

@@ -97,6 +97,12 @@ public class Button : Control, IPointerClick
         OnClick.Invoke();
     }
 
+    /// <summary>Enter was struck, which stands for a click on it, if the player can mean it.</summary>
+    public void Enter()
+    {
+        if (TakesEnter) Click();
+    }
+
     bool IPointerClick.TakesSecond(PointerEvent e) => CountsEach || Repeats;
 
     void IPointerClick.OnPointerClick(PointerEvent e)

@@ -48,7 +48,7 @@ public class Label : Element
     /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
-    /// <summary>A text that would be cut off is set a quarter smaller instead, and may take one more line.</summary>
+    /// <summary>A text that would be cut off is set smaller instead, as far as that can be read, and may take one more line.</summary>
     public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
     /// <summary>Shows tags as they stand, for what players typed.</summary>
@@ -62,6 +62,15 @@ public class Label : Element
 
     /// <summary>Whether the text was cut off.</summary>
     public bool IsCut => _block?.IsCut ?? false;
+
+    /// <summary>The label at a point of the screen, in pixels, that had no room for its text.</summary>
+    public static Label? FindCut(Element within, Vector2 pixels)
+    {
+        if (within is Label label) return label.IsCut ? label : null;
+        foreach (var child in within.Shown)
+            if (child.Contains(pixels) && FindCut(child, pixels) is { } found) return found;
+        return null;
+    }
 
     void Reshape<T>(ref T field, T value)
     {
@@ -81,7 +90,8 @@ public class Label : Element
         _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
         _isSqueezed = _squeezes && _block.IsCut;
         if (!_isSqueezed) return _block;
-        return _block = TextBlock.Of(Text, _look with { Size = _look.Size * .75f, Line = _look.Line * 2 / 3 }, width, _lines + 1, _textAlign, _plain);
+        var size = MathF.Max(Look.Smallest, _look.Size * .75f);
+        return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 3 }, width, _lines + 1, _textAlign, _plain);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

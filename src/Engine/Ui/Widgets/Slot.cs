@@ -50,6 +50,9 @@ public class Slot : Control
     public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
+    /// <summary>Before a count that is none, but a life.</summary>
+    public Icon CountSign { get; set => Change(ref field, value); }
+
     /// <summary>Says in an empty place what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
 
@@ -152,6 +155,8 @@ public class Slot : Control
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
         DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
+        if (Count != "" && _texts[CountText] is { } count)
+            painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);
     }
@@ -179,7 +184,7 @@ public class Slot : Control
             else canvas.ClipRect(painter.Pixels(Box));
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
-            var seconds = (int)Math.Ceiling(left);
+            var seconds = (int)Math.Round(left, MidpointRounding.AwayFromZero);
             if (seconds != _secondsShown) (_texts[SecondsText], _seconds) = (null, seconds.ToString());
             _secondsShown = seconds;
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);

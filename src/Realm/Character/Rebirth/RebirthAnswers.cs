@@ -33,10 +33,10 @@ sealed class RebirthAnswers : Answers
     void Begin(Session player)
     {
         var (character, bags) = (player.Character, player.Bags);
-        var refusal = !IsReady(player) ? "You are not ready for a rebirth."
-            : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? "Your bag has no room for the gifts."
-            : null;
-        if (refusal is not null)
+        var refusal = !IsReady(player) ? T("You are not ready for a rebirth.")
+            : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? T("Your bag has no room for the gifts.")
+            : default;
+        if (!refusal.IsEmpty)
         {
             player.ShowBox(refusal);
             return;

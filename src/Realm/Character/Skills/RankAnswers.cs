@@ -19,7 +19,7 @@ sealed class RankAnswers : Answers
             packet.AddList(s_ranks.Index(), rank => packet.AddUInt8((byte)rank.Index).AddThing(rank.Item.Runes with { Count = 1 }))), Turn.Skills);
         On(PacketCode.SKILL_UPGRADE_INFORMATION, static (player, packet) => Describe(player, SkillInfo.Of(packet.GetUInt16())));
         On(PacketCode.SKILL_UPGRADE, static (player, packet) => Raise(player, SkillInfo.Of(packet.GetUInt16())));
-        Command("runes", "gives you runes of every kind, with which skills rise in rank", static (player, _) =>
+        Command("runes", T("gives you runes of every kind, with which skills rise in rank"), static (player, _) =>
             player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
@@ -54,7 +54,7 @@ sealed class RankAnswers : Answers
             SkillAnswers.Send(player, skill);
             player.Did(Deed.RANK, skill.Id);
         }
-        else player.ShowBox("You lack the level or the runes for another rank.");
+        else player.ShowBox(T("You lack the level or the runes for another rank."));
         Describe(player, skill);
     }
 }

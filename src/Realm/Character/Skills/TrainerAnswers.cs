@@ -17,7 +17,7 @@ sealed class TrainerAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => skill.Level == deed.Id && skill.Level > SkillAnswers.SELF_TAUGHT))
-                player.Tell("The class trainer in town has a new skill for you.");
+                player.Tell(T("The class trainer in town has a new skill for you."));
         });
     }
 
@@ -45,7 +45,7 @@ sealed class TrainerAnswers : Answers
         if (result != DONE) return;
         SkillAnswers.Learn(book, skill.Id);
         SkillAnswers.Send(player, skill);
-        player.Tell(book.Binds.Contains(skill.Id) ? "The new skill is in your bar." : "Your bar is full. K shows your skills; drag the new one onto it.");
+        player.Tell(book.Binds.Contains(skill.Id) ? T("The new skill is in your bar.") : T("Your bar is full. K shows your skills; drag the new one onto it."));
         player.Did(Deed.LEARN, skill.Id);
     }
 }

@@ -8,15 +8,16 @@ sealed class DetailAnswers : Answers
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
     const byte CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
-    const string NUMBER = "{0}", BONUS = "+{0}", SPAN = "{0} to {1}", PERCENT = "{0} %";
+    const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0} %";
+    static readonly Caption s_span = T("{0} to {1}");
 
     /// <param name="Id">Also that of its name.</param>
-    sealed record Line(byte Section, byte Id, byte Type, string Format,
+    sealed record Line(byte Section, byte Id, byte Type, Caption Format,
         Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
 
     static readonly Line[] s_lines =
     [
-        new(MAIN, 1, TWO_WHOLE, SPAN, static person => (Least(person), Most(person))),
+        new(MAIN, 1, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
         new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
@@ -38,7 +39,7 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
-        new(ELEMENTAL, 24, TWO_WHOLE, SPAN, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
+        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
         new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),

@@ -19,7 +19,7 @@ sealed class TicketAnswers : Answers
         Reply(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
             answer.AddUInt8(DONE).AddList(OtherClasses(player.Character), other => answer.AddClass(other)));
         On(PacketCode.CHANGE_CLASS, ChangeClass);
-        Command("tickets", "gives you what changes your name and your class, and the talisman of rebirth", static (player, _) =>
+        Command("tickets", T("gives you what changes your name and your class, and the talisman of rebirth"), static (player, _) =>
             player.Present(s_tickets.Select(static id => new Thing(id))));
     }
 
@@ -55,11 +55,11 @@ sealed class TicketAnswers : Answers
     {
         var (id, gender, spot) = (packet.GetUInt8(), packet.GetUInt8(), Spot.InBag(packet.GetUInt8()));
         var (character, wanted) = (player.Character, player.Character.ClassData with { Id = id, Gender = gender });
-        var refusal = player.Person is not { IsDead: false } || !OtherClasses(character).Contains(wanted) ? "You cannot take this class now."
-            : player.Bags.Carried(spot)?.Id != CLASS_TICKET ? "The ticket is no longer in its place."
-            : !player.Bags.Try(() => player.Bags.Take(spot) && Redress(player.Bags, id)) ? "Your bag has no room for what the new class cannot wear."
-            : null;
-        if (refusal is not null)
+        var refusal = player.Person is not { IsDead: false } || !OtherClasses(character).Contains(wanted) ? T("You cannot take this class now.")
+            : player.Bags.Carried(spot)?.Id != CLASS_TICKET ? T("The ticket is no longer in its place.")
+            : !player.Bags.Try(() => player.Bags.Take(spot) && Redress(player.Bags, id)) ? T("Your bag has no room for what the new class cannot wear.")
+            : default;
+        if (!refusal.IsEmpty)
         {
             player.ShowBox(refusal);
             return;
@@ -72,7 +72,7 @@ sealed class TicketAnswers : Answers
         World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(true));
         Sheet.SendPoints(player);
         player.Did(Deed.CLASS, id);
-        player.ShowBox("Your points are free again, and the class trainer waits with the skills of your new class.");
+        player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));
     }
 
     /// <summary>What does not suit the class goes into the bag, and a beginner's things take the places that are bare.</summary>

@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 sealed class TitleAnswers : Answers
 {
     /// <param name="Count">So many deeds of the kind bring it; of levels, that level.</param>
-    sealed record Title(uint Id, string Text, string Deed, long Count);
+    sealed record Title(uint Id, Caption Text, string Deed, long Count);
 
     public sealed class Honours
     {
@@ -50,7 +50,7 @@ sealed class TitleAnswers : Answers
             honours.Owned.Add(title.Id);
             player.Send(PacketCode.TITLE_UPDATE, packet => Write(packet.AddUInt32(title.Id).AddBool(true), title));
         }
-        if (earned is [.., var last]) player.Tell($"You may now call yourself {string.Format(last.Text, player.Character.Name)}. V shows your titles.");
+        if (earned is [.., var last]) player.Tell(T("You may now call yourself {0}. V shows your titles.", last.Text.With(player.Character.Name)));
     }
 
     void Select(Session player, InPacket packet)

@@ -9,7 +9,10 @@ namespace Talveria.Realm;
 sealed class AttackAnswers : Answers
 {
     /// <summary>The game counts from cell to cell, and sees everybody a little late.</summary>
-    const float SLACK = 2.5f;
+    const float SLACK = 1.2f;
+
+    /// <summary>Cells from the middle of the largest body to its edge.</summary>
+    const float GIANT = 4;
 
     /// <summary>Seconds: the shortest time between two attacks, the longest motion, and how early a skill may be asked for again.</summary>
     const float QUICKEST = 0.08f, SLOWEST = 1.5f, EARLY = 0.3f;
@@ -168,7 +171,7 @@ sealed class AttackAnswers : Answers
     /// <summary>People are only met by what is aimed at them.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
-        var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + 2 * SLACK)
+        var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)
             .FindAll(one => (one == target || Blows.IsMonster(one)) && Blows.CanMeet(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
         var ahead = Map.Towards(person.Direction);

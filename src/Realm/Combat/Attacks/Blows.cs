@@ -23,7 +23,7 @@ sealed class Blows : Answers
     {
         EnteredFirst(static player => player.Send(PacketCode.DAMAGE_SETTING, static packet => packet.AddInt32(NUMBERS_SHOWN)));
         Killed(static (player, creature) => Sheet.Gain(player, Might.Experience(creature) * Might.Learning(player) / 100));
-        Command("wounds", "shows every kind of wound on those around you, and hurts nobody", (player, _) => ShowWounds(player));
+        Command("wounds", T("shows every kind of wound on those around you, and hurts nobody"), (player, _) => ShowWounds(player));
     }
 
     void ShowWounds(Session player)

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
@@ -7,6 +8,9 @@ sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
+
+    /// <summary>Where the ids of skills and of buffs begin in it.</summary>
+    const int SKILLS = 13, BUFFS = 35;
     const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2, AFAR = 6;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
     const ushort SHOP_ITEM = ItemId.HEALING_POTION;
@@ -44,6 +48,12 @@ sealed class HuntAnswers : Answers
             if (player.Entries > 1) SendState(player, false, isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
         });
         Left(player => _hunting.Remove(player));
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind != Deed.CLASS) return;
+            Forget(player.Character);
+            SendHabits(player);
+        });
         // It is not echoed: the game follows every answer, and two quick clicks would chase each other for ever.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) => _ = packet.GetBool() ? _hunting.Add(player) : _hunting.Remove(player));
         On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
@@ -53,8 +63,8 @@ sealed class HuntAnswers : Answers
             if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.Kept<Habits>().Potions[entry] = settings;
         });
         On(PacketCode.AUTO_ATTACK_MANAGER, static (player, packet) => StartManager(player, packet.GetUInt32()));
-        Command("hunting", "0 or 1: closes auto hunt, or opens it", static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
-        Command("manager", "0 or 1: whether the hunt manager has time left", static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
+        Command("hunting", T("0 or 1: closes auto hunt, or opens it"), static (player, words) => SendState(player, false, words.Number(0, 0, 1) == 1));
+        Command("manager", T("0 or 1: whether the hunt manager has time left"), static (player, words) => SendManager(player, words.Number(0, 0, 1) == 1));
     }
 
     static void SendState(Session player, bool isRunning, bool isOpen) =>
@@ -75,6 +85,18 @@ sealed class HuntAnswers : Answers
     {
         var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= AFAR, Cooldown: 0 })?.Id ?? 0;
         return [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16], 0, 0, 1, 0, .. new byte[10]];
+    }
+
+    /// <summary>Another class hunts without the skills that it lacks.</summary>
+    static void Forget(Character character)
+    {
+        if (character.Kept<Habits>().Head is not { } head) return;
+        for (var place = 0; place < AutoAttack.MaxSkill; place++)
+            foreach (var list in (int[])[SKILLS, BUFFS])
+            {
+                var id = head.AsSpan(list + 2 * place, 2);
+                if (!character.Kept<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
+            }
     }
 
     static void SendHabits(Session player)
@@ -131,6 +153,6 @@ sealed class HuntAnswers : Answers
         var (experience, coins) = (Math.Max(1, Sheet.Needed(level) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
         var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
-        player.ShowBox($"Your manager hunted for {minutes} min: {CurrencyConverter.ConvertToString(experience)} experience, {paid} coins.");
+        player.ShowBox(T("Your manager hunted for {0} min: {1} experience, {2} coins.", minutes, CurrencyConverter.ConvertToString(experience), paid));
     }
 }

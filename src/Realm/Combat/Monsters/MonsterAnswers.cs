@@ -49,7 +49,7 @@ sealed class MonsterAnswers : Answers
         {
             if (victim is Creature monster) End(monster);
         });
-        Command("peace", "monsters leave you alone unless you strike them, or no longer", (_, _) => IsPeace = !IsPeace);
+        Command("peace", T("monsters leave you alone unless you strike them, or no longer"), (_, _) => IsPeace = !IsPeace);
     }
 
     /// <summary>No monster begins a fight.</summary>

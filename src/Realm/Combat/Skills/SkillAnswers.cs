@@ -37,7 +37,7 @@ sealed class SkillAnswers : Answers
                 SendEach(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
-        Command("skill", "number [rank]: teaches you any skill, and puts it into your bar", static (player, words) =>
+        Command("skill", T("number [rank]: teaches you any skill, and puts it into your bar"), static (player, words) =>
         {
             var (id, book) = (words.Number<ushort>(0, 1, 9999), player.Character.Kept<SkillBook>());
             Learn(book, id, words.Number<byte>(1, 0, SkillRank.MOST, standard: 0));
@@ -111,7 +111,7 @@ sealed class SkillAnswers : Answers
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0)
-            player.Tell(due.Count == 1 ? "You have learned a new skill. K shows it." : $"You have learned {due.Count} new skills. K shows them.");
+            player.Tell(due.Count == 1 ? T("You have learned a new skill. K shows it.") : T("You have learned {0} new skills. K shows them.", due.Count));
         foreach (var skill in due) Learn(book, skill.Id);
     }
 

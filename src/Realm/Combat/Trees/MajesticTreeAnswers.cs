@@ -39,11 +39,11 @@ sealed class MajesticTreeAnswers : Answers
             Send(player);
             Sheet.SendGrown(player);
         });
-        Command("majestic", "level skills: raises skills of the majestic tree, such as 1200", static (player, words) =>
+        Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
             foreach (var skill in Enumerable.Range(1, Math.Max(1, words.Length - 1)).Select(place => words.Number<ushort>(place, 1, ushort.MaxValue)))
                 LevelsOf(player)[skill] = s_branches.Exists(branch => branch.Skill == skill) ? words.Number<byte>(0, 0, MOST_LEVEL)
-                    : throw new CommandFault("The majestic tree has no such skill.");
+                    : throw new CommandFault(T("The majestic tree has no such skill."));
             Send(player);
             Sheet.SendGrown(player);
         });

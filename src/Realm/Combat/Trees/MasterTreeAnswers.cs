@@ -28,10 +28,10 @@ sealed class MasterTreeAnswers : Answers
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
         On(PacketCode.SKILL_TREE_ADD, Add);
         On(PacketCode.SKILL_TREE_RESET, static (player, _) => { if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player); });
-        Command("master", "skill level: raises a skill of the master tree, such as 301", static (player, words) =>
+        Command("master", T("skill level: raises a skill of the master tree, such as 301"), static (player, words) =>
         {
             var skill = (ushort)words.Number(0, 1, ushort.MaxValue);
-            if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault("The master tree has no such skill.");
+            if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault(T("The master tree has no such skill."));
             LevelsOf(player)[skill] = words.Number<byte>(1, 0, MOST_LEVEL);
             SendAnew(player);
         });

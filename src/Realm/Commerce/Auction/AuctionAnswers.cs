@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <summary>The auction house of items. What is bought goes into the bag; money, and what found no buyer, come by mail.</summary>
 sealed class AuctionAnswers : Answers
 {
-    public const string SENDER = "Auction house";
+    public static readonly Caption Sender = T("Auction house");
 
     const int PAGE = 7, TOWN_LOTS = 60, MOST_OWN = 20;
     const byte DONE = 0;
@@ -48,7 +48,7 @@ sealed class AuctionAnswers : Answers
         On(PacketCode.AUCTION_HOUSE_SELL, (player, packet) =>
             Sell(player, Spot.InBag(packet.GetUInt8()), new(packet.GetUInt16(), packet.GetInt64()), packet.GetUInt8()));
         Left(player => _visitors.Remove(player));
-        Command("auction", "offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them", Hasten);
+        Command("auction", T("offer, sold or ended: offers the first things of your bag, finds buyers for your offers, or ends them"), Hasten);
     }
 
     public List<Lot> LotsOf(Character seller) => Lots.FindAll(lot => lot.SellerId == seller.Id);
@@ -165,14 +165,14 @@ sealed class AuctionAnswers : Answers
 
         var fee = AuctionFee.Of(lot.Price.Count, Stalls.TenderOf(lot.Price.Id)?.Fee ?? 0);
         var report = new AuctionReport(ItemSold, lot.Id) { Price = lot.Price, Item = lot.Thing, HasFee = fee > 0 };
-        End(lot, SOLD, new(SENDER, "Your item was sold") { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
+        End(lot, SOLD, new(Sender, T("Your item was sold")) { Report = report }, lot.Price with { Count = lot.Price.Count - fee });
     }
 
     void Return(Lot lot)
     {
         const byte UNSOLD = 4;
 
-        End(lot, UNSOLD, new(SENDER, "Your auction has ended") { Report = new(ItemReturned, lot.Id) }, lot.Thing);
+        End(lot, UNSOLD, new(Sender, T("Your auction has ended")) { Report = new(ItemReturned, lot.Id) }, lot.Thing);
     }
 
     void End(Lot lot, byte news, Letter letter, Thing attachment)
@@ -206,7 +206,7 @@ sealed class AuctionAnswers : Answers
             case "ended":
                 LotsOf(player.Character).ForEach(Return);
                 break;
-            default: throw new CommandFault("Say offer, sold or ended.");
+            default: throw new CommandFault(T("Say offer, sold or ended."));
         }
     }
 }

@@ -34,7 +34,7 @@ static class Stalls
         var coins = Worth.Price(thing) * thing.Count * realm.Random.Next(101, 160) / 100;
         var tender = realm.Pick([.. Tenders.Where(tender => tender.Coins * 3 <= coins)]);
         var step = (long)Math.Pow(10, Math.Max(0, Math.Floor(Math.Log10(coins / tender.Coins)) - 1));
-        var seller = realm.Pick([.. realm.World.Townsfolk.Select(static person => person.Name).DefaultIfEmpty("Harbour office")]);
+        var seller = realm.Pick([.. realm.World.Townsfolk.Select(static person => person.Name).DefaultIfEmpty(T("Harbour office").ToString())]);
         var ends = realm.Now + realm.Random.Next(600, UIAuctionHouse.SaleDurations[^1]);
         return new(id, thing, new(tender.Id, (coins / tender.Coins / step + 1) * step), seller, 0, ends);
     }

@@ -161,7 +161,7 @@ sealed class CharacterAuctionAnswers : Answers
         if (veteran is null) player.Account.Characters.Add(bought);
         else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))
             .Put(World.Town, World.Start.Place, World.Start.Direction);
-        MailAnswers.Post(player.Character, new(AuctionAnswers.SENDER, "Your new character") { Report = Report(CharacterBought, bought, offer!) });
+        MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
 
     void Sell(Session player, string seller, long price)
@@ -243,7 +243,7 @@ sealed class CharacterAuctionAnswers : Answers
         foreach (var sale in sales)
         {
             var left = sale.Price with { Count = sale.Price.Count - AuctionFee.Of(sale.Price.Count, FEE) };
-            MailAnswers.Post(heir, new(AuctionAnswers.SENDER, "Your character was sold") { Report = sale }, left);
+            MailAnswers.Post(heir, new(AuctionAnswers.Sender, T("Your character was sold")) { Report = sale }, left);
         }
         sales.Clear();
     }

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 
 /// <summary>What a page of the checkout offers.</summary>
 /// <param name="Credit">Hands it over; false when that can no longer be done.</param>
-public sealed record Sale(string Name, Func<bool> Credit);
+public sealed record Sale(Caption Name, Func<bool> Credit);
 
 /// <summary>
 /// The pages on which other realms take money. These take none: one says what is to be had, and its link credits that.
@@ -38,9 +38,9 @@ public sealed partial class Checkout(PracticeRealm realm)
     {
         var parts = Address().Match(path).Groups;
         var (counter, id, token) = (parts[1].Value, parts[2].Value, parts[3].Value);
-        if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, "It is yours. You can close this page.");
+        if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
         if (!uint.TryParse(id, CultureInfo.InvariantCulture, out var number) || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
-            return Page("Nothing is waiting here", "This purchase is settled or has run out. Choose it again in the game.");
+            return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));
 
         var ticket = Guid.NewGuid().ToString("N");
         if (_waiting.Count == MOST_WAITING) _waiting.RemoveAt(0);

@@ -12,7 +12,7 @@ sealed class TopUpAnswers : Answers
     const int HEROS_TALVERIANS = 10_000, MOST_ORDERS = 64;
     const byte LISTED = 0, REFUSED = 1, BY_TOKEN = 2;
 
-    sealed record TopUp(uint Id, string Name, int Talverians, int Cents, string Color = "")
+    sealed record TopUp(uint Id, Caption Name, int Talverians, int Cents, string Color = "")
     {
         public int WithBonus => Talverians + Talverians * BONUS / 100;
     }
@@ -32,9 +32,9 @@ sealed class TopUpAnswers : Answers
         On(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, (player, _) => SendPromotion(player, PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE));
         OnCSS(PacketCodeCSS.DEEPLINK_METRICS_LOGIN, static (player, packet) => AnswerLink(player, packet.GetString()));
         Hero(static player => player.Purse.Give(Math.Max(0, HEROS_TALVERIANS - player.Purse[Purse.TALVERIANS]), Purse.TALVERIANS));
-        Command("talverians", "amount: gives you the shop's currency",
+        Command("talverians", T("amount: gives you the shop's currency"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, int.MaxValue), Purse.TALVERIANS));
-        Command("pending", "amount seconds: a top-up that takes its time",
+        Command("pending", T("amount seconds: a top-up that takes its time"),
             (player, words) => Delay(player, words.Number(0, 1, int.MaxValue), words.Number(1, 1, int.MaxValue)));
     }
 
@@ -78,7 +78,7 @@ sealed class TopUpAnswers : Answers
     {
         if (s_topUps.Find(topUp => topUp.Id == id) is not { } topUp)
         {
-            player.Send(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(REFUSED).AddString("There is no such top-up."));
+            player.Send(PacketCode.PAYMENT_CREATE_TRANSACTION, static packet => packet.AddUInt8(REFUSED).AddString(T("There is no such top-up.")));
             return;
         }
         var token = Guid.NewGuid().ToString("N");
@@ -90,11 +90,11 @@ sealed class TopUpAnswers : Answers
     Sale? FindSale(uint id, string token)
     {
         if (!_orders.TryGetValue(token, out var order) || order.TopUp.Id != id) return null;
-        var name = $"{CurrencyConverter.ConvertToString(order.TopUp.WithBonus)} Talverians";
-        return new($"{name} for {order.Buyer.Name}", () =>
+        var name = T("{0} Talverians", CurrencyConverter.ConvertToString(order.TopUp.WithBonus));
+        return new(T("{0} for {1}", name, order.Buyer.Name), () =>
         {
             if (!_orders.Remove(token) || !order.Buyer.Purse.Give(order.TopUp.WithBonus, Purse.TALVERIANS)) return false;
-            order.Buyer.Player?.Tell($"{name} have arrived.");
+            order.Buyer.Player?.Tell(T("{0} have arrived.", name));
             return true;
         });
     }

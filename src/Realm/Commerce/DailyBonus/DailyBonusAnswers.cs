@@ -30,7 +30,7 @@ sealed class DailyBonusAnswers : Answers
         On(PacketCode.DAILY_BONUS_DATA, static (player, _) => SendRound(player, opens: true));
         On(PacketCode.DAILY_BONUS_CLAIM, static (player, _) => Claim(player));
         On(PacketCode.DAILY_SET_SHOW, static (player, packet) => player.Character.Kept<Round>().ShowsOnLogin = packet.GetBool());
-        Command("bonus", "day: makes the gift of that day due", static (player, words) =>
+        Command("bonus", T("day: makes the gift of that day due"), static (player, words) =>
         {
             var round = player.Character.Kept<Round>();
             (round.Claimed, round.LastDay) = (words.Number(0, 1, DAYS) - 1, 0);
@@ -49,7 +49,7 @@ sealed class DailyBonusAnswers : Answers
         if (!player.Bags.Give(due.Select(static place => s_gifts[place])))
         {
             due = [];
-            player.ShowBox("Your bag is full. The gift waits until you have room.");
+            player.ShowBox(T("Your bag is full. The gift waits until you have room."));
         }
         if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, RealTime.Today);
         player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, place => packet.AddUInt8(CLAIMED).AddThing(s_gifts[place])));

@@ -9,7 +9,7 @@ sealed class GremoryAnswers : Answers
     public const byte BLUE = 1, GOLD = 3, GREEN = 4, VIOLET = 20;
 
     /// <summary>Ends a sentence about something that did not go into the bag.</summary>
-    public const string IS_HELD = "is held for you. Click the chest beside the map.";
+    public static readonly Caption Held = T("Something is held for you: click the chest beside the map.");
 
     const int PAGE = 6, DAYS_HELD = 90;
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
@@ -32,12 +32,12 @@ sealed class GremoryAnswers : Answers
         });
         On(PacketCode.GREMORY_OPEN, static (player, packet) => SendPage(player, packet.GetInt32()));
         On(PacketCode.GREMORY_ITEM_USE, static (player, packet) => Take(player, packet.GetUInt32()));
-        Command("held", "[count]: lets things be held for you", static (player, words) =>
+        Command("held", T("[count]: lets things be held for you"), static (player, words) =>
         {
             (string Source, byte Color, Thing Thing)[] gifts =
             [
-                ("Reward", GOLD, new(CRATE)), ("Auction", BLUE, new(BRIGHT_PEARL, 42)),
-                ("Event", VIOLET, new(EMBER_RING)), ("Gift", GREEN, new(GALE_ELIXIR, 5)),
+                (T("Reward"), GOLD, new(CRATE)), (T("Auction"), BLUE, new(BRIGHT_PEARL, 42)),
+                (T("Event"), VIOLET, new(EMBER_RING)), (T("Gift"), GREEN, new(GALE_ELIXIR, 5)),
             ];
             foreach (var (source, color, thing) in Enumerable.Range(0, words.Number(0, 1, 99, standard: 4)).Select(place => gifts[place % gifts.Length]))
                 Hold(player.Character, source, color, thing);

@@ -8,7 +8,7 @@ readonly record struct Season(int Number)
     public const int LEVELS = 30, A_LEVEL = 500, MOST_EXPERIENCE = LEVELS * A_LEVEL;
 
     /// <param name="Price">In the shop's currency; the lanes below come with it.</param>
-    public sealed record Lane(byte Id, string Name, string Color, long Price);
+    public sealed record Lane(byte Id, Caption Name, string Color, long Price);
 
     public sealed record Reward(byte Lane, int Level, Thing? Thing, Gift Gift = Gift.None, int Amount = 0);
 
@@ -18,7 +18,8 @@ readonly record struct Season(int Number)
         public Goal Whole => new(Deed, Ids, Needed * Steps);
     }
 
-    public static readonly Lane[] Lanes = [new(0, "Voyager", "#D8D5CA", 0), new(1, "Navigator", "#83B5EE", 500), new(2, "Pathfinder", "#BBA3F7", 1200)];
+    public static readonly Lane[] Lanes =
+        [new(0, T("Voyager"), "#D8D5CA", 0), new(1, T("Navigator"), "#83B5EE", 500), new(2, T("Pathfinder"), "#BBA3F7", 1200)];
     public static readonly (ushort Id, int Experience)[] Tickets = [(TICKET, 100), (GILDED_TICKET, A_LEVEL)];
     public static readonly List<Reward> Rewards = Catalogue.Read<Reward>("SeasonRewards");
     public static readonly List<Quest> Quests = Catalogue.Read<Quest>("SeasonQuests");

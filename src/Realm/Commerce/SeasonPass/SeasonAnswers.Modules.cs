@@ -18,7 +18,7 @@ partial class SeasonAnswers
     static OutPacket AddModule(OutPacket packet, byte module, Session player, Pass pass) => module switch
     {
         LEVEL => AddLevel(packet, pass.Experience),
-        BENEFITS => packet.AddString($"{Season.Current.FirstDay} to {Season.Current.LastDay}").AddList(Season.Lanes, lane =>
+        BENEFITS => packet.AddString(T("{0} to {1}", Season.Current.FirstDay, Season.Current.LastDay)).AddList(Season.Lanes, lane =>
             AddGroup(packet.AddUInt8(lane.Id).AddString(lane.Color).AddBool(lane.Id <= pass.Lane), pass,
                 Season.Rewards.Where(reward => reward.Lane == lane.Id && (reward.Level == Season.LEVELS || lane.Price > 0 && reward.Level == 20)))),
         DAILY => packet.AddInt32(Season.Quests.Count(quest => StatusOf(pass, quest) == QuestData.DONE))

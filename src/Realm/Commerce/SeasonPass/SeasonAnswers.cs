@@ -27,8 +27,8 @@ sealed partial class SeasonAnswers : Answers
             else packet.AddUInt8(DONE).AddThing(price).AddBool(player.Purse[price.Id] >= price.Count);
         }));
         On(PacketCode.SEASON_PASS_UPGRADE, (player, packet) => Unlock(player, packet.GetUInt8()));
-        Command("season", "points: gives you season experience", (player, words) => Gain(player, words.Number(0, 1, Season.MOST_EXPERIENCE)));
-        Command("seasontickets", "count: gives you tickets of both kinds", static (player, words) =>
+        Command("season", T("points: gives you season experience"), (player, words) => Gain(player, words.Number(0, 1, Season.MOST_EXPERIENCE)));
+        Command("seasontickets", T("count: gives you tickets of both kinds"), static (player, words) =>
             player.Bags.Give(Season.Tickets.Select(kind => new Thing(kind.Id, words.Number(0, 1, Thing.STACK_SIZE)))));
     }
 
@@ -57,7 +57,7 @@ sealed partial class SeasonAnswers : Answers
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
         if (pass.Level == level) return;
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
-        player.Tell($"You have reached season level {pass.Level}.{(brings ? $" What it brings {GremoryAnswers.IS_HELD}" : "")}");
+        player.Tell(T("You have reached season level {0}. {1}", pass.Level, brings ? GremoryAnswers.Held : ""));
     }
 
     /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
@@ -68,7 +68,7 @@ sealed partial class SeasonAnswers : Answers
         var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
         change();
         List<Thing> things = [.. ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
-        GremoryAnswers.Hold(player.Character, "Season", GremoryAnswers.VIOLET, things);
+        GremoryAnswers.Hold(player.Character, T("Season"), GremoryAnswers.VIOLET, things);
         return things.Count > 0;
     }
 
@@ -92,7 +92,7 @@ sealed partial class SeasonAnswers : Answers
         var (ticket, amount) = (request.GetUInt16(), request.GetInt64());
         var isDone = MayExchange(Pass.Of(player), ticket, amount) && player.Bags.Take(new Thing(ticket, amount));
         if (isDone) Gain(player, (int)amount * Season.ExperienceOf(ticket));
-        else player.ShowBox("These tickets cannot be exchanged. None was taken.");
+        else player.ShowBox(T("These tickets cannot be exchanged. None was taken."));
         player.Send(PacketCode.SEASON_PASS_USE_TICKET, isDone ? DONE : REFUSED);
     }
 
@@ -106,7 +106,7 @@ sealed partial class SeasonAnswers : Answers
         if (PriceOf(pass, lane) is not { } price || !player.Bags.Take(price))
         {
             player.Send(PacketCode.SEASON_PASS_UPGRADE, REFUSED);
-            player.ShowBox("These rewards cannot be unlocked. Nothing was paid.");
+            player.ShowBox(T("These rewards cannot be unlocked. Nothing was paid."));
             return;
         }
         var opened = Season.Lanes[(pass.Lane + 1)..(lane + 1)];

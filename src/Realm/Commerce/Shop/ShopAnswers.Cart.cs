@@ -115,7 +115,7 @@ partial class ShopAnswers
             Hand(player, payable.Select(static line => (WareOf(line), line.Quantity)));
             Answer(static packet => packet.AddUInt8(SETTLED).AddBool(true));
             SendCartCount(player);
-            player.ShowBox("Thank you. It all waits among your bought items: the chest at the top of the shop opens them.");
+            player.ShowBox(T("Thank you. It all waits among your bought items: the chest at the top of the shop opens them."));
         }
 
         void Answer(Action<OutPacket> body) => player.Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, body);

@@ -22,7 +22,7 @@ sealed partial class ShopAnswers : Answers
     }
 
     static readonly ushort[] s_currencies = [.. ShopShelves.Sections.Select(static section => section.Currency).Distinct()];
-    static readonly string[] s_banners = ["ShopFeast", "ShopHoard"];
+    static readonly Caption[] s_banners = [T("ShopFeast"), T("ShopHoard")];
 
     readonly Dictionary<Session, Visit> _visits = [];
     readonly ShopShelves _shelves;
@@ -42,12 +42,12 @@ sealed partial class ShopAnswers : Answers
         AnswerWaiting();
         Left(player => _visits.Remove(player));
         Done((player, deed) => { if (deed.Kind is Deed.GET or Deed.SPEND && deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player); });
-        Command("sale", "ends the discounts, or brings them back", (player, _) =>
+        Command("sale", T("ends the discounts, or brings them back"), (player, _) =>
         {
             Realm.Kept<ShopShelves.Calendar>().Skipped++;
             SendCartCount(player);
         });
-        Command("shopping", "fills your cart and your bought items", (player, _) =>
+        Command("shopping", T("fills your cart and your bought items"), (player, _) =>
         {
             foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Discount > 0 || ware.Id == 7).Take(3)) AddToCart(player, ware);
             Hand(player, ShopShelves.Wares.Where(static ware => ware.Limit == 0).Take(3).Select(static ware => (ware, 1)));
@@ -86,7 +86,7 @@ sealed partial class ShopAnswers : Answers
         player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
         {
             packet.AddUInt8(LISTED).AddBool(currency == Purse.TALVERIANS);
-            ShopSection[] own = [new(FAVOURITES, currency, "Favourites"), new(WISHES, currency, "Wish list")];
+            ShopSection[] own = [new(FAVOURITES, currency, T("Favourites")), new(WISHES, currency, T("Wish list"))];
             foreach (var section in ShopShelves.Sections.Where(section => section.Currency == currency).Concat(own))
                 packet.AddUInt8(section.Id).AddString(section.Name).AddString(section.Color);
         });
@@ -106,7 +106,7 @@ sealed partial class ShopAnswers : Answers
     {
         VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
         player.Send(PacketCode.IN_GAME_SHOP_SECTION_UPDATE,
-            static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString("Found").AddString(""));
+            static packet => packet.AddBool(false).AddBool(true).AddBool(true).AddUInt8(FOUND).AddString(T("Found")).AddString(""));
     }
 
     void SendPage(Session player, byte id, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
@@ -122,7 +122,7 @@ sealed partial class ShopAnswers : Answers
         packet.AddUInt8(id);
         visit.Page = (id, wanted);
         if (section is null && id is not (FAVOURITES or WISHES or FOUND)) packet.AddUInt8(NO_PAGE);
-        else if (section is { Picture: not "" })
+        else if (section is { Picture.IsEmpty: false })
             packet.AddUInt8(SPECIAL_PAGE).AddString(section.Picture).AddThing(new(section.Currency, 0))
                 .AddList(wares, ware => Write(packet.AddInt64(_shelves.PriceOf(ware)).AddString(ware.Name), player, ware));
         else

@@ -3,15 +3,14 @@ using static Talveria.Client.Commerce.InGameShopClientFlag;
 namespace Talveria.Realm;
 
 /// <summary>A shelf of the shop.</summary>
-sealed record ShopSection(byte Id, ushort Currency, string Name, string Color = "", string Picture = "");
+sealed record ShopSection(byte Id, ushort Currency, Caption Name, string Color = "", Caption Picture = default);
 
 /// <summary>A package of the shop.</summary>
 sealed record ShopWare(
-    uint Id, byte[] Sections, int Price, Thing[] Things, string Name = "", ushort? Picture = null,
-    byte Discount = 0, int Limit = 0, byte? Ribbon = null, string Color = "")
+    uint Id, byte[] Sections, int Price, Thing[] Things, Caption Name = default, ushort? Picture = null,
+    byte Discount = 0, int Limit = 0, Caption Ribbon = default, string Color = "")
 {
-    public const byte LIMITED_RIBBON = 2;
-
+    public bool IsLimited => Ribbon.Words == "Limited";
     public ushort Currency => ShopShelves.Sections.First(section => section.Id == Sections[0]).Currency;
     public Thing Display => Picture is { } id ? new(id) { Version = 1, StackSize = 1 } : Things[0];
 }
@@ -41,6 +40,10 @@ sealed class ShopShelves(PracticeRealm realm)
         public int Skipped { get; set; }
     }
 
+    sealed record Ribbon(string Word, string Color);
+
+    static readonly List<Ribbon> s_ribbons = Catalogue.Read<Ribbon>("Ribbons");
+
     public static List<ShopSection> Sections { get; } = Catalogue.Read<ShopSection>("ShopSections");
     public static List<ShopWare> Wares { get; } = Catalogue.Read<ShopWare>("ShopWares");
 
@@ -57,14 +60,14 @@ sealed class ShopShelves(PracticeRealm realm)
 
     public void Write(OutPacket packet, ShopWare ware, Customer customer)
     {
-        var (isReduced, isLimited) = (IsSale && ware.Discount > 0, ware.Ribbon == ShopWare.LIMITED_RIBBON);
-        var flags = (ware.Limit > 0 ? AMOUNT : 0) | (isReduced ? DISCOUNT : 0) | (isLimited ? LIMITED : 0) | (ware.Ribbon is null ? 0 : RIBBON)
+        var isReduced = IsSale && ware.Discount > 0;
+        var flags = (ware.Limit > 0 ? AMOUNT : 0) | (isReduced ? DISCOUNT : 0) | (ware.IsLimited ? LIMITED : 0) | (ware.Ribbon.IsEmpty ? 0 : RIBBON)
             | (customer.Favourites.Contains(ware.Id) ? FAVOURITE : 0) | (customer.Wishes.Contains(ware.Id) ? WISH_LIST : 0);
         packet.AddUInt32(ware.Id).AddThing(new(ware.Currency, 0)).AddInt32(ware.Price).AddThing(ware.Display).AddUInt16((ushort)flags).AddString(ware.Name);
         if (ware.Limit > 0) packet.AddInt32(ware.Limit).AddInt32(customer.Bought.GetValueOrDefault(ware.Id));
         if (isReduced) packet.AddUInt8(ware.Discount).AddInt32(RoundLeft);
-        if (isLimited) packet.AddInt32(RoundLeft);
+        if (ware.IsLimited) packet.AddInt32(RoundLeft);
         packet.AddString(ware.Color).AddList(ware.Things, thing => packet.AddThing(thing).AddInt32(thing.Complete().BuffDuration ?? 0));
-        if (ware.Ribbon is { } ribbon) packet.AddUInt8(ribbon);
+        if (!ware.Ribbon.IsEmpty) packet.AddUInt8((byte)s_ribbons.FindIndex(ribbon => ribbon.Word == ware.Ribbon.ToString()));
     }
 }

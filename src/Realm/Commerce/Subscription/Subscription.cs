@@ -1,7 +1,7 @@
 namespace Talveria.Realm;
 
 /// <summary>A level of subscription, and what it gives.</summary>
-sealed record Plan(string Name, int Cents, ushort Token, int Experience, int Coins, int Damage, int Defense)
+sealed record Plan(Caption Name, int Cents, ushort Token, int Experience, int Coins, int Damage, int Defense)
 {
     public static readonly List<Plan> All = Catalogue.Read<Plan>("Plans");
 
@@ -10,10 +10,10 @@ sealed record Plan(string Name, int Cents, ushort Token, int Experience, int Coi
 
     public IEnumerable<string> Benefits()
     {
-        if (Experience > 0) yield return $"Experience +{Experience} %";
-        if (Coins > 0) yield return $"Coins found +{Coins} %";
-        if (Defense > 0) yield return $"Defence +{Defense}";
-        if (Damage > 0) yield return $"Damage +{Damage}";
+        if (Experience > 0) yield return T("Experience +{0} %", Experience);
+        if (Coins > 0) yield return T("Coins found +{0} %", Coins);
+        if (Defense > 0) yield return T("Defence +{0}", Defense);
+        if (Damage > 0) yield return T("Damage +{0}", Damage);
     }
 
     public static Plan? Of(long level) => level >= 1 && level <= All.Count ? All[(int)level - 1] : null;

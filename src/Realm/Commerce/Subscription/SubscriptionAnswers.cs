@@ -29,7 +29,7 @@ sealed class SubscriptionAnswers : Answers
         foreach (var plan in Plan.All)
             Examined(plan.Token, (player, spot) =>
                 player.Send(PacketCode.SUBSCRIPTION_TOKEN_DATA, packet => packet.AddSpot(spot).AddUInt8(plan.Level).AddUInt32(TOKENS + plan.Level)));
-        Command("subscribe", "level [days]: gives you that subscription, or with 0 none", (player, words) =>
+        Command("subscribe", T("level [days]: gives you that subscription, or with 0 none"), (player, words) =>
         {
             var (plan, days) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30));
             var subscription = player.Account.Kept<Subscription>();
@@ -37,7 +37,7 @@ sealed class SubscriptionAnswers : Answers
             if (plan is not null) subscription.Add(plan, days * DAY);
             Tell(player.Account);
         });
-        Command("token", "level: gives you a token for that subscription", static (player, words) =>
+        Command("token", T("level: gives you a token for that subscription"), static (player, words) =>
             player.Bags.Give(new Thing(Plan.Of(words.Number(0, 1, Plan.All.Count))!.Token)));
     }
 
@@ -78,23 +78,23 @@ sealed class SubscriptionAnswers : Answers
     Sale? FindSale(uint id, string token)
     {
         if (Realm.Accounts.FindByToken(token) is not { } account) return null;
-        if (Plan.Of(id) is { } plan) return new($"{plan.Name}, for 30 days", () => Subscribe(account, plan));
-        return Plan.Of(id - TOKENS) is { } kind && MayBuyTokens(account) ? new($"{kind.Name}'s Token", () => SendToken(account, kind)) : null;
+        if (Plan.Of(id) is { } plan) return new(T("{0}, for 30 days", plan.Name), () => Subscribe(account, plan));
+        return Plan.Of(id - TOKENS) is { } kind && MayBuyTokens(account) ? new(T("{0}'s Token", kind.Name), () => SendToken(account, kind)) : null;
     }
 
     bool Subscribe(Account account, Plan plan)
     {
         if (!account.Kept<Subscription>().Add(plan, MONTH)) return false;
         Tell(account);
-        foreach (var character in account.Characters) character.Player?.Tell($"Your subscription has arrived: you sail as {plan.Name}.");
+        foreach (var character in account.Characters) character.Player?.Tell(T("Your subscription has arrived: you sail as {0}.", plan.Name));
         return true;
     }
 
     static bool SendToken(Account account, Plan plan)
     {
         if ((account.Characters.Find(static one => one.Player is not null) ?? account.Characters.FirstOrDefault()) is not { } character) return false;
-        GremoryAnswers.Hold(character, "Purchase", GremoryAnswers.BLUE, new Thing(plan.Token));
-        character.Player?.Tell($"The {plan.Name}'s Token has arrived. It {GremoryAnswers.IS_HELD}");
+        GremoryAnswers.Hold(character, T("Purchase"), GremoryAnswers.BLUE, new Thing(plan.Token));
+        character.Player?.Tell(T("Your token has arrived. {0}", GremoryAnswers.Held));
         return true;
     }
 

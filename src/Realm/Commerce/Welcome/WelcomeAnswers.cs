@@ -23,7 +23,7 @@ sealed class WelcomeAnswers : Answers
     {
         Entered(Bless);
         Done((player, deed) => { if (deed.Kind == Deed.MINUTE) CountMinute(player); });
-        Command("welcome", "[0]: gives you the welcome package, or with 0 lets you do without", (player, words) =>
+        Command("welcome", T("[0]: gives you the welcome package, or with 0 lets you do without"), (player, words) =>
         {
             if (words.Number(0, 0, 1, standard: 1) == 1) Give(player);
             else player.Account.Kept<Welcome>().IsGiven = true;
@@ -45,7 +45,7 @@ sealed class WelcomeAnswers : Answers
     {
         var welcome = player.Account.Kept<Welcome>();
         (welcome.IsGiven, welcome.BuffsUntil) = (true, RealTime.Now + BUFF_TIME);
-        foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, "Welcome", GremoryAnswers.GREEN, thing);
+        foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, T("Welcome"), GremoryAnswers.GREEN, thing);
         Bless(player);
         player.Send(PacketCode.WELCOME_PACKAGE, static packet =>
         {

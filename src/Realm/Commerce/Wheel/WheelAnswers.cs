@@ -31,7 +31,7 @@ sealed class WheelAnswers : Answers
         On(PacketCode.WHEEL_FORTUNE_SPIN, (player, _) => Draw(player));
         On(PacketCode.WHEEL_FORTUNE_SPIN_FINISH, static (player, _) => HandOver(player, isWatched: true));
         On(PacketCode.WHEEL_FORTUNE_CLOSE, static (player, _) => HandOver(player, isWatched: true));
-        Command("spins", "count: gives you what so many spins of the wheel cost", static (player, words) =>
+        Command("spins", T("count: gives you what so many spins of the wheel cost"), static (player, words) =>
             player.Purse.Give(PRICE * words.Number(0, 1, 1000), Purse.TALVERIANS));
     }
 
@@ -41,7 +41,7 @@ sealed class WheelAnswers : Answers
     {
         var (balance, season) = (player.Purse[Purse.TALVERIANS], Season.Current);
         packet.AddThing(new(Purse.TALVERIANS)).AddInt64(balance).AddInt64(PRICE).AddBool(balance >= PRICE);
-        packet.AddString("Every spin wins. Prizes that find no room in your bag are held for you. Talverians are to be had in the shop.");
+        packet.AddString(T("Every spin wins. Prizes that find no room in your bag are held for you. Talverians are to be had in the shop."));
         packet.AddString(season.FirstDay).AddString(season.LastDay).AddInt32(s_prizes.Count);
         foreach (var (field, (thing, _, picture)) in s_prizes.Index())
             packet.AddUInt8((byte)field).AddString(picture == "" ? "" : Realm.Web.PictureUrl(picture)).AddThing(thing).AddInt64(thing.Count);
@@ -66,7 +66,7 @@ sealed class WheelAnswers : Answers
         if (spin.Won is not { } prize) return;
         spin.Won = null;
         if (isWatched && player.Reward(prize)) return;
-        GremoryAnswers.Hold(player.Character, "Wheel", GremoryAnswers.GOLD, prize);
-        player.Tell($"Your prize from the wheel {GremoryAnswers.IS_HELD}");
+        GremoryAnswers.Hold(player.Character, T("Wheel"), GremoryAnswers.GOLD, prize);
+        player.Tell(GremoryAnswers.Held);
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.Events;
 namespace Talveria.Realm;
 
 /// <summary>One of the five squares of the war: its obelisk, its pedestals and who holds it.</summary>
-sealed class Beacon(byte zone, string name, Mark mark, IEnumerable<Mark> pedestals)
+sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedestals)
 {
     public sealed class Pedestal(byte id, Vector2 place)
     {
@@ -25,7 +25,7 @@ sealed class Beacon(byte zone, string name, Mark mark, IEnumerable<Mark> pedesta
 
     public byte Zone => zone;
     public byte Element => (byte)(zone + 1);
-    public string Name => name;
+    public Caption Name => name;
     public Mark Mark => mark;
     public List<Pedestal> Pedestals { get; } = [.. pedestals.Select(static (one, id) => new Pedestal((byte)id, one.Place))];
     public Guild? Holder { get; set; }

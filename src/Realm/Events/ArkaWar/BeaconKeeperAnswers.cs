@@ -40,11 +40,11 @@ sealed class BeaconKeeperAnswers : Answers
         On(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, (player, _) => SendFighters(player));
         On(PacketCode.ARKA_WAR_ENTER, (player, _) =>
         {
-            if (player.IsAt(KEEPER) && !Realm.Get<FiveBeaconsAnswers>().Begin(player)) player.Tell("You cannot go to the beacons just now.");
+            if (player.IsAt(KEEPER) && !Realm.Get<FiveBeaconsAnswers>().Begin(player)) player.Tell(T("You cannot go to the beacons right now."));
         });
-        Command("beacons", "[signed]: takes you to the keeper of the beacons, with a guild", (player, words) =>
+        Command("beacons", T("[signed]: takes you to the keeper of the beacons, with a guild"), (player, words) =>
         {
-            if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault("Only in town.");
+            if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault(T("Only in town."));
             Guilds.Provide(player);
             if (words is ["signed"]) Enrol(player);
             var keeper = player.TalksTo = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);

@@ -90,7 +90,7 @@ partial class FiveBeaconsAnswers
         if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
         var guild = _rivals.MinBy(Held)!;
         Dispatch(match, guild, goal, Before(match, goal, 8));
-        match.Player.Tell($"{guild.Name} march on {goal.Name}.");
+        match.Player.Tell(T("{0} march on {1}.", guild.Name, goal.Name));
     }
 
     /// <param name="turn">Spreads those who come together over the pedestals.</param>

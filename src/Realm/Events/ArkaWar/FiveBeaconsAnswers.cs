@@ -19,7 +19,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
     const float PEDESTAL_REACH = 3, SQUARE = 13;
 
-    static readonly string[] s_names = ["Kiln Point", "Last Pool", "Chalk Steps", "Mast Field", "Bone Yard"];
+    static readonly Caption[] s_names = [T("Kiln Point"), T("Last Pool"), T("Chalk Steps"), T("Mast Field"), T("Bone Yard")];
 
     List<Beacon> _beacons = [];
     List<Guild> _rivals = [];
@@ -45,11 +45,12 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     public override void Force(Session player)
     {
         Keeper.Enrol(player);
-        if (!Begin(player)) throw new CommandFault("The field is taken, or you cannot go there from here.");
+        if (!Begin(player)) throw new CommandFault(T("The field is taken, or you cannot go there from here."));
     }
 
-    public override string? Objection(Session player) =>
-        Keeper.IsEnrolled(player) ? null : "This is a war of guilds. Register with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.";
+    public override Caption Objection(Session player) =>
+        Keeper.IsEnrolled(player) ? default
+            : T("This is a war of guilds. Register with yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.");
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
@@ -179,7 +180,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     void SendMaster(Match match) => match.Player.Send(PacketCode.ARKA_WAR_GUILD_MASTER_POSITION, packet =>
     {
         var master = World.On(match.Map).OfType<Person>().FirstOrDefault(_own.Master.Is);
-        packet.AddString(master?.Name ?? "").AddString(master is null ? "" : BeaconAt(master)?.Name ?? "The dunes")
+        packet.AddString(master?.Name ?? "").AddString(master is null ? "" : BeaconAt(master)?.Name ?? T("The dunes"))
             .AddInt32((int)(master?.Place.X ?? 0)).AddInt32((int)(master?.Place.Y ?? 0));
     });
 }

@@ -51,7 +51,7 @@ sealed class BallMatchAnswers : EventAnswers
             if (player == Match?.Player && Array.FindIndex(_teams, team => team.Contains(being)) is >= 0 and var side)
                 player.ShowSide(being.Index, side, isFoe: false);
         });
-        Command("soccer", "lets somebody of the town challenge you to a ball match", (player, _) =>
+        Command("soccer", T("lets somebody of the town challenge you to a ball match"), (player, _) =>
         {
             var captain = World.Townsfolk.First(person => !Mates(player).Contains(person));
             Realm.Get<Requests>().Ask(player, PacketCode.BATTLE_SOCCER_ANSWER, Dare(captain), () => Arrange(player, captain));
@@ -86,7 +86,7 @@ sealed class BallMatchAnswers : EventAnswers
     {
         if (Match is not null || !Realm.Get<Ring>().MayCome(player))
         {
-            player.Tell("The match cannot begin just now.");
+            player.Tell(T("The match cannot begin right now."));
             return;
         }
         var mates = Mates(player);

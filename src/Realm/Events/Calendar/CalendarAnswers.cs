@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>The events are open on every day, and each has days of its own: who pins such a day and wins on it is sent a gift.</summary>
 sealed class CalendarAnswers : Answers
 {
-    sealed record Feast(string Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, string Text);
+    sealed record Feast(Caption Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, Caption Text);
 
     public sealed class Diary
     {
@@ -21,7 +21,7 @@ sealed class CalendarAnswers : Answers
     {
         On(PacketCode.CALENDAR_DATA, (player, _) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.Kept<Diary>())));
         On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
-        EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell($"You have pinned today in the calendar: {feast.Title}."); });
+        EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
         Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
     }
 
@@ -38,15 +38,16 @@ sealed class CalendarAnswers : Answers
     static List<Feast> Due(Session player)
     {
         var (diary, today) = (player.Character.Kept<Diary>(), RealTime.Date);
-        return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title) != today) : [];
+        return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.Words!) != today) : [];
     }
 
     static void Honour(Session player, Deed deed)
     {
         foreach (var feast in Due(player).Where(feast => feast.Deed == deed.Kind && (feast.Id < 0 || feast.Id == deed.Id)))
         {
-            player.Character.Kept<Diary>().Gifts[feast.Title] = RealTime.Date;
-            MailAnswers.Post(player.Character, new("Harbour master", feast.Title, "You said that you would come today, and you did. Well fought."), feast.Gift);
+            player.Character.Kept<Diary>().Gifts[feast.Title.Words!] = RealTime.Date;
+            MailAnswers.Post(player.Character,
+                new(T("Harbour master"), feast.Title, T("You said that you would come today, and you did. Well fought.")), feast.Gift);
         }
     }
 

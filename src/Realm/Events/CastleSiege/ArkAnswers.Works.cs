@@ -67,7 +67,7 @@ partial class ArkAnswers
         }
         packet.AddUInt8((byte)kind.Improvements.Length);
         foreach (var (one, level) in kind.Improvements.Select(one => (one, work.LevelOf(one))))
-            packet.AddUInt8(one.Id).AddString(one.Name).AddString(level > 0 ? one.Describe(level) : $"Next: {one.Describe(1)}")
+            packet.AddUInt8(one.Id).AddString(one.Name).AddString(level > 0 ? one.Describe(level) : T("Next: {0}", one.Describe(1)))
                 .AddUInt8(level).AddUInt8(Improvement.LEVELS).AddUInt8((byte)(100 * level / Improvement.LEVELS)).AddUInt8(State(level < Improvement.LEVELS));
     }
 

@@ -19,7 +19,7 @@ sealed partial class ArkAnswers : Answers
         Talked(new Role(ARK, 49) { IsAbroad = true }, (player, _) =>
         {
             if (IsAtArk(player)) player.Send(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN);
-            else player.Tell($"The ark opens only to {Holders.Owner.Name}, who hold the castle, and not during a siege.");
+            else player.Tell(T("The ark opens only to {0}, who hold the castle, and not during a siege.", Holders.Owner.Name));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, (player, packet) => SendTab(player, packet.GetUInt8()));
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, (player, packet) => SendItem(player, packet.GetUInt16()));
@@ -74,7 +74,7 @@ sealed partial class ArkAnswers : Answers
         if (isDeposit ? amount > Room(id) - kept : amount > kept || !Holders.IsMaster(player)) return false;
         if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
         {
-            player.Tell(isDeposit ? "You do not have so many." : "Your bag has no room for so many.");
+            player.Tell(isDeposit ? T("You do not have so many.") : T("Your bag has no room for so many."));
             return false;
         }
         Stake.Vault[id] = isDeposit ? kept + amount : kept - amount;
@@ -96,7 +96,7 @@ sealed partial class ArkAnswers : Answers
         if (!IsAtArk(player) || kind is null || quantity <= 0 || quantity > kind.Most - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return false;
         if (!player.Purse.TryPay(kind.Price * quantity))
         {
-            player.Tell("You do not have enough coins.");
+            player.Tell(T("You do not have enough coins."));
             return false;
         }
         Stake.Mercenaries[kind.Creature] = Stake.Mercenaries.GetValueOrDefault(kind.Creature) + (int)quantity;

@@ -40,14 +40,14 @@ sealed class Castle
 
 /// <param name="Id">It is also the number of its icon.</param>
 /// <param name="Step">What each level adds.</param>
-sealed record Improvement(byte Id, string Name, string Effect, int Step)
+sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 {
     public const byte LEVELS = 3;
 
-    public static readonly Improvement Armour = new(0, "Armour", "Takes {0} % less", 20), Mending = new(3, "Mending", "Mends {0} % a minute", 15),
-        Force = new(1, "Force", "Damage +{0} %", 50), Reach = new(9, "Reach", "Range +{0}", 2);
+    public static readonly Improvement Armour = new(0, T("Armour"), T("Takes {0} % less"), 20), Mending = new(3, T("Mending"), T("Mends {0} % a minute"), 15),
+        Force = new(1, T("Force"), T("Damage +{0} %"), 50), Reach = new(9, T("Reach"), T("Range +{0}"), 2);
 
-    public string Describe(int level) => string.Format(Effect, level * Step);
+    public Caption Describe(int level) => Effect.With(level * Step);
 }
 
 /// <param name="Blows">So many plain blows of the player break one.</param>

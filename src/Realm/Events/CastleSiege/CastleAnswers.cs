@@ -31,7 +31,7 @@ sealed class CastleAnswers : Answers
                 player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, MAY_NOT_GO);
         });
         Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
-        Command("atoll", "your guild holds the castle, with a gate to mend and some mercenaries", (player, _) =>
+        Command("atoll", T("your guild holds the castle, with a gate to mend and some mercenaries"), (player, _) =>
         {
             HandTo(Guilds.Provide(player));
             (Castle.WorkOf(WorkKind.Gate, 1).Health, Castle.WorkOf(WorkKind.Gate, 3).Health) = (0, 45);
@@ -109,13 +109,13 @@ sealed class CastleAnswers : Answers
         if (result != DONE) return;
         (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
         SendInformation(player);
-        player.Tell("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them.");
+        player.Tell(T("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them."));
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
             // The game opens the window with every news, so whoever has closed it gets a line instead.
             if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
             else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild!).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
-                player.Tell("Your guild is ready for the siege. Press O and look under \"Guild wars\".");
+                player.Tell(T("Your guild is ready for the siege. Press O and look under \"Guild wars\"."));
         });
     }
 

@@ -21,7 +21,7 @@ partial class SiegeAnswers
         Talked(new Role(LEVER, 48) { IsAbroad = true }, (player, _) =>
         {
             if (GateAt(player) is { } gate) player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, packet => packet.AddBool(true).AddBool(gate.IsOpen));
-            else player.Tell("A lever obeys those who defend the castle, as long as its gate stands.");
+            else player.Tell(T("A lever obeys those who defend the castle, as long as its gate stands."));
         });
         On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, (player, _) => Operate(player));
         On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, (player, packet) => Call(player, Mercenary.Find(packet.GetUInt32())));

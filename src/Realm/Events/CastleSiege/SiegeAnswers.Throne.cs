@@ -21,13 +21,14 @@ partial class SiegeAnswers
         Talked(new Role("Switch", 47) { IsAbroad = true }, (player, capstan) =>
         {
             if (Attacking(player) is not { } match) return;
-            if (Standing(WorkKind.Statue).Count is > 0 and var left) player.Tell($"The switch is locked while a statue stands. Statues left: {left}.");
+            if (Standing(WorkKind.Statue).Count is > 0 and var left)
+                player.Tell(T("The switch is locked while a statue stands in the middle ring. Statues left: {0}.", left));
             else Man(match, match.Marks("Switch").IndexOf(capstan.Home));
         });
         Talked(new Role("Crown", Client.Events.CastleSiege.CROWN) { IsAbroad = true }, (player, _) => { if (Attacking(player) is { } match) Claim(match); });
-        Command("breach", "in a siege: breaks gates and statues, mans the switches and gives you the crown to hold", (player, _) =>
+        Command("breach", T("in a siege: breaks gates and statues, mans the switches and gives you the crown to hold"), (player, _) =>
         {
-            var match = Attacking(player) ?? throw new CommandFault("You attack no castle.");
+            var match = Attacking(player) ?? throw new CommandFault(T("You attack no castle."));
             foreach (var bulwark in _bulwarks.Where(static one => one.Bars && one.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
             World.Put(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
             Man(match, 0);
@@ -39,7 +40,7 @@ partial class SiegeAnswers
     Match? Attacking(Session player)
     {
         if (MatchOf(player) is { } match && !_isDefence) return match;
-        player.Tell($"{Holders.Owner.Name} hold the castle. This only serves those who besiege it.");
+        player.Tell(T("{0} hold the castle. This only serves those who besiege it.", Holders.Owner.Name));
         return null;
     }
 

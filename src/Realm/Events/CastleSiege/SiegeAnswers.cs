@@ -66,11 +66,11 @@ sealed partial class SiegeAnswers : EventAnswers
         Begin(player);
     }
 
-    public override string? Objection(Session player) => Realm.Get<Guilds>().Of(player) switch
+    public override Caption Objection(Session player) => Realm.Get<Guilds>().Of(player) switch
     {
         { } guild when Holders.IsReady(guild) => null,
-        { } guild when Holders.Castle.StakeOf(guild).IsRegistered => "Your guild is still gathering. It is ready a minute after it has registered.",
-        _ => "This is a war of guilds. Register yours first: Aldith, the clerk of the siege, stands in Saltgate.",
+        { } guild when Holders.Castle.StakeOf(guild).IsRegistered => T("Your guild is still gathering. It is ready a minute after it has registered."),
+        _ => T("This is a war of guilds. Register yours first: Aldith, the clerk of the siege, stands in Saltgate."),
     };
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
@@ -152,7 +152,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
-            Landmark = bulwark.Kind == WorkKind.Statue ? bulwark.Kind.Mark : null,
+            Landmark = bulwark.Kind == WorkKind.Statue ? T("Statue") : default,
             Level = match.Level, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);
@@ -187,9 +187,10 @@ sealed partial class SiegeAnswers : EventAnswers
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
         if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
+        if (bulwark.Kind == WorkKind.Statue) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence) return;
         if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
-        else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell($"Statues left in the middle ring: {left}.");
+        else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell(T("Statues left: {0}.", left));
     }
 
     // The end
@@ -210,7 +211,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
         Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        if (isWon) match.Player.Tell("A tribute lies in the ark: warp to Crown Atoll to find it.");
+        if (isWon) match.Player.Tell(T("A tribute lies in the ark: warp to Crown Atoll to find it."));
     }
 
     protected override void Ended(Match match)

@@ -52,7 +52,7 @@ sealed class TrialsAnswers : Answers
             && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
         if (isSound) Holders.Castle.Trials = terms;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => AddTerms(packet).AddUInt32(Terms.Seconds));
-        player.Tell(isSound ? "The guard has noted your terms." : "The guard does not take these terms.");
+        player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
     }
 
     void Enter(Session player)
@@ -77,7 +77,7 @@ sealed class TrialsAnswers : Answers
             var stay = player.Character.Kept<Stay>();
             if (stay.Seconds > 0) stay.Seconds--;
             if (stay.Seconds != 0 || player.Person!.IsDead) continue;
-            player.Tell("Your time in the land of trials is up.");
+            player.Tell(T("Your time in the land of trials is up."));
             World.Warp(player, World.TOWN);
         }
     }

@@ -60,7 +60,7 @@ abstract class EventAnswers : Answers
     public virtual void Force(Session player) => Begin(player);
 
     /// <summary>What the player has yet to do before it may enter, where the game has no words for that.</summary>
-    public virtual string? Objection(Session player) => null;
+    public virtual Caption Objection(Session player) => default;
 
     /// <summary>Brings a player to the ground; false while somebody else plays there.</summary>
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)

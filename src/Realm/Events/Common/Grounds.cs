@@ -6,10 +6,10 @@ sealed class Grounds : Answers
     public const ushort BLOOD_KEEP = 11, CHAOS_HOLD = 18, CROWN_ATOLL = 30, PROVING_DEEP = 31;
     public const ushort DEVILS_DECK = 40, FIVE_BEACONS = 41, GHOST_TIDE = 42, DRY_DOCK = 43;
 
-    static readonly Dictionary<ushort, string> s_names = new()
+    static readonly Dictionary<ushort, Caption> s_names = new()
     {
-        [BLOOD_KEEP] = "Blood Keep", [CHAOS_HOLD] = "Chaos Hold", [CROWN_ATOLL] = "Crown Atoll", [PROVING_DEEP] = "Proving Deep",
-        [DEVILS_DECK] = "Devil's Deck", [FIVE_BEACONS] = "Five Beacons", [GHOST_TIDE] = "Ghost Tide", [DRY_DOCK] = "Dry Dock",
+        [BLOOD_KEEP] = T("Blood Keep"), [CHAOS_HOLD] = T("Chaos Hold"), [CROWN_ATOLL] = T("Crown Atoll"), [PROVING_DEEP] = T("Proving Deep"),
+        [DEVILS_DECK] = T("Devil's Deck"), [FIVE_BEACONS] = T("Five Beacons"), [GHOST_TIDE] = T("Ghost Tide"), [DRY_DOCK] = T("Dry Dock"),
     };
 
     public Grounds(PracticeRealm realm) : base(realm)
@@ -19,7 +19,7 @@ sealed class Grounds : Answers
         {
             if (!EndsWithLink(player.Character.World)) return;
             World.Warp(player, World.TOWN);
-            player.Tell("The event ended while you were away.");
+            player.Tell(T("The event ended while you were away."));
         }, Turn.Last);
     }
 

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Events;
 using Talveria.Client.Map;
 using Talveria.Client.World;
 
@@ -66,8 +67,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Player.ShowClock(SecondsLeft);
     }
 
-    /// <summary>Shows a served text as an event message.</summary>
-    public void Announce(int text) => Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8(0).AddUInt8(0));
+    /// <summary>Shows a served text, as an event message unless told.</summary>
+    public void Announce(int text, EventManager.Display display = EventManager.Display.EventMessage) =>
+        Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8((byte)EventManager.Argument.None).AddUInt8((byte)display));
 
     /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none.</summary>
     public void Aim(int? text)

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// <summary>Wave after wave climbs from the hatches. Who lives to the end is ranked with the comrades.</summary>
 sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
 {
-    const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143;
+    const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143, BEATEN = 10146;
     const float DECK = 24;
 
     /// <summary>The beast of each wave; two climb from every hatch.</summary>
@@ -59,7 +59,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYEND);
         if (!isWon)
         {
-            match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_FAIL);
+            match.Announce(BEATEN, EventManager.Display.PopUp);
             return;
         }
         var ranking = _scores.OrderByDescending(static one => one.Value).ToList();

@@ -13,18 +13,18 @@ sealed class LeaderboardAnswers : Answers
     sealed record Line(bool IsOwn, params string[] Cells);
 
     /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for who has no place.</param>
-    sealed record Board(string Name, string[] Columns, string Note, Func<Contender, long[]?>? Rate);
+    sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 
-    static readonly string[] s_circles = ["Everybody", "Players", "My guild"];
+    static readonly Caption[] s_circles = [T("Everybody"), T("Players"), T("My guild")];
 
     static readonly Board[] s_boards =
     [
-        new("Level", ["Level"], "Of two on one level, the more experienced is ahead.", static one => [one.Level]),
-        new("Guilds", ["Master", "Members", "Score"], "A war that is won adds to the score.", null),
-        new("Dry Dock", ["Bouts", "Wins"], "Duels, wars and the matches of tournaments.",
+        new(T("Level"), [T("Level")], T("Of two on one level, the more experienced is ahead."), static one => [one.Level]),
+        new(T("Guilds"), [T("Master"), T("Members"), T("Score")], T("A war that is won adds to the score."), null),
+        new(T("Dry Dock"), [T("Bouts"), T("Wins")], T("Duels, wars and the matches of tournaments."),
             static one => one.Tally.Bouts > 0 ? [one.Tally.Bouts, one.Tally.Wins] : null),
-        new("Tournaments", ["Cups"], "Only the champions count.", static one => one.Tally.Cups > 0 ? [one.Tally.Cups] : null),
-        Battle("Blood Keep", "keep"), Battle("Devil's Deck", "deck"), Battle("Chaos Hold", "hold"), Battle("Ghost Tide", "tide"),
+        new(T("Tournaments"), [T("Cups")], T("Only the champions count."), static one => one.Tally.Cups > 0 ? [one.Tally.Cups] : null),
+        Battle(T("Blood Keep"), "keep"), Battle(T("Devil's Deck"), "deck"), Battle(T("Chaos Hold"), "hold"), Battle(T("Ghost Tide"), "tide"),
     ];
 
     public LeaderboardAnswers(PracticeRealm realm) : base(realm)
@@ -39,7 +39,7 @@ sealed class LeaderboardAnswers : Answers
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
 
-    static Board Battle(string title, string name) => new(title, ["Wins", "Points"], "Higher tiers bring more points.",
+    static Board Battle(Caption title, string name) => new(title, [T("Wins"), T("Points")], T("Higher tiers bring more points."),
         one => one.Character?.Kept<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
 
     static string Number(long value) => CurrencyConverter.ConvertToString(value);
@@ -78,10 +78,11 @@ sealed class LeaderboardAnswers : Answers
     void SendBoard(Session player, Board? board) => player.Send(PacketCode.LEADERBOARD_SELECT, packet =>
     {
         string[] columns =
-            board is null ? [] : board.Rate is null ? ["Place", "Guild", .. board.Columns] : ["Place", "Name", "Class", "Guild", .. board.Columns];
+            board is null ? [] : board.Rate is null ? [T("Place"), T("Guild"), .. board.Columns]
+            : [T("Place"), T("Name"), T("Class"), T("Guild"), .. board.Columns];
         packet.AddList(columns, column => packet.AddString(column));
         if (board is null) return;
-        foreach (var filter in (string[][])[["All classes", .. Character.ClassNames], s_circles])
+        foreach (var filter in (Caption[][])[[T("All classes"), .. Character.ClassNames], s_circles])
         {
             packet.AddBool(board.Rate is not null);
             if (board.Rate is null) continue;

@@ -68,8 +68,8 @@ sealed class PearlBedAnswers : Answers
             _shown.Add(player);
             SendAll(player, beds);
             if (!beds.Exists(bed => Vector2.Distance(bed.Place, player.Person!.Place) <= 2 * REACH)) return;
-            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? "Click a clam to look into it."
-                : "The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them.");
+            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? T("Click a clam to look into it.")
+                : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
         });
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>
@@ -84,9 +84,9 @@ sealed class PearlBedAnswers : Answers
         {
             if (Reached(player, packet.GetUInt16()) is not { Stage: > 0 } bed) return;
             if (player.Reward([bed.Pearls(bed.Stage)])) Empty(player, bed, PandoraManager.TAKEN);
-            else player.Tell("Your bag is full. The pearls stay in the clam.");
+            else player.Tell(T("Your bag is full. The pearls stay in the clam."));
         });
-        Command("bed", "stage: brings the pearl beds of this map to a stage, 0 to 4", (player, words) =>
+        Command("bed", T("stage: brings the pearl beds of this map to a stage, 0 to 4"), (player, words) =>
         {
             var stage = words.Number<byte>(0, 0, PandoraManager.LAST_STAGE - 1);
             foreach (var bed in _beds.Where(bed => bed.Map.Number == player.Character.World)) Grow(bed, stage);
@@ -102,12 +102,12 @@ sealed class PearlBedAnswers : Answers
         var held = player.Bags[s_hand];
         if (held?.Id != PICKAXE && !player.Bags.Try(() =>
             (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE))))
-            throw new CommandFault("Make room for your weapon in your bag.");
+            throw new CommandFault(T("Make room for your weapon in your bag."));
         var bank = World.Map(BANK).Find("PearlBank")!.Value;
         World.Warp(player, BANK, bank.Place, bank.Direction);
         if (held is null || held.Id == PICKAXE) return;
         _putAside[player] = held;
-        player.Tell("You hold a pickaxe now. Your weapon is in your hand again as soon as you leave the pearl bank.");
+        player.Tell(T("You hold a pickaxe now. Your weapon is back in your hand as soon as you leave the pearl bank."));
     }
 
     protected internal override void Step(double seconds)
@@ -132,7 +132,7 @@ sealed class PearlBedAnswers : Answers
     {
         _looks[player] = (bed, Realm.Now);
         // The window has no line for it.
-        player.Tell($"Stage {bed.Stage + 1} succeeds with a chance of {s_stages[bed.Stage].Chance} %.");
+        player.Tell(T("Stage {0}: chance {1} %", bed.Stage + 1, s_stages[bed.Stage].Chance));
         player.Send(PacketCode.MINING_DATA, packet =>
         {
             packet.AddUInt16(bed.Index).AddUInt8(bed.Stage).AddUInt8(s_stages[bed.Stage].Wear);
@@ -177,13 +177,13 @@ sealed class PearlBedAnswers : Answers
     string? Refusal(Session player, Bed bed)
     {
         if (!_looks.Remove(player, out var look) || look.Bed != bed || Realm.Now < look.Time + ATTEMPT || Reached(player, bed.Index) is null)
-            return "You cannot mine here now.";
-        if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return "Your pickaxe is too worn.";
+            return T("You cannot mine here now.");
+        if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return T("Your pickaxe is too worn.");
         if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0)))
-            return "Make room in your bag first.";
+            return T("Make room in your bag first.");
         var miner = player.Character.Kept<Miner>();
         if (miner.Attempts < ATTEMPTS_A_CAPTCHA) return null;
-        if (!Realm.Get<AccountAnswers>().TakeSolution(player)) return "Read the digits first.";
+        if (!Realm.Get<AccountAnswers>().TakeSolution(player)) return T("Read the digits first.");
         miner.Attempts = 0;
         return null;
     }

@@ -14,7 +14,7 @@ sealed class PrizeAnswers : Answers
     /// <summary>Its limits hold for a week, and then it begins anew.</summary>
     const uint FEAST = 1;
 
-    static readonly (uint Id, string Name)[] s_sections = [(FEAST, "Lamp Feast"), (2, "Quartermaster"), (GIFTS, "Gifts")];
+    static readonly (uint Id, Caption Name)[] s_sections = [(FEAST, T("Lamp Feast")), (2, T("Quartermaster")), (GIFTS, T("Gifts"))];
     static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("Prizes");
 
     /// <param name="Until">When the count is forgotten.</param>
@@ -47,7 +47,7 @@ sealed class PrizeAnswers : Answers
                 player.Send(PacketCode.SPECIAL_REWARD_POINTS, packet => packet.AddUInt32(visit.Section).AddInt32(Points(player)));
         });
         Hero(static player => player.Purse.Give(Math.Max(0, HERO_TOKENS - Points(player)), TOKENS));
-        Command("tokens", "amount: gives you tokens for the prize exchange",
+        Command("tokens", T("amount: gives you tokens for the prize exchange"),
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 

@@ -4,8 +4,8 @@ using Talveria.Client.World;
 namespace Talveria.Realm;
 
 /// <summary>A tournament as it is announced; see Cups.txt.</summary>
-sealed record Cup(uint Id, string Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
-    Thing[] Third, string Description)
+sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
+    Thing[] Third, Caption Description)
 {
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 

@@ -12,7 +12,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
     sealed record Seat(string Name, byte[] Emblem, string Score, Color Color, bool HasWon);
     sealed record Pairing(Seat[] Seats, bool IsLit);
 
-    static readonly string[] s_rounds = ["Quarter-finals", "Semi-finals", "Final"];
+    readonly string[] _rounds = [T("Quarter-finals"), T("Semi-finals"), T("Final")];
     static readonly SKTypeface s_regular = Fonts.Load(Face.Regular), s_bold = Fonts.Load(Face.Bold);
 
     readonly Pairing[] _pairings = [.. Enumerable.Range(0, Bracket.FINAL + 1).Select(match => PairingOf(bracket, match))];
@@ -23,7 +23,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
 
     static Seat SeatOf(Bracket bracket, int match, int side)
     {
-        if (bracket.At(match, side) is not { } entrant) return new("To be decided", [], "", Theme.Smoke, false);
+        if (bracket.At(match, side) is not { } entrant) return new(T("To be decided"), [], "", Theme.Smoke, false);
         var result = bracket.Results[match];
         var color = result is not null && result.Winner != side ? Theme.Smoke : entrant.IsOwn ? Theme.Amber : Theme.Bone;
         return new(entrant.Name, entrant.Emblem, result is null ? "" : result.IsForfeit ? "-" : $"{result.Score[side]}", color, result?.Winner == side);
@@ -38,7 +38,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
         painter.Begin(surface.Canvas, SCALE);
         painter.Fill(SKRect.Create(WIDTH, HEIGHT), Theme.Well, Theme.Dusk, Theme.Corner);
         DrawTrophy(painter, BoxOf(Bracket.ROUNDS - 1, 0));
-        foreach (var (round, name) in s_rounds.Index())
+        foreach (var (round, name) in _rounds.Index())
         {
             Write(painter, name, s_regular, Theme.Ash, BoxOf(round, 0).MidX, 33, SKTextAlign.Center);
             foreach (var (place, match) in Bracket.MatchesOf(round).Index())

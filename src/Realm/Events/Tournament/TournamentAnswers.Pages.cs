@@ -11,7 +11,7 @@ partial class TournamentAnswers
 
     static int IdOf(Bracket bracket, Entrant? entrant) => entrant is null ? 0 : bracket.Entrants.IndexOf(entrant) + 1;
 
-    static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.TOOLTIP;
+    static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.LOW_LEVEL;
 
     static byte RoleOf(Cup cup, int seat) => !cup.HasTeams ? (byte)0 : seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
 
@@ -19,7 +19,7 @@ partial class TournamentAnswers
     {
         var picture = bracket.State == TournamentState.Register ? ""
             : Realm.Web.Publish($"Bracket-{player.Character.Id}-{cup.Id}", new BracketPicture(bracket, Realm.Web).Png);
-        var note = bracket is { State: TournamentState.Register, Left: 0 } ? "It begins as soon as you have registered." : "";
+        var note = bracket is { State: TournamentState.Register, Left: 0 } ? T("It begins as soon as you have registered.") : default;
         WriteWait(WriteStatus(packet.AddUInt8((byte)bracket.State), bracket), bracket).AddString(note).AddString(picture).AddString(picture);
     }
 
@@ -115,9 +115,9 @@ partial class TournamentAnswers
         packet.AddBool(bracket.State != TournamentState.Finish).AddList(Enumerable.Range(0, Bracket.ROUNDS), round =>
         {
             var seconds = untilDoors + (round - bracket.Round) * ROUND;
-            var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? ("over", 0, ItemColorType.DISABLED)
-                : bracket.Left == 0 ? ("after you have registered", 0, ItemColorType.COMMON)
-                : round == bracket.Round && bracket.AreDoorsOpen ? ("now", 0, ItemColorType.EXCELLENT)
+            var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? (T("over"), 0, ItemColorType.DISABLED)
+                : bracket.Left == 0 ? (T("after you have registered"), 0, ItemColorType.COMMON)
+                : round == bracket.Round && bracket.AreDoorsOpen ? (T("now"), 0, ItemColorType.EXCELLENT)
                 : (Clock(seconds), seconds, ItemColorType.LEVEL);
             packet.AddInt32(FIRST_ROUND + round).AddUInt8(TournamentText.PLAIN).AddInt32(0).AddString(date).AddInt64(left)
                 .AddUInt8((byte)Bracket.MatchesOf(round).Count()).AddUInt8(color);

@@ -140,9 +140,9 @@ sealed partial class TournamentAnswers : Answers
     static OutPacket WriteWait(OutPacket packet, Bracket bracket) => packet.AddString(bracket.State switch
     {
         _ when bracket.Left == 0 => "",
-        TournamentState.Register => "Until the draw:",
-        TournamentState.Finish => "Until the next:",
-        _ => bracket.AreDoorsOpen ? "Left:" : "Until the round:",
+        TournamentState.Register => T("Until the draw:"),
+        TournamentState.Finish => T("Until the next:"),
+        _ => bracket.AreDoorsOpen ? T("Left:") : T("Until the round:"),
     }).AddInt64(bracket.Left);
 
     static void WriteDetail(OutPacket packet, Cup cup, Bracket bracket)

@@ -29,15 +29,15 @@ sealed class Tournaments : Answers
 
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
-        public override void Begin(Session player) => player.Tell($"{NameOf(0)} against {NameOf(1)}: {Goal} falls decide the match. "
-            + (SideOf(player) is null ? "Warp away when you have seen enough." : "Click an opponent to strike."));
+        public override void Begin(Session player) => player.Tell(T("{0} against {1}: {2} falls decide the match. {3}",
+            NameOf(0), NameOf(1), Goal, SideOf(player) is null ? T("Warp away when you have seen enough.") : T("Click an opponent to strike.")));
 
         public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
             .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));
 
         public override void SendEnd(Session player, int? winner)
         {
-            player.Tell(winner is { } best ? $"The match is won by {NameOf(best)}." : "A draw: the match must be fought again.");
+            player.Tell(winner is { } best ? T("The match is won by {0}.", NameOf(best)) : T("A draw: the match must be fought again."));
             if (SideOf(player) is not { } side) return;
             player.ShowBanner(winner is null ? PvPBanner.DUEL_DRAW : winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT);
         }
@@ -54,10 +54,10 @@ sealed class Tournaments : Answers
     {
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
         Entered(player => { if (CallSeconds(player) > 0) Call(player); });
-        Command("cup", "number steps: opens a tournament after so many steps; the first registers you for nothing", (player, words) =>
+        Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
         {
             var cup = Cup.All[words.Number(0, 1, Cup.All.Count) - 1];
-            if (Ring.Bout is Fight) throw new CommandFault("Not during a match.");
+            if (Ring.Bout is Fight) throw new CommandFault(T("Not during a match."));
             for (var steps = words.Number(1, 0, 20, standard: 1); steps > 0; steps--) Skip(player, cup);
             Realm.Get<TournamentAnswers>().Show(player, cup, TournamentTab.InformationTab);
         });
@@ -215,7 +215,7 @@ sealed class Tournaments : Answers
             case TournamentState.InProgress when !bracket.AreDoorsOpen:
                 (bracket.AreDoorsOpen, bracket.Left) = (true, bracket.OwnMatch() is null && bracket.Own() is not null ? WATCHING : DOORS);
                 if (bracket.OwnMatch() is null) break;
-                player.Tell($"{cup.Name}: your match is called. Enter it within {DOORS / 60} minutes.");
+                player.Tell(T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, DOORS / 60));
                 Call(player);
                 break;
             case TournamentState.InProgress:
@@ -249,7 +249,7 @@ sealed class Tournaments : Answers
     {
         if (bracket.OwnMatch() is not { } match) return;
         Decide(player, cup, bracket, match, new(1 - bracket.OwnSide(match)!.Value, [0, 0], IsForfeit: true));
-        if (!bracket.HasGivenUp) player.Tell($"{cup.Name}: the doors have closed without you.");
+        if (!bracket.HasGivenUp) player.Tell(T("{0}: the doors have closed without you.", cup.Name));
     }
 
     void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
@@ -272,10 +272,10 @@ sealed class Tournaments : Answers
         if (bracket.Own() is not { } own || bracket.HasGivenUp) return;
 
         var place = bracket.PlaceOf(own);
-        player.Tell($"{cup.Name}: the cup goes to {champion.Name}. You finish in place {place}.");
+        player.Tell(T("{0}: the cup goes to {1}. Your place: {2}.", cup.Name, champion.Name, place));
         if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
-        MailAnswers.Post(player.Character, new("Ringmaster", cup.Name, $"You have finished in place {place}. Here is what that is worth."),
+        MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is what it is worth.", place)),
             stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
     }
 
@@ -297,7 +297,7 @@ sealed class Tournaments : Answers
     /// <summary>Leads into the next match of a cup that the player is in, or else into the duels.</summary>
     void Force(Session player)
     {
-        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault("You cannot go to the Dry Dock just now.");
+        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(T("You cannot go to the Dry Dock right now."));
         var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
         while (!Of(player, cup).Calls()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);

@@ -35,9 +35,9 @@ sealed class EventWindowAnswers : Answers
         Left(player => _unshown.Remove(player));
         Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendSign(player); });
         Hero(static player => player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET)))), Turn.Last);
-        Command("event", "name: takes you into an event at once; without a name it lists them", Force, isForNewcomers: true);
-        Command("verdict", "won|lost: ends the event that you are in", (player, words) =>
-            (All.Select(static one => one.Match).FirstOrDefault(match => match?.Player == player) ?? throw new CommandFault("You are in no event."))
+        Command("event", T("name: takes you into an event at once; without a name it lists them"), Force, isForNewcomers: true);
+        Command("verdict", T("won|lost: ends the event that you are in"), (player, words) =>
+            (All.Select(static one => one.Match).FirstOrDefault(match => match?.Player == player) ?? throw new CommandFault(T("You are in no event.")))
                 .Verdict ??= words.Word(0) == "won");
     }
 
@@ -114,7 +114,7 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        if (result == ENTERED && one!.Objection(player) is { } objection)
+        if (result == ENTERED && one!.Objection(player) is { IsEmpty: false } objection)
         {
             player.ShowBox(objection);
             result = EXPLAINED;
@@ -131,11 +131,11 @@ sealed class EventWindowAnswers : Answers
     void Force(Session player, string[] words)
     {
         if (player.Person is not { IsDead: false } || IsPlaying(player))
-            throw new CommandFault("Not while you are in an event, or dead.");
+            throw new CommandFault(T("Not while you are in an event, or dead."));
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
         else if (All.Find(one => one.Name == name) is { } one) one.Force(player);
-        else throw new CommandFault($"The events are {string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))}.");
+        else throw new CommandFault(T("The events are {0}.", string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))));
     }
 
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
@@ -179,8 +179,8 @@ sealed class EventWindowAnswers : Answers
     public void PayAndTell(EventAnswers one, Match match, bool isWon, int share = 100)
     {
         var (experience, coins, points) = Pay(one, match, isWon, share);
-        match.Player.Tell($"You have earned {CurrencyConverter.ConvertToString(experience)} experience, "
-            + $"{CurrencyConverter.ConvertToString(coins)} coins and {points} Shore Tokens.");
+        match.Player.Tell(T("You have earned {0} experience, {1} coins and {2} Shore Tokens.",
+            CurrencyConverter.ConvertToString(experience), CurrencyConverter.ConvertToString(coins), points));
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
@@ -188,7 +188,7 @@ sealed class EventWindowAnswers : Answers
 
     void Award(Session player, Thing prize)
     {
-        if (GremoryAnswers.GiveOrHold(player, "Event", GremoryAnswers.VIOLET, prize)) _unshown[player] = prize;
-        else player.Tell($"Your bag is full, so your prize {GremoryAnswers.IS_HELD}");
+        if (GremoryAnswers.GiveOrHold(player, T("Event"), GremoryAnswers.VIOLET, prize)) _unshown[player] = prize;
+        else player.Tell(T("Your bag is full. {0}", GremoryAnswers.Held));
     }
 }

@@ -8,7 +8,7 @@ sealed class VisualEffectAnswers : Answers
     const byte DONE = 0, UNKNOWN = 1, OWNED = 2, NO_COINS = 3;
     const int PAGE = 9;
 
-    sealed record Effect(byte Type, ushort Id, int Price, string Name)
+    sealed record Effect(byte Type, ushort Id, int Price, Caption Name)
     {
         public int Number => Id + Type * VisualEffectData.NAMES_PER_TYPE;
     }
@@ -23,7 +23,7 @@ sealed class VisualEffectAnswers : Answers
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
     /// <summary>By type. A section's id is one more, since 0 is none.</summary>
-    static readonly string[] s_sections = ["Auras", "Wing lights", "Weapon lights", "Mount trails"];
+    static readonly Caption[] s_sections = [T("Auras"), T("Wing lights"), T("Weapon lights"), T("Mount trails")];
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)
     {
@@ -42,9 +42,9 @@ sealed class VisualEffectAnswers : Answers
         Reply(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, static (_, _, answer) =>
             answer.AddList(s_sections.Index(), section => answer.AddUInt32((uint)section.Index + 1).AddString(section.Item)));
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, static (player, packet) => SendPage(player, packet.GetUInt32(), packet.GetInt32()));
-        Command("glow", "type effect: you own and wear an effect on your body (0), wings (1), weapons (2) or mount (3)", (player, words) =>
+        Command("glow", T("type effect: you own and wear an effect on your body (0), wings (1), weapons (2) or mount (3)"), (player, words) =>
         {
-            var effect = Find(words.Number<byte>(0, 0, 3), words.Number<ushort>(1)) ?? throw new CommandFault("There is no such effect.");
+            var effect = Find(words.Number<byte>(0, 0, 3), words.Number<ushort>(1)) ?? throw new CommandFault(T("There is no such effect."));
             Of(player).Owned.Add(effect.Number);
             Wear(player, effect, isOn: true);
         });

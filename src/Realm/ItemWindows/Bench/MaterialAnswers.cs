@@ -13,7 +13,7 @@ sealed class MaterialAnswers : Answers
     public MaterialAnswers(PracticeRealm realm) : base(realm)
     {
         Hero(static player => TopUp(player, s_materials.Where(static material => material.IsOrdinary)), Turn.Last);
-        Command("materials", "fills your bag with what the craftspeople ask for", static (player, _) => TopUp(player, s_materials));
+        Command("materials", T("fills your bag with what the craftspeople ask for"), static (player, _) => TopUp(player, s_materials));
     }
 
     static void TopUp(Session player, IEnumerable<Material> materials)

@@ -9,7 +9,7 @@ namespace Talveria.Realm;
 /// <param name="Wants">The names of what the player chooses for it, from Wants.txt.</param>
 /// <param name="Hours">It is offered in the first so many hours of each day only.</param>
 public sealed record Recipe(
-    ushort Id, string Name, long Price, byte Rate, int Points, byte Most, bool TakesTalisman, Thing[] Materials, Thing[] Results,
+    ushort Id, Caption Name, long Price, byte Rate, int Points, byte Most, bool TakesTalisman, Thing[] Materials, Thing[] Results,
     string[]? Wants = null, int Hours = 0)
 {
     /// <summary>The terms of a change to one item, which makes nothing new.</summary>

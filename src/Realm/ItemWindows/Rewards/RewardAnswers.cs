@@ -17,7 +17,7 @@ public static class Rewards
     public static bool RewardOrExplain(this Session player, params IReadOnlyList<Thing> things)
     {
         if (player.Reward(things)) return true;
-        player.ShowBox("Your bag is full. The reward waits until you have room.");
+        player.ShowBox(T("Your bag is full. The reward waits until you have room."));
         return false;
     }
 
@@ -28,7 +28,7 @@ public static class Rewards
         while (!player.Bags.Give(things))
         {
             if (addsPages && player.Bags.AddPage(StorageType.Inventory)) continue;
-            player.Tell("Your bag is full.");
+            player.Tell(T("Your bag is full."));
             return false;
         }
         return true;
@@ -53,15 +53,15 @@ sealed class RewardAnswers : Answers
     sealed record Gift(Thing? Thing);
 
     public RewardAnswers(PracticeRealm realm) : base(realm) =>
-        Command("reward", "thing…: gives and shows things such as 7181, 7170x20 or 21+9", static (player, words) =>
+        Command("reward", T("thing…: gives and shows things such as 7181, 7170x20 or 21+9"), static (player, words) =>
         {
             words.Word(0);
-            if (!player.Reward([.. words.Select(Read)])) throw new CommandFault("There is no room for that.");
+            if (!player.Reward([.. words.Select(Read)])) throw new CommandFault(T("There is no room for that."));
         });
 
     static Thing Read(string word)
     {
         try { return Catalogue.Parse<Gift>(word) is [{ Thing: { Count: > 0 } thing }] ? thing : throw new FormatException(); }
-        catch (FormatException) { throw new CommandFault($"There is no such thing as {word}."); }
+        catch (FormatException) { throw new CommandFault(T("There is no such thing as {0}.", word)); }
     }
 }

@@ -13,7 +13,7 @@ sealed class SeedMasterAnswers : Answers
     const byte DONE = 0, NO_SPHERE = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
     /// <summary>The level of a sphere names its option.</summary>
-    static readonly Recipe s_recipe = new(1, "Seed Spheres", 2500, 85, 5, 10, false, [new(WISP_LIGHT), new(EMBER, 3)],
+    static readonly Recipe s_recipe = new(1, T("Seed Spheres"), 2500, 85, 5, 10, false, [new(WISP_LIGHT), new(EMBER, 3)],
         [.. Enumerable.Range(FIRST_SPHERE, ELEMENTS).Select(static id => new Thing((ushort)id) { Level = ANY })]);
 
     public SeedMasterAnswers(PracticeRealm realm) : base(realm)

@@ -26,7 +26,7 @@ sealed class TovraAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
-                player.ShowBox($"Your {thing.Info.Name} waits among your tovras. N shows it.");
+                player.ShowBox(T("Your {0} waits among your tovras. N shows it.", thing.Info.Name));
         });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
@@ -44,7 +44,7 @@ sealed class TovraAnswers : Answers
     static bool Fits(Session player, Thing thing, Spot spot)
     {
         if (spot.Slot >= TovraManager.TYPES || spot.Slot == TovraManager.GetEquipmentSlot(thing.Complete().TovraType ?? 0)) return true;
-        player.Tell("That place is for another kind of tovra.");
+        player.Tell(T("That place is for another kind of tovra."));
         return false;
     }
 

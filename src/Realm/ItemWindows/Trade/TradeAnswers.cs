@@ -30,7 +30,7 @@ sealed class TradeAnswers : Answers
         Admits(StorageType.Trade01, (player, thing, _) =>
         {
             var isTradable = Bargain.IsTradable(thing);
-            if (!isTradable) player.Tell("That cannot be traded.");
+            if (!isTradable) player.Tell(T("That cannot be traded."));
             return isTradable && _bargains.ContainsKey(player);
         });
         Entered(player =>
@@ -44,7 +44,7 @@ sealed class TradeAnswers : Answers
             _invitations.Remove(player);
             End(player, Ending.CalledOff);
         });
-        Command("trade", "lets somebody in town ask you to trade", (player, _) => Invite(player));
+        Command("trade", T("lets somebody in town ask you to trade"), (player, _) => Invite(player));
     }
 
     // Beginning
@@ -66,10 +66,10 @@ sealed class TradeAnswers : Answers
 
     void Invite(Session player)
     {
-        if (_bargains.ContainsKey(player)) throw new CommandFault("You are already trading.");
+        if (_bargains.ContainsKey(player)) throw new CommandFault(T("You are already trading."));
         if (player.Person is not { } person || person.Map != World.Town
             || World.Townsfolk.Where(static one => !one.IsBusy).MinBy(person.DistanceTo) is not { } partner)
-            throw new CommandFault("Those who trade are in town.");
+            throw new CommandFault(T("Those who trade are in town."));
         _invitations[player] = (partner, Realm.Now + TIME_TO_ANSWER);
         player.Send(PacketCode.TRADE_ANSWER, packet => packet.AddUInt8(0).AddUInt32(partner.Index).AddString(partner.Name).AddInt32(TIME_TO_ANSWER));
     }
@@ -90,7 +90,7 @@ sealed class TradeAnswers : Answers
         (_bargains[player], partner.IsBusy) = (new(partner, player.Person!.Place), true);
         World.Go(partner, null);
         player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
-        player.Tell($"{partner.Name} pays coins for your things, and has pearls and potions for your coins.");
+        player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
     }
 
     // The offers
@@ -197,7 +197,7 @@ sealed class TradeAnswers : Answers
     void GiveBack(Session player)
     {
         if (TryGiveBack(player)) return;
-        player.Tell("What you offered does not fit into your bag. It comes back as soon as there is room.");
+        player.Tell(T("What you offered does not fit into your bag. It comes back as soon as there is room."));
         Realm.Later(1, player, Retry);
 
         void Retry()

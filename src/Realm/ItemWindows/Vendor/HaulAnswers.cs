@@ -10,9 +10,9 @@ sealed class HaulAnswers : Answers
     const byte DONE = 0, NO_SUCH_THING = 1, NOT_ALLOWED = 4;
     const int RETURN_TIME = HOUR;
 
-    sealed record Haul(string Section, Thing Thing, Thing Price);
+    sealed record Haul(Caption Section, Thing Thing, Thing Price);
 
-    static readonly IGrouping<string, Haul>[] s_sections = [.. Catalogue.Read<Haul>("Hauls").GroupBy(static haul => haul.Section)];
+    static readonly IGrouping<Caption, Haul>[] s_sections = [.. Catalogue.Read<Haul>("Hauls").GroupBy(static haul => haul.Section)];
 
     double _untilCount = MINUTE;
 

@@ -78,13 +78,13 @@ sealed class VendorAnswers : Answers
         var (spot, bags) = (Spot.Read(packet), player.Bags);
         var thing = bags.AtHand(spot);
         var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
-        var refusal = !IsAtStall(player) ? "You are too far from the merchant."
-            : price is null ? "The merchant does not take that."
-            : !bags.Try(() => bags.Change(spot, null) && bags.Give(price)) ? "You cannot carry what it is worth."
-            : null;
-        if (refusal is null) Remember(player, thing!, price!);
+        var refusal = !IsAtStall(player) ? T("You are too far from the merchant.")
+            : price is null ? T("The merchant does not take that.")
+            : !bags.Try(() => bags.Change(spot, null) && bags.Give(price)) ? T("You cannot carry what it is worth.")
+            : default;
+        if (refusal.IsEmpty) Remember(player, thing!, price!);
         else player.Tell(refusal);
-        player.Send(PacketCode.NPC_ITEM_SELL, answer => answer.AddSpot(spot).AddUInt8(refusal is null ? DONE : REFUSED));
+        player.Send(PacketCode.NPC_ITEM_SELL, answer => answer.AddSpot(spot).AddUInt8(refusal.IsEmpty ? DONE : REFUSED));
     }
 
     static void Remember(Session player, Thing thing, Thing price)

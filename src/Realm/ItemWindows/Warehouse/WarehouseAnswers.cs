@@ -24,7 +24,7 @@ sealed class WarehouseAnswers : Answers
         Admits(StorageType.Warehouse, static (player, thing, _) =>
         {
             var isRefused = thing.Complete().Has(ItemChainedFlag.WAREHOUSE);
-            if (isRefused) player.Tell("The keeper does not take that.");
+            if (isRefused) player.Tell(T("The keeper does not take that."));
             return !isRefused;
         });
     }
@@ -33,7 +33,7 @@ sealed class WarehouseAnswers : Answers
     public static bool IsAtKeeper(Session player)
     {
         var isAt = player.IsAt("VaultKeeper");
-        if (!isAt) player.Tell("You are too far from the keeper.");
+        if (!isAt) player.Tell(T("You are too far from the keeper."));
         return isAt;
     }
 

@@ -27,7 +27,7 @@ sealed class DropAnswers : Answers
                 for (var i = 0; i < drop.Times; i++)
                     if (Realm.Chance(drop.Percent)) Leave(drop, player, monster, monster.Body + 1.2f);
         });
-        Command("loot", "[count]: lets things fall around you", (player, words) =>
+        Command("loot", T("[count]: lets things fall around you"), (player, words) =>
         {
             if (player.Person is not { } person) return;
             var (count, kinds) = (words.Number(0, 1, 200, standard: 5), s_drops.DistinctBy(static drop => drop.Kind).ToList());

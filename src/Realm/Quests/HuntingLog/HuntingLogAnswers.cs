@@ -39,7 +39,7 @@ sealed class HuntingLogAnswers : Answers
         Reply(PacketCode.HUNTING_LOG_MAPS, (_, _, answer) =>
             answer.AddWideList(World.MapNumbers.Where(static map => map != World.TOWN).Order(),
                 map => answer.AddUInt16(map).AddString(World.NameOf(map))));
-        Command("log", "name: shows somebody's hunting log", (player, words) => Open(player, World.Find(words.Word(0))));
+        Command("log", T("name: shows somebody's hunting log"), (player, words) => Open(player, World.Find(words.Word(0))));
     }
 
     /// <summary>A blow at a monster begins the hunt or keeps it going; those of a summoned beast are its master's.</summary>

@@ -37,7 +37,7 @@ partial class QuestAnswers
         {
             if (Offered(player) is not { } quest) return;
             Begin(player, quest, isTold: true);
-            player.Tell($"\"{quest.Name}\" has begun. Press J and look under \"{quest.Group}\".");
+            player.Tell(T("\"{0}\" has begun. Press J and look under \"{1}\".", quest.Name, quest.Group));
             SendCalling(player);
             Realm.Get<QuestSigns>().Show(player);
         });
@@ -49,12 +49,12 @@ partial class QuestAnswers
     }
 
     /// <summary>A closed skill tree asks for the quest whether or not there is one to begin.</summary>
-    static string WhyNoOffer(Session player) => Quest.All.Find(quest => IsNext(player, quest)) switch
+    static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => IsNext(player, quest)) switch
     {
-        null => "Your class has no further quest.",
+        null => T("Your class has no further quest."),
         var next when JobOf(next).RequiredLevel > player.Character.Level =>
-            $"Your next class quest, \"{next.Name}\", is offered at level {JobOf(next).RequiredLevel}.",
-        var next => $"Finish \"{next.Name}\" first. Press J to read what it asks.",
+            T("Your next class quest, \"{0}\", is offered at level {1}.", next.Name, JobOf(next).RequiredLevel),
+        var next => T("Finish \"{0}\" first. Press J to read what it asks.", next.Name),
     };
 
     static void SendCalling(Session player)
@@ -69,6 +69,6 @@ partial class QuestAnswers
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
-        player.Tell("You have risen to the next tier of your class.");
+        player.Tell(T("You have risen to the next tier of your class."));
     }
 }

@@ -5,7 +5,7 @@ using static Talveria.Client.Quests.QuestState;
 namespace Talveria.Realm;
 
 /// <summary>A row of Quests.txt; one with a job is a class quest.</summary>
-sealed record Quest(int Id, string Group, string Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, string Story)
+sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, byte Job, int Giver, long Experience, Thing[] Rewards, Caption Story)
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
 
@@ -40,7 +40,7 @@ sealed partial class QuestAnswers : Answers
         On(PacketCode.QUEST_CLAIM, (player, packet) => Answer(player, PacketCode.QUEST_CLAIM, packet.GetInt32(), Claim));
         On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
         AnswerCalling();
-        Command("deed", "kind id count: counts as done, such as kill 0 12, loot 7183 500 or minute 0 30", static (player, words) =>
+        Command("deed", T("kind id count: counts as done, such as kill 0 12, loot 7183 500 or minute 0 30"), static (player, words) =>
             player.Did(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
     }
 
@@ -88,14 +88,14 @@ sealed partial class QuestAnswers : Answers
     {
         var quest = Quest.Of(errand.Quest);
         if (errand.State == CANCELLED && deed.Kind == Deed.TALK && deed.Id == quest.Giver)
-            SetState(player, errand, IN_PROGRESS, $"You have taken up \"{quest.Name}\" again.");
+            SetState(player, errand, IN_PROGRESS, T("You have taken up \"{0}\" again.", quest.Name));
         if (errand.State != IN_PROGRESS || errand.Count(deed) is not [_, ..] news) return;
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
-        if (errand.Next() is null) SetState(player, errand, COMPLETED, $"\"{quest.Name}\" is done. Press J for your reward.");
+        if (errand.Next() is null) SetState(player, errand, COMPLETED, T("\"{0}\" is done. Press J for your reward.", quest.Name));
         else Realm.Get<QuestSigns>().Show(player);
     }
 
-    void SetState(Session player, Errand errand, QuestState state, string line = "")
+    void SetState(Session player, Errand errand, QuestState state, Caption line = default)
     {
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
@@ -169,18 +169,19 @@ sealed partial class QuestAnswers : Answers
         packet.AddInt32(id).AddUInt8(quest is null ? REFUSED : DONE);
         if (quest is null) return;
         var errand = ErrandOf(player, quest);
-        AddState(packet.AddString(quest.Name).AddString(quest.Story + Remark(quest, errand.State)), errand.State);
+        AddState(packet.AddString(quest.Name).AddString($"{quest.Story}{Remark(quest, errand.State)}"), errand.State);
         if (errand.State == CLAIMED) packet.AddUInt8(0);
         else errand.Write(packet);
         packet.AddList(quest.Rewards, thing => packet.AddThing(thing));
     });
 
-    static string Remark(Quest quest, QuestState state) => state switch
+    static Caption Remark(Quest quest, QuestState state) => state switch
     {
-        CANCELLED => "<br><b>Whoever gave it to you wears a mark. Talk to them to take it up again.</b>",
-        NONE when quest.Job != 0 => $"<br><b>From level {JobOf(quest).RequiredLevel} on, a sign beside the map offers it.</b>",
-        NONE => $"<br><b>It begins at level {quest.Level}{(quest.After == 0 ? "" : $", after \"{Quest.Of(quest.After).Name}\"")}.</b>",
-        _ => "",
+        CANCELLED => T("<br><b>Whoever gave it to you wears a mark. Talk to them to take it up again.</b>"),
+        NONE when quest.Job != 0 => T("<br><b>From level {0} on, a sign beside the map offers it.</b>", JobOf(quest).RequiredLevel),
+        NONE when quest.After == 0 => T("<br><b>It begins at level {0}.</b>", quest.Level),
+        NONE => T("<br><b>It begins at level {0}, after \"{1}\".</b>", quest.Level, Quest.Of(quest.After).Name),
+        _ => default,
     };
 
     /// <summary>With which of the game's sentences somebody thanks for what a player reports just now.</summary>

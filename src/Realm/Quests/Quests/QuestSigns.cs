@@ -49,6 +49,10 @@ sealed class QuestSigns : Answers
             player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
     }
 
+    /// <summary>The warp that leads to what is done next, if that is in another land.</summary>
+    public uint? WarpOf(Session player) =>
+        _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
+
     /// <summary>Whom a chore asks for, or who stands where it is done, to mix or to trade.</summary>
     IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
         : World.Roles.Where(role => role.Name == chore.PlaceFor(player).Mark).Select(static role => (int)role.Creature);

@@ -8,7 +8,7 @@ sealed class TutorialAnswers : Answers
     const byte DONE = 0, NOT_YET = 1;
     const int WELCOME = 1, CLAIM_TIP = 106, QUESTS_TIP = 107;
 
-    sealed record FirstStep(int Id, string Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
+    sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
 
     public sealed class Road
     {
@@ -50,9 +50,9 @@ sealed class TutorialAnswers : Answers
             player.Account.IsTaught |= packet.GetBool();
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
         });
-        Command("tutorial", "[number]: teaches you one of the first lessons", static (player, words) =>
+        Command("tutorial", T("[number]: teaches you one of the first lessons"), static (player, words) =>
             Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
-        Command("steps", "[number]: leads you as a newcomer, from that step on", (player, words) =>
+        Command("steps", T("[number]: leads you as a newcomer, from that step on"), (player, words) =>
         {
             var first = words.Number(0, 1, s_steps.Count, standard: 1);
             player.Account.IsTaught = false;
@@ -66,7 +66,7 @@ sealed class TutorialAnswers : Answers
     public static bool IsThrough(Session player) =>
         player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
 
-    public static string? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
+    public static Caption? TitleOf(int id) => s_steps.Find(step => step.Id == id)?.Title;
 
     static Errand? Current(Session player) => UnderWay(player).FirstOrDefault();
     static FirstStep StepOf(Errand errand) => s_steps.First(step => step.Id == errand.Quest);

@@ -15,25 +15,25 @@ sealed class ChatAnswers : Answers
     const double WRITING = 1.5;
 
     /// <summary>The first whose word is in a line is the answer to it.</summary>
-    static readonly (string Word, string Answer)[] s_answers =
+    static readonly (Caption Word, Caption Answer)[] s_answers =
     [
-        ("hello", "Well met, {0}. Fair wind to you."),
-        ("thank", "Think nothing of it, {0}."),
-        ("bye", "Keep your lamp dry, {0}."),
-        ("party", "Gladly. Choose me, and invite me from the menu at my name."),
-        ("where", "Follow the lamps out of the gate; every road here ends at a wreck."),
-        ("?", "Hard to say, {0}. The old fisher knows more than I do."),
-        ("", "I hear you, {0}. Come and find me by the anchor."),
+        (T("hello"), T("Well met, {0}. Fair wind to you.")),
+        (T("thank"), T("Think nothing of it, {0}.")),
+        (T("bye"), T("Keep your lamp dry, {0}.")),
+        (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
+        (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
+        ("?", T("Hard to say, {0}. The old fisher knows more than I do.")),
+        ("", T("I hear you, {0}. Come and find me by the anchor.")),
     ];
 
-    static readonly (ChatType Channel, string Text)[] s_gossip =
+    static readonly (ChatType Channel, Caption Text)[] s_gossip =
     [
-        (ChatType.Normal, "Is the bridge safe yet?"),
-        (ChatType.Normal, "Safe enough, if you keep to the left and don't look at the crabs."),
-        (ChatType.Global, "Selling lamp oil, two jars for the price of three."),
-        (ChatType.Whisper, "Still want the boots?"),
-        (ChatType.Normal, "They say Old Tollen walks again."),
-        (ChatType.Whisper, "The hounds are out tonight. Shall we go together?"),
+        (ChatType.Normal, T("Is the bridge safe yet?")),
+        (ChatType.Normal, T("Safe enough, if you keep to the left and don't look at the crabs.")),
+        (ChatType.Global, T("Selling lamp oil, two jars for the price of three.")),
+        (ChatType.Whisper, T("Still want the boots?")),
+        (ChatType.Normal, T("They say Old Tollen walks again.")),
+        (ChatType.Whisper, T("The hounds are out tonight. Shall we go together?")),
     ];
 
     /// <summary>The channels that an account has switched off, a bit for each.</summary>
@@ -51,11 +51,11 @@ sealed class ChatAnswers : Answers
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
         });
-        Command("gossip", "makes the town's people talk", (player, _) =>
+        Command("gossip", T("makes the town's people talk"), (player, _) =>
         {
             foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);
         });
-        Command("notice", "text: shows it to everybody, in the system's channel", (_, words) =>
+        Command("notice", T("text: shows it to everybody, in the system's channel"), (_, words) =>
         {
             var text = string.Join(' ', words.Skip(1).Prepend(words.Word(0)));
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System))) listener.Tell(text, ChatType.System);
@@ -63,10 +63,10 @@ sealed class ChatAnswers : Answers
     }
 
     /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
-    public void Say(Person speaker, ChatType channel, string text, params IEnumerable<Session> listeners) =>
+    public void Say(Person speaker, ChatType channel, Caption text, params IEnumerable<Session> listeners) =>
         Say(speaker.Index, speaker.Name, channel, text, listeners);
 
-    void Say(uint index, string name, ChatType channel, string text, IEnumerable<Session> listeners)
+    void Say(uint index, string name, ChatType channel, Caption text, IEnumerable<Session> listeners)
     {
         foreach (var listener in listeners)
             if (listener.Index == index || Listens(listener, channel) && !FriendsAnswers.Blocks(listener.Character, name))
@@ -75,7 +75,7 @@ sealed class ChatAnswers : Answers
 
     bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
 
-    static void Send(Session to, ChatType channel, uint index, string name, string text, bool isOwn) =>
+    static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwn) =>
         to.Send(PacketCode.TALK, line => line.AddUInt8((byte)channel).AddUInt32(index).AddString(name).AddString(text).AddBool(isOwn));
 
     void Talk(Session player, InPacket packet)
@@ -115,7 +115,8 @@ sealed class ChatAnswers : Answers
     {
         if (Realm.Get<FriendsAnswers>().FindPerson(name) is not { } partner || partner.Player == player)
         {
-            player.Tell(name == "" ? "To whisper, put a name into the left field." : $"{Markup.Escape(name)} is not there to hear you.", ChatType.Whisper);
+            player.Tell(name == "" ? T("To whisper, put a name into the left field.")
+                : T("{0} is not there to hear you.", Markup.Escape(name)), ChatType.Whisper);
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.
@@ -126,7 +127,7 @@ sealed class ChatAnswers : Answers
 
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
-        var answer = s_answers.First(one => heard.Contains(one.Word, StringComparison.OrdinalIgnoreCase)).Answer.Replace("{0}", player.Character.Name);
+        var answer = s_answers.First(one => heard.Contains(one.Word, StringComparison.OrdinalIgnoreCase)).Answer.With(player.Character.Name);
         Realm.Later(WRITING, player, () => Say(person, channel, answer, player));
     }
 }

@@ -17,7 +17,7 @@ sealed class DuelAnswers : Answers
             if (SideOf(player) is { } side)
             {
                 player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(Fighters[1 - side].Index).AddString(Fighters[1 - side].Name));
-                player.Tell("The first to fall twice loses. Click your opponent to strike.");
+                player.Tell(T("The first to fall twice loses. Click your opponent to strike."));
             }
             else player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(0)
                 .AddUInt32(first.Index).AddUInt32(second.Index).AddString(first.Name).AddString(second.Name).AddInt32(Score[0]).AddInt32(Score[1]));
@@ -34,7 +34,7 @@ sealed class DuelAnswers : Answers
                 packet.AddUInt8(result);
                 if (result == WATCHED) packet.AddString(Fighters[winner!.Value].Name).AddString(Fighters[1 - winner.Value].Name);
             });
-            if (winner is { } best) player.Tell($"{Fighters[best].Name} wins the duel against {Fighters[1 - best].Name}.");
+            if (winner is { } best) player.Tell(T("{0} wins the duel against {1}.", Fighters[best].Name, Fighters[1 - best].Name));
             if (result == WON) player.Did(Deed.DUEL);
         }
     }
@@ -45,8 +45,8 @@ sealed class DuelAnswers : Answers
         On(PacketCode.DUEL_LIST, (player, _) => player.Send(PacketCode.DUEL_LIST, List));
         On(PacketCode.DUEL_SPECTATOR, Watch);
         Talked(new Role("Ringmaster", 360, Dialog: 1651, Sentences: 2), static (player, _) => OpenList(player));
-        Command("duel", "lets somebody of the town challenge you", (player, _) => Dare(player));
-        Command("banner", "number: shows the banner of a result, 1 to 10", static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
+        Command("duel", T("lets somebody of the town challenge you"), (player, _) => Dare(player));
+        Command("banner", T("number: shows the banner of a result, 1 to 10"), static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }
 
     Ring Ring => field ??= Realm.Get<Ring>();
@@ -64,7 +64,7 @@ sealed class DuelAnswers : Answers
         player.Send(PacketCode.DUEL_REQUEST, result);
         if (result == ASKED)
             Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
-                () => Fight(player, other!), $"{other!.Name} does not want to fight.");
+                () => Fight(player, other!), T("{0} does not want to fight.", other!.Name));
     }
 
     void Dare(Session player)
@@ -75,7 +75,7 @@ sealed class DuelAnswers : Answers
 
     void Fight(Session player, Person other)
     {
-        if (!Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level)) player.Tell("The duel cannot begin just now.");
+        if (!Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level)) player.Tell(T("The duel cannot begin right now."));
     }
 
     // Watching
@@ -106,7 +106,7 @@ sealed class DuelAnswers : Answers
         else
         {
             player.Send(PacketCode.DUEL_SPECTATOR, GONE);
-            player.Tell("This duel cannot be watched any more.");
+            player.Tell(T("This duel cannot be watched any more."));
         }
     }
 

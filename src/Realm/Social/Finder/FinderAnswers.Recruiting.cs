@@ -39,9 +39,9 @@ partial class FinderAnswers
         });
         On(PacketCode.FINDER_APPLICANT_LIST, SendApplicants);
         On(PacketCode.FINDER_APPLICANT_RESPONSE, Respond);
-        Command("applicants", "puts up a post for you, which some answer at once", (player, _) =>
+        Command("applicants", T("puts up a post for you, which some answer at once"), (player, _) =>
         {
-            if (!IsLeader(player)) throw new CommandFault("You do not lead your party.");
+            if (!IsLeader(player)) throw new CommandFault(T("You do not lead your party."));
             var post = VisitOf(player).Post ??= Post.Usual;
             for (var i = 0; i < MOST_WAITING && VisitOf(player).Post == post; i++) Recruit(player, post);
         });
@@ -80,7 +80,7 @@ partial class FinderAnswers
         };
         var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
         if (result == DONE) (visit.Post, visit.Asked) = (post, null);
-        else if (CountOf(player) == Party.MOST) player.Tell("Your party is full.");
+        else if (CountOf(player) == Party.MOST) player.Tell(T("Your party is full."));
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         Refresh(player);
     }
@@ -116,7 +116,7 @@ partial class FinderAnswers
     {
         if (CountOf(player) < post.Size) return false;
         TakeDown(player);
-        player.Tell("Your party is complete, and its post is taken down.");
+        player.Tell(T("Your party is complete, and its post is taken down."));
         Refresh(player);
         return true;
     }

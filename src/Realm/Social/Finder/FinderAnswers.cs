@@ -12,7 +12,7 @@ sealed partial class FinderAnswers : Answers
     /// <summary>A post of the town's people. It stands while its leader is free, with those of its people who are too.</summary>
     sealed record Notice(uint Id, uint Interest, ushort Zone, int Size, string[] People, string Password);
 
-    sealed record Interest(uint Id, string Name, string Color);
+    sealed record Interest(uint Id, Caption Name, string Color);
 
     /// <summary>What a player does in the finder.</summary>
     sealed class Visit
@@ -28,8 +28,8 @@ sealed partial class FinderAnswers : Answers
 
     static readonly Interest[] s_interests =
     [
-        new(1, "Experience", "#A6DB6E"), new(2, "Boss hunt", "#F0A095"), new(3, "Treasure", "#EFC878"),
-        new(4, "Events", "#BBA3F7"), new(5, "Quests", "#83B5EE"),
+        new(1, T("Experience"), "#A6DB6E"), new(2, T("Boss hunt"), "#F0A095"), new(3, T("Treasure"), "#EFC878"),
+        new(4, T("Events"), "#BBA3F7"), new(5, T("Quests"), "#83B5EE"),
     ];
 
     readonly Dictionary<Session, Visit> _visits = [];
@@ -120,7 +120,7 @@ sealed partial class FinderAnswers : Answers
         var (id, isApplying, password) = (packet.GetUInt32(), packet.GetBool(), packet.GetString());
         var (visit, notice) = (VisitOf(player), s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []));
         var result = notice is null ? GONE : !isApplying ? DONE : Parties.Of(player) is not null ? IN_PARTY : password != notice.Password ? REFUSED : DONE;
-        if (result == REFUSED) player.Tell($"{notice!.People[0]} leans over: \"The word is {notice.Password}.\"");
+        if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
         if (result == DONE && (isApplying || visit.Asked == notice)) (visit.Asked, visit.AnsweredAt) = (isApplying ? notice : null, Realm.Now + THINKING);
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);

@@ -50,12 +50,12 @@ sealed class FriendsAnswers : Answers
             if (StrikeOff(player, Of(player.Character).Friends, packet) is { } friend) SendName(player, NAME_REMOVED, friend);
         });
         On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => StrikeOff(player, Of(player.Character).Blocked, packet));
-        Command("friend", "one of the town's people asks to be your friend", (player, _) =>
+        Command("friend", T("one of the town's people asks to be your friend"), (player, _) =>
         {
             if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
-                throw new CommandFault("You know them all.");
+                throw new CommandFault(T("You know them all."));
         });
-        Command("friends", "puts some of the town's people on your list", (player, _) =>
+        Command("friends", T("puts some of the town's people on your list"), (player, _) =>
         {
             var friends = Of(player.Character).Friends;
             var people = World.Townsfolk.Take(4).Select(static person => Contact.Of(person.Name, person.ClassData)).Concat(s_away.Keys);

@@ -45,7 +45,7 @@ partial class GuildAnswers
         });
         if (result != DONE) return;
         Guilds.Found(player.Person!, name, emblem);
-        player.Tell($"{name} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.");
+        player.Tell(T("{0} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.", name));
     }
 
     void List(Session player, InPacket packet)

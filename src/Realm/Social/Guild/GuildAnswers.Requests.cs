@@ -18,15 +18,15 @@ partial class GuildAnswers
         On(PacketCode.GUILD_JOIN, Invite);
         On(PacketCode.GUILD_HOSTILE_REQUEST, DeclareHostility);
         On(PacketCode.GUILD_ALLIANCE_JOIN, OfferAlliance);
-        Command("guild", "[name]: lets a guild invite you", (player, words) =>
-            Court(player, Guilds.Of(player) is null ? Choose(words, static _ => true) : throw new CommandFault("You are in a guild already.")));
-        Command("hostile", "[name]: lets a guild ask yours for a feud", (player, words) =>
+        Command("guild", T("[name]: lets a guild invite you"), (player, words) =>
+            Court(player, Guilds.Of(player) is null ? Choose(words, static _ => true) : throw new CommandFault(T("You are in a guild already."))));
+        Command("hostile", T("[name]: lets a guild ask yours for a feud"), (player, words) =>
         {
             var own = Guilds.Demand(player);
             var other = Choose(words, other => Guilds.Relation(own, other) == Guilds.NEUTRAL);
             Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => { if (Guilds.LedBy(player) == own) Guilds.SetHostile(own, other, true); });
         });
-        Command("alliance", "[name]: lets a guild offer yours an alliance", (player, words) =>
+        Command("alliance", T("[name]: lets a guild offer yours an alliance"), (player, words) =>
         {
             var own = Guilds.Demand(player);
             Woo(player, own, Choose(words, other => MayAlly(own, other) && (words.Length > 0 || other.AllianceId == 0)));
@@ -35,7 +35,7 @@ partial class GuildAnswers
 
     Guild Choose(string[] words, Predicate<Guild> fits) =>
         Guilds.OfTown.Find(guild => fits(guild) && guild.Name.StartsWith(string.Join(' ', words), StringComparison.OrdinalIgnoreCase))
-        ?? throw new CommandFault("No such guild would ask that.");
+        ?? throw new CommandFault(T("No such guild would ask that."));
 
     // What a player asks
 
@@ -53,7 +53,7 @@ partial class GuildAnswers
             Guilds.Join(guild!, other!);
             SendCount(guild!);
             Guilds.Tell(guild!, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild!, packet));
-            Spread($"{other!.Name} has joined {guild!.Name}.", guild);
+            Spread(T("{0} has joined {1}.", other!.Name, guild!.Name), guild);
             if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
             if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
             Realm.Later(6, player, () => Woo(player, guild, suitor));
@@ -72,7 +72,7 @@ partial class GuildAnswers
         {
             if (Guilds.LedBy(player) != own) return;
             Guilds.SetHostile(own!, other!, true);
-            Spread($"{own!.Name} and {other!.Name} are enemies now.", own, other);
+            Spread(T("{0} and {1} are enemies now.", own!.Name, other!.Name), own, other);
         });
     }
 
@@ -88,7 +88,7 @@ partial class GuildAnswers
         Pass(player, PacketCode.GUILD_ALLIANCE_JOIN, result, master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, () => Unite(player, own!, other!));
     }
 
-    void Spread(string news, params Guild[] guilds)
+    void Spread(Caption news, params Guild[] guilds)
     {
         foreach (var member in guilds.SelectMany(Guilds.Online)) member.Tell(news);
     }
@@ -113,7 +113,7 @@ partial class GuildAnswers
         {
             if (Guilds.Of(player) is not null || player.Person is not { } person) return;
             Guilds.Join(guild, person);
-            player.Tell($"Welcome to {guild.Name}. G shows your guild.");
+            player.Tell(T("Welcome to {0}. G shows your guild.", guild.Name));
         });
     }
 

@@ -22,7 +22,7 @@ sealed partial class GuildAnswers : Answers
         On(PacketCode.GUILD_HOSTILE_REMOVE, MakePeace);
         OpenOffice();
         HearRequests();
-        Command("found", "makes you the master of a guild with members, an ally and an enemy", (player, _) => Furnish(Guilds.Provide(player)));
+        Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => Furnish(Guilds.Provide(player)));
 
         void OnMember(ushort code, Action<Guild, OutPacket> write) =>
             On(code, (player, _) => player.Send(code, packet => { if (Guilds.Of(player) is { } guild) write(guild, packet); }));

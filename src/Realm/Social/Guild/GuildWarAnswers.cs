@@ -24,7 +24,7 @@ sealed class GuildWarAnswers : Answers
         public override void SendEnd(Session player, int? winner)
         {
             player.Send(PacketCode.GUILD_WAR_STATE, packet => packet.AddUInt8(winner is null ? DRAWN : winner == Own(player) ? WON : LOST));
-            if (winner is { } side) player.Tell($"The war is won by {guilds[side].Name}, whose score grows by {SCORE_OF_A_VICTORY}.");
+            if (winner is { } side) player.Tell(T("The war is won by {0}, whose score grows by {1}.", guilds[side].Name, SCORE_OF_A_VICTORY));
         }
 
         public override void Settle(int? winner)
@@ -36,7 +36,7 @@ sealed class GuildWarAnswers : Answers
     public GuildWarAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.GUILD_WAR_REQUEST, Declare);
-        Command("war", "[kind]: lets a guild declare war on yours, of kind 0 to 3", (player, words) =>
+        Command("war", T("[kind]: lets a guild declare war on yours, of kind 0 to 3"), (player, words) =>
         {
             var kind = words.Number<byte>(0, 0, (byte)(s_kinds.Length - 1), standard: 0);
             var own = Guilds.Demand(player);
@@ -74,7 +74,7 @@ sealed class GuildWarAnswers : Answers
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
-            player.Tell("The war cannot begin just now.");
+            player.Tell(T("The war cannot begin right now."));
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>

@@ -7,7 +7,7 @@ sealed class Guilds : Answers
 {
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
-    sealed record Charter(string Name, int Score, string Alliance, string[] Members, string Emblem, string Announcement);
+    sealed record Charter(string Name, int Score, string Alliance, string[] Members, string Emblem, Caption Announcement);
 
     public sealed class Book
     {
@@ -60,7 +60,7 @@ sealed class Guilds : Answers
     public Guild? LedBy(Person person) => Of(person) is { } guild && guild.Master.Is(person) ? guild : null;
 
     /// <summary>The same, for a command that only a master can give.</summary>
-    public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault("You lead no guild; #found gives you one.");
+    public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
     /// <summary>All guilds of its alliance, itself too, from the one that leads.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
@@ -86,15 +86,15 @@ sealed class Guilds : Answers
     public Guild Provide(Session player)
     {
         if (Of(player) is { } own) return own;
-        var master = player.Person ?? throw new CommandFault("Wait until you stand in the world.");
+        var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
         var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? "Saltborn" : $"Saltborn{n}").First(name => Find(name) is null);
         var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
-        (guild.Score, guild.Announcement) = (3200, "We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
+        (guild.Score, guild.Announcement) = (3200, T("We gather at the anchor when the lamps are lit. Bring potions, and a friend."));
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
         foreach (var hand in crew.Where(hand => !All.Any(other => other.Members.Exists(member => member.Name == hand))))
             guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
         Refresh(guild);
-        player.Tell($"This is for guilds, so you lead one from now on: \"{name}\".");
+        player.Tell(T("This is for guilds, so you lead one from now on: \"{0}\".", name));
         return guild;
     }
 

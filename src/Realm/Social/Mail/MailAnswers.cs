@@ -52,7 +52,7 @@ sealed class MailAnswers : Answers
             var result = Deliver(player, People.Find(packet.GetString()), packet.GetString(), packet.GetString());
             player.Send(packet.Code, result);
         });
-        Command("mail", "brings you letters and notices of every kind", (player, _) => PostSamples(player.Character));
+        Command("mail", T("brings you letters and notices of every kind"), (player, _) => PostSamples(player.Character));
     }
 
     /// <summary>Puts a mail into a character's mailbox, whether it is played or not. It always arrives, so that no attachment is lost.</summary>
@@ -74,8 +74,8 @@ sealed class MailAnswers : Answers
     void Welcome(Session player)
     {
         var mailbox = player.Character.Kept<Mailbox>();
-        const string WELCOME = "I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.";
-        if (mailbox.LastId == 0) Keep(player.Character, From("Maedra", "Welcome ashore", WELCOME), new Thing(APPLE, 5));
+        string welcome = T("I saw you come ashore. Here is something for the road. Write back when you have found your feet; we all answer our letters.");
+        if (mailbox.LastId == 0) Keep(player.Character, From("Maedra", T("Welcome ashore"), welcome), new Thing(APPLE, 5));
         foreach (var mail in mailbox.Mails.Where(static mail => mail.Expires <= RealTime.Now && mail.Attachments.Count > 0))
             mail.Expires = RealTime.Now + MONTH;
         mailbox.Mails.RemoveAll(static mail => mail.Expires <= RealTime.Now);
@@ -181,7 +181,7 @@ sealed class MailAnswers : Answers
         if (to.Id == me.Id) return YOURSELF;
         if (subject.Length is 0 or > UIMailWrite.LONGEST_SUBJECT || text.Length is 0 or > UIMailWrite.LONGEST_MESSAGE) return REFUSED;
         if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
-        var answer = $"Thank you for your letter, {me.Name}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.";
+        var answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
         Realm.Later(WRITING, () => Deliver(me, From(to.Name, subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}", answer)));
         return DONE;
     }
@@ -197,23 +197,23 @@ sealed class MailAnswers : Answers
     void PostSamples(Character to)
     {
         var sword = new Thing(SWORD) { Level = 7 };
-        Keep(to, new("Harbour shop", "A ship has come in", "The shelves are full again. The button below leads you there.") { Coupon = "" });
-        Report("Your new character", new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
-        Report("Your character was sold", new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
-        Report("You were outbid", new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
-        Report("Your auction has ended", new(ItemReturned, 398), sword);
-        Report("Your item was sold", new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = sword, HasFee = true }, Thing.Coins(23_750));
-        Keep(to, new("Harbour office", "A new chart is out", "The button below leads to the page of the new version.")
+        Keep(to, new(T("Harbour shop"), T("A ship has come in"), T("The shelves are full again. The button below leads you there.")) { Coupon = "" });
+        Report(T("Your new character"), new(CharacterBought) { Name = "Halvard", ClassId = 1, Price = Thing.Coins(900) });
+        Report(T("Your character was sold"), new(CharacterSold) { Name = "Sunniva", ClassId = 2, Price = Thing.Coins(1200) });
+        Report(T("You were outbid"), new(BidReturned, 412) { Price = Thing.Coins(8000) }, Thing.Coins(8000));
+        Report(T("Your auction has ended"), new(ItemReturned, 398), sword);
+        Report(T("Your item was sold"), new(ItemSold, 377) { Price = Thing.Coins(25_000), Item = sword, HasFee = true }, Thing.Coins(23_750));
+        Keep(to, new(T("Harbour office"), T("A new chart is out"), T("The button below leads to the page of the new version."))
         {
-            Link = Realm.Web.PictureUrl("chart"), LinkQuestion = "The game ends, and the page opens in your browser.",
+            Link = Realm.Web.PictureUrl("chart"), LinkQuestion = T("The game ends, and the page opens in your browser."),
         });
         Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = TopUpAnswers.COUPON }, new Thing(HEALING_POTION, 10));
-        Keep(to, From("Wenna", "Meet me at the anchor", "At dusk, and bring a lamp."));
-        Keep(to, From("Odrec", "Siege at nine", "We hold both switches this time. Don't be late."));
-        const string SHARE = "We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?";
-        Post(to, From("Corrin", "Your share of the warden", SHARE), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
+        Keep(to, From("Wenna", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
+        Keep(to, From("Odrec", T("Siege at nine"), T("We hold both switches this time. Don't be late.")));
+        string share = T("We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?");
+        Post(to, From("Corrin", T("Your share of the warden"), share), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
 
         void Report(string subject, AuctionReport report, params Thing[] attachments) =>
-            Keep(to, new(AuctionAnswers.SENDER, subject) { Report = report }, attachments);
+            Keep(to, new(AuctionAnswers.Sender, subject) { Report = report }, attachments);
     }
 }

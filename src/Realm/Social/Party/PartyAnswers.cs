@@ -28,8 +28,8 @@ sealed class PartyAnswers : Answers
             _parties.Remove(player);
             _invitations.Remove(player);
         });
-        Command("invite", "lets somebody of the town invite you to a party", (player, _) => Invite(player));
-        Command("party", "[count]: lets so many of the town's people join you", (player, words) =>
+        Command("invite", T("lets somebody of the town invite you to a party"), (player, _) => Invite(player));
+        Command("party", T("[count]: lets so many of the town's people join you"), (player, words) =>
         {
             foreach (var person in Free(player).Take(words.Number(0, 1, Party.MOST - 1, standard: 1))) Take(player, person);
         });
@@ -57,7 +57,7 @@ sealed class PartyAnswers : Answers
         if (party.Seats.Count == Party.MOST) return false;
         party.Add(person);
         Companions.Join(person, player);
-        player.Tell($"{person.Name} joins the party, and fights at your level.");
+        player.Tell(T("{0} joins the party, and fights at your level.", person.Name));
         SendList(player, party);
         return true;
     }
@@ -72,7 +72,7 @@ sealed class PartyAnswers : Answers
             Companions.Join(person, player);
         }
         party.Add(null);
-        player.Tell($"You join the party of {people[0].Name}.");
+        player.Tell(T("You join the party of {0}.", people[0].Name));
         Realm.Get<FinderAnswers>().TakeDown(player);
         SendList(player, party);
     }
@@ -92,8 +92,8 @@ sealed class PartyAnswers : Answers
 
     void Invite(Session player)
     {
-        if (Of(player) is not null) throw new CommandFault("You are in a party already.");
-        var person = Free(player).FirstOrDefault() ?? throw new CommandFault("Everybody is busy.");
+        if (Of(player) is not null) throw new CommandFault(T("You are in a party already."));
+        var person = Free(player).FirstOrDefault() ?? throw new CommandFault(T("Everybody is busy."));
         _invitations[player] = (person, Realm.Now + TIME_TO_ANSWER);
         player.Send(PacketCode.PARTY_ANSWER, packet => packet.AddUInt8(0).AddUInt32(person.Index).AddString(person.Name).AddInt32(TIME_TO_ANSWER));
     }
@@ -195,10 +195,11 @@ sealed class PartyAnswers : Answers
         player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat => packet.AddUInt8(seat.Id)
             .AddBool(seat.Friend is null).AddBool(seat == party.Leader).AddBool(seat.Friend is not null).AddUInt32(seat.Index).AddString(seat.Name)));
         // Those with a title always have some errand.
-        player.Send(PacketCode.PARTY_ONQUEST, packet => party.Seats.ForEach(seat => packet.AddUInt8(seat.Id).AddBool(seat.Friend is { Title: not "" })));
+        player.Send(PacketCode.PARTY_ONQUEST, packet => party.Seats.ForEach(seat => packet.AddUInt8(seat.Id).AddBool(seat.Friend is { Title.IsEmpty: false })));
         foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
         SendNews(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
+        Realm.Get<MapAnswers>().ShowParty(player);
     }
 
     protected internal override void Step(double seconds)

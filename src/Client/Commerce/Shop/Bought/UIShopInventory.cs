@@ -81,21 +81,22 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     {
         SetInteractable(entry.Id, false);
         Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id));
-    });
+    }, deed: T("Take"));
 
     void HandleInventoryClickTake()
     {
         List<uint> ids = [.. _inventoryShopItemsSelected];
-        if (ids.Count == 0) PopUp.ShowError(T(2927, "Select what you want to take first."));
-        else Confirm(s_title, T(2929, "Do you want to take the selected things into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))));
+        if (ids.Count == 0) PopUp.ShowError(T(2927, "Choose what you want to take first."));
+        else Confirm(s_title, T(2929, "Do you want to take the chosen items into your bag?"),
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
+            deed: T("Take"));
     }
 
     void HandleInventoryClickTakeAll()
     {
         if (_entries.Count == 0) PopUp.ShowError(T(2928, "There is nothing to take."));
         else ConfirmByTick(s_title, T(2930, "Do you want to take everything, from all pages, into your bag?"),
-            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)));
+            () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, static packet => packet.AddUInt8(ALL)), deed: T("Take all"));
     }
 
     void HandleInventoryShopUse(InPacket packet)

@@ -6,23 +6,37 @@ namespace Talveria.Client.Commerce;
 /// <summary>The row of a line in the cart.</summary>
 public sealed class UICartShopItem : Tile, IRow<CartShopItem>
 {
+    /// <summary>Seconds without another digit, after which the number counts as written.</summary>
+    const double PAUSE = 0.4;
+
     readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
     readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _duration = new() { Look = Look.Quiet, Lines = 1 };
     readonly NumberInput _quantity = new() { FieldWidth = 42 };
     readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
     readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };
     readonly Struck _oldTotal = new() { Name = "oldTotal" }, _oldUnit = new();
-    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("Look at it"))] };
+    readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("View"))] };
     readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
     long _shownQuantity;
+    Routine? _typing;
 
-    public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem, int> change)
+    /// <param name="typed">Hears of a quantity before it is sent.</param>
+    public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem> typed, Action<CartShopItem, int> change)
     {
         (Height, Padding) = (84, (Theme.Wide, 0, Theme.Gap, 0));
         _viewButton.Clicked = () => view(_data);
         _removeButton.Clicked = () => change(_data, 0);
-        _quantity.Ended = value => { if (value != _shownQuantity) change(_data, int.CreateSaturating(_shownQuantity = value)); };
+        _quantity.Changed = value =>
+        {
+            var line = _data with { Quantity = int.CreateSaturating(value) };
+            _shownQuantity = 0;
+            ShowPrices(line);
+            typed(line);
+            _typing?.Stop();
+            _typing = Later(PAUSE, Send);
+        };
+        _quantity.Ended = _ => Send();
         Add(new Row
         {
             Gap = 9,
@@ -38,6 +52,12 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
                 new Row { Children = [_viewButton, _removeButton] },
             ],
         });
+
+        void Send()
+        {
+            _typing?.Stop();
+            if (_quantity.Value != _shownQuantity) change(_data, int.CreateSaturating(_shownQuantity = _quantity.Value));
+        }
     }
 
     public void Show(CartShopItem line)
@@ -48,9 +68,13 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         _duration.Caption = ShopTexts.Lasts(line.Item);
         _duration.Visible = _duration.Text != "";
         _quantity.SetRange(line.MaxValue != 0 ? 1 : 0, line.MaxValue);
-        _quantity.SetSilently(line.Quantity);
-        _shownQuantity = _quantity.Value;
-        ShowPrices(line);
+        // An answer about the first digit must not take the second one back.
+        if (_typing is not { IsRunning: true })
+        {
+            _quantity.SetSilently(line.Quantity);
+            ShowPrices(line);
+        }
+        _shownQuantity = line.Quantity;
 
         // A line that cannot be bought can still be removed.
         IsSoldOut = line.PackageState is CartShopItem.GONE or CartShopItem.AT_LIMIT;
@@ -58,7 +82,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         Stripe = line.PackageState switch
         {
             CartShopItem.GONE => DatabaseManager.GetColor(ItemColorType.LOW_LEVEL),
-            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(ItemColorType.EXCELLENT),
+            CartShopItem.NEW_PRICE => DatabaseManager.GetColor(line.Price > line.OldPrice ? ItemColorType.LOW_LEVEL : ItemColorType.EXCELLENT),
             CartShopItem.AT_LIMIT => DatabaseManager.GetColor(ItemColorType.LEVEL),
             _ => default,
         };
@@ -68,8 +92,9 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     {
         _total.Show(line.CurrencyItem, (Int128)line.Price * line.Quantity);
         _unit.Caption = line.Price > 0 ? T("{0} each", CurrencyConverter.ConvertToString(line.Price)) : ShopTexts.Free;
-        _oldTotal.Visible = _oldUnit.Visible = line.OldPrice != line.Price;
-        _oldTotal.Text = CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity);
+        var (isDearer, before) = (line.Price > line.OldPrice, CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity));
+        (_oldTotal.Visible, _oldUnit.Visible, _oldTotal.IsStruck) = (line.OldPrice != line.Price, line.OldPrice > line.Price, !isDearer);
+        _oldTotal.Caption = isDearer ? T("{0} before", before) : before;
         _oldUnit.Text = CurrencyConverter.ConvertToString(line.OldPrice);
     }
 }

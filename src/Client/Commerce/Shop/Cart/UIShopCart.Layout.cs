@@ -30,7 +30,7 @@ partial class UIShopCart
             new ScrollView
             {
                 Grow = 1,
-                Children = [_lines = new(_ => new UICartShopItem(SendView, SendQuantity)) { Gap = Theme.Gap, Key = static line => line.PackageId }],
+                Children = [_lines = new(_ => new UICartShopItem(SendView, ShowTyped, SendQuantity)) { Gap = Theme.Gap, Key = static line => line.PackageId }],
             },
             _disclaimer = new Remark(Icon.Warn, T(2713, "A price or an offer has changed since you chose it.")) { Color = Theme.Bad, Visible = false },
             new Foot(

@@ -14,6 +14,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     static readonly Caption s_title = T(2703, "Cart");
 
     bool _cartState;
+    Item _currency = Item.Coins;
+    Int128 _sum;
 
     protected override void OnCreate()
     {
@@ -41,6 +43,17 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         WithdrawQuestion();
         Ask(code, body);
     }
+
+    /// <summary>The sum follows what is being typed. It can be paid when the server has agreed to it.</summary>
+    void ShowTyped(CartShopItem typed)
+    {
+        WithdrawQuestion();
+        _purchaseButton.Interactable = false;
+        ShowSum(_lines.Models.Select(line => line.PackageId == typed.PackageId ? typed : line)
+            .Aggregate((Int128)0, static (sum, line) => sum + (Int128)line.Price * line.Quantity));
+    }
+
+    void ShowSum(Int128 sum) => _total.Show(_currency, _sum = sum);
 
     void SendQuantity(CartShopItem line, int quantity) =>
         Send(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, packet => packet.AddUInt32(line.PackageId).AddInt32(quantity));
@@ -75,8 +88,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleCartAmount(InPacket packet)
     {
-        var (count, total) = (packet.GetInt32(), packet.GetInt64());
-        _total.Show(packet.GetItem(), total);
+        (var count, var total, _currency) = (packet.GetInt32(), packet.GetInt64(), packet.GetItem());
+        ShowSum(total);
         _cartState = packet.GetBool();
         (_disclaimer.Visible, _purchaseButton.Interactable) = (!_cartState, packet.GetBool());
         if (count <= 0) window.Hide();
@@ -84,12 +97,16 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleClickCartPurchase()
     {
-        if (_cartState) SendPurchase(acceptsChanges: false);
-        else AskThenPurchase(T(2715, "Your cart has changed since you filled it. Do you want to go on?"), acceptsChanges: false);
+        AskThenPurchase(
+            _cartState ? T("Do you want to buy what is in your cart?") : T(2715, "Your cart has changed since you filled it. Do you want to go on?"),
+            acceptsChanges: false);
     }
 
-    void AskThenPurchase(Caption text, bool acceptsChanges) =>
-        Confirm(s_title, text, T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
+    void AskThenPurchase(Caption text, bool acceptsChanges)
+    {
+        string price = _sum > 0 ? $"{CurrencyConverter.ConvertToString(_sum)} {Item.GetNameSimple(_currency)}" : ShopTexts.Free;
+        Confirm(s_title, $"{text}<br><br><b>{price}</b>", _cartState ? T(351, "Buy") : T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
+    }
 
     void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));
 

@@ -7,8 +7,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>The tile of a package on a page of the shop.</summary>
 public sealed class UIInGameShopPackage : Offer
 {
-    static readonly Color s_discountColor = new(255, 230, 128), s_saleColor = new(255, 143, 253);
-
     readonly InGameShopPackageData _data;
     string _timeLeft = "";
 
@@ -29,7 +27,7 @@ public sealed class UIInGameShopPackage : Offer
         SetFavouriteState(data.IsInFavouriteList);
         SetWishListState(data.IsInWishList);
         IsSoldOut = data.IsSoldOut;
-        ShowPrice(isReduced: data.Discount != 0);
+        ShowPrice(isReduced: data.GetPrice() != data.Price);
         CountDown();
     }
 
@@ -87,8 +85,8 @@ public sealed class UIInGameShopPackage : Offer
         else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isExpire) ShowPrice(isReduced: false); });
 
         string TimeText(long left) =>
-            left > 0 ? MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(isExpire ? s_saleColor : s_discountColor)
-            : isExpire ? T(1417, "Expired").SetColor(s_saleColor) : "";
+            left > 0 ? MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(Theme.Amber)
+            : isExpire ? T(1417, "Expired").SetColor(Theme.Amber) : "";
     }
 
     string Describe(string timeLeft)

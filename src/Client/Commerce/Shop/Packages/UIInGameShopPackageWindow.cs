@@ -112,7 +112,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void SetWishListState(bool state)
     {
         _data!.IsInWishList = _wishListButton.IsActive = state;
-        (_wishListButton.Caption, _wishListButton.Interactable) = (state ? T(2699, "Wished for") : T(2698, "Wish list"), true);
+        (_wishListButton.Caption, _wishListButton.Interactable) = (state ? T(2699, "On the wish list") : T(2698, "Wish list"), true);
     }
 
     void HandleClickAddToFavouriteList()

@@ -64,6 +64,11 @@ public sealed class ArkMercenaries : ArkPage
         _kinds.Select(null);
     }
 
+    public override void Refresh()
+    {
+        if (_kinds.Selected is { } kind) SendMercenarySelect(kind.Id, Math.Max(1, _mercenaryInput.Value));
+    }
+
     void SendMercenarySelect(uint id, long quantity) => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddInt64(quantity));
 
     void HandleMercenaryData(InPacket packet)

@@ -14,6 +14,9 @@ public abstract class ArkPage : Panel
 
     public virtual void Reset() => _info.Visible = false;
 
+    /// <summary>Asks the server again what it says of the chosen one.</summary>
+    public abstract void Refresh();
+
     protected Row Browser(Element list, params Element[] info) => new()
     {
         Gap = 18, AlignChildren = Align.Stretch,

@@ -122,9 +122,14 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     {
         if (!packet.Succeeded() || _dealt is not { } dealt) return;
         _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
-        if (_selected is not null) Select(_selected);
         // The dialog stays open, and would offer the level that has just been bought.
-        if (_upgrade is var (of, id) && of.Is(dealt) && IsDialogOpen) SelectUpgrade(of, id);
+        Refresh();
+    }
+
+    public override void Refresh()
+    {
+        if (_selected is not null) Select(_selected);
+        if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
     }
 
     void SelectUpgrade(ArkGateStatueData? structure, byte id)

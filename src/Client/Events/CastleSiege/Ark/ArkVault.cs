@@ -38,7 +38,7 @@ public sealed class ArkVault : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded() && _items.Selected is { } item) Select(item); });
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded()) Refresh(); });
     }
 
     public override void ReadList(InPacket packet)
@@ -52,6 +52,11 @@ public sealed class ArkVault : ArkPage
         base.Reset();
         _items.Clear();
         _items.Select(null);
+    }
+
+    public override void Refresh()
+    {
+        if (_items.Selected is { } item) Select(item);
     }
 
     void Select(Item item) => Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));

@@ -78,7 +78,7 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
         SetValues(MinValue, MaxValue);
     }
 
-    protected override string GetText() => $"{Describe(MinValue)} – {Describe(MaxValue)}";
+    protected override string GetText() => T("{0} to {1}", Describe(MinValue), Describe(MaxValue));
 
     protected override Element Layout() => new Column { Children = [base.Layout(), _options = new Numbers(Range) { Height = 21, Visible = false }] };
 

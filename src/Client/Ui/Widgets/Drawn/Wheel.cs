@@ -174,7 +174,7 @@ public sealed class WheelFortuneItem : Column
 
     public void Load(string url, Item item, long amount)
     {
-        (_url, _toolTip.Text, _amountText.Text) = (url, Item.GetItemNameWithColor(item), amount < 1 ? "" : $"x{amount}");
+        (_url, _toolTip.Text, _amountText.Text) = (url, Item.GetItemNameWithColor(item), amount < 1 ? "" : $"x{CurrencyConverter.ConvertToString(amount)}");
         _safeImage.SetItemIcon(item);
         ShowImage(null);
         if (url != "") WebPictures.Load(url, sprite => { if (!IsDestroyed && url == _url) ShowImage(sprite); });

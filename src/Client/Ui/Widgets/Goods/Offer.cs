@@ -83,7 +83,13 @@ public sealed class Struck : Label
 {
     public Struck(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
 
-    protected override void DrawOver(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.MidY, Color);
+    /// <summary>A lower price that is gone is no bargain, and only told.</summary>
+    public bool IsStruck { get; set => Change(ref field, value); } = true;
+
+    protected override void DrawOver(Painter painter)
+    {
+        if (IsStruck) painter.LineAcross(Box.Left, Box.Right, Box.MidY, Color);
+    }
 }
 
 /// <summary>A sign that lights up while it is on: a favourite, a wish.</summary>

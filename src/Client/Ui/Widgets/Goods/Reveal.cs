@@ -88,7 +88,7 @@ public sealed class Reveal(UIWindow window) : Composite
             _stage = new Sky(
                 _lostSign = new Glyph(Icon.Hammer, 60) { Color = Theme.Bad },
                 _title = new Label { Look = Look.Strong.OnScene, TextAlign = Align.Centre },
-                _content = new ScrollView { MaxHeight = 348, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] },
+                _content = new ScrollView { MaxHeight = 414, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] },
                 _remark = new Label { Look = Look.Text.OnScene, Color = Theme.Good, TextAlign = Align.Centre, Lines = 4, Visible = false })
             {
                 MinHeight = 234, Children = [_glows = new Glows { Alpha = 0 }],
@@ -99,9 +99,9 @@ public sealed class Reveal(UIWindow window) : Composite
 
     Row Line(Item[] items)
     {
-        var line = new Row { Spread = Spread.Centre, AlignChildren = Align.Start };
+        var line = new Row { Gap = Theme.Gap, Spread = Spread.Centre, AlignChildren = Align.Start };
         foreach (var item in items)
-            line.Add(new UIGenericRewardItem(_isAlone) { Width = _isAlone ? 288 : items.Length < ACROSS ? 96 : 72 }).SetData(item, _success);
+            line.Add(new UIGenericRewardItem(_isAlone) { Width = _isAlone ? 288 : items.Length < ACROSS ? 93 : 69 }).SetData(item, _success);
         return line;
     }
 

@@ -92,7 +92,7 @@ public class Poster : Card
     public Scenery Scenery { get; set => Change(ref field, value); }
     public Arts Arts { get; }
 
-    public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true };
+    public Label TitleText { get; } = new() { Look = Look.BossName.OnScene, Visible = false, Plain = true, Align = Align.Start };
     public Label LineText { get; } = new() { Look = Look.Text.OnScene, Visible = false, MaxWidth = LINE_WIDTH, Align = Align.Start };
 
     public Caption Title { set => Say(TitleText, value); }
@@ -118,10 +118,12 @@ public class Poster : Card
 
     protected override void Draw(Painter painter)
     {
-        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, hasText: TitleText.Visible || LineText.Visible);
+        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)));
         else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
         else base.Draw(painter);
     }
+
+    float ReachOf(Label words) => words.Visible ? words.Box.Right - Box.Left + Theme.Gap : 0;
 
     protected override void DrawOver(Painter painter) => DrawRaisedRim(painter, Theme.Bone.Fade(.12f));
 }

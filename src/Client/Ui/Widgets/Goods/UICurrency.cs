@@ -29,7 +29,7 @@ public sealed class UICurrency : Row, IPointerOver
     public Look Look { init => _text.Look = value; }
 
     /// <summary>A price: bad when the player holds less.</summary>
-    public UICurrency SetPrice(Item currency, long price, long held = long.MaxValue)
+    public UICurrency SetPrice(Item? currency, long price, long held = long.MaxValue)
     {
         SetCurrency(currency);
         Show(price, 0);
@@ -37,11 +37,12 @@ public sealed class UICurrency : Row, IPointerOver
         return this;
     }
 
-    public void SetCurrency(Item item)
+    /// <param name="item">Nothing where a server counts points that are no item.</param>
+    public void SetCurrency(Item? item)
     {
-        _item = item;
-        _icon.SetItemIcon(item);
-        _text.Color = item.Tint;
+        (_item, _icon.Visible) = (item, item is not null);
+        if (item is not null) _icon.SetItemIcon(item);
+        _text.Color = item?.Tint ?? Theme.Bone;
     }
 
     /// <param name="max">Stands behind the amount when there is one.</param>

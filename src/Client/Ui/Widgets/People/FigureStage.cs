@@ -12,8 +12,11 @@ public class FigureStage : Stage, IPointerDrag
 {
     const float FIRST_YAW = 18, TURN = 45;
 
-    /// <summary>What must stay in the picture, across and upwards, and how far away the camera stands.</summary>
-    const float ACROSS = 1.75f, UPWARDS = 2.75f, DISTANCE = 11.4f;
+    /// <summary>
+    /// What must stay in the picture, across and upwards, and how far away the camera stands. It widens for wings, but not so far that
+    /// the figure becomes small.
+    /// </summary>
+    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 4.6f, DISTANCE = 11.4f;
 
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;
@@ -30,9 +33,10 @@ public class FigureStage : Stage, IPointerDrag
     readonly Node _set = new("set"), _turntable = new("turntable");
     readonly Camera _camera = new() { Light = Light, Far = 2 * DISTANCE, Enabled = false };
     readonly CameraView _view = new() { BlocksPointer = false };
+    readonly List<Model> _models = [];
     WorldPlayer? _figure;
     (CharacterClassData Class, EquipmentData[] Worn)? _waiting;
-    float _yaw = FIRST_YAW;
+    float _yaw = FIRST_YAW, _reach;
 
     public FigureStage()
     {
@@ -79,6 +83,7 @@ public class FigureStage : Stage, IPointerDrag
     /// <summary>Lets the figure wear something else in a slot, or nothing.</summary>
     public void Dress(int slot, EquipmentData? worn)
     {
+        _reach = 0;
         if (worn is null) _figure?.RemoveEquipment(slot);
         else _figure?.CreateEquipment(worn, all: false);
     }
@@ -86,7 +91,7 @@ public class FigureStage : Stage, IPointerDrag
     public void Clear()
     {
         _figure?.Node.Destroy();
-        (_figure, _waiting) = (null, null);
+        (_figure, _waiting, _reach) = (null, null, 0);
         Redraw();
     }
 
@@ -111,8 +116,42 @@ public class FigureStage : Stage, IPointerDrag
         if (size.X < 1 || size.Y < 1) return;
         _view.Picture?.Dispose();
         _camera.Picture = _view.Picture = new((int)(size.X * Screen.Scale), (int)(size.Y * Screen.Scale));
-        _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(Math.Max(UPWARDS, ACROSS * size.Y / size.X) / 2 / DISTANCE));
+        Aim();
         _camera.Enabled = true;
+    }
+
+    void Aim()
+    {
+        // What is nearer to the camera looks a little larger.
+        var across = Math.Max(ACROSS, 2.1f * _reach);
+        var upwards = Math.Clamp(across * _view.Extent.Y / _view.Extent.X, UPWARDS, WIDEST);
+        _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(upwards / 2 / DISTANCE));
+    }
+
+    /// <summary>What is worn may come late, and reaches farthest at some moment of its movement.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (!_camera.Enabled) return;
+        _models.Clear();
+        foreach (var model in _turntable.All(_models))
+        {
+            var reach = ReachOf(model);
+            if (reach <= _reach) continue;
+            _reach = reach;
+            Aim();
+        }
+    }
+
+    /// <summary>How far a model stands out from the middle, whichever way it is turned.</summary>
+    float ReachOf(Model model)
+    {
+        if (model.Asset is not { } asset) return 0;
+        var (place, reach) = ((model.Skeleton ?? model).Node.World * Matrix4x4.CreateTranslation(-_set.Position), 0f);
+        foreach (var x in (ReadOnlySpan<float>)[asset.Min.X, asset.Max.X])
+            foreach (var y in (ReadOnlySpan<float>)[asset.Min.Y, asset.Max.Y])
+                foreach (var z in (ReadOnlySpan<float>)[asset.Min.Z, asset.Max.Z])
+                    reach = Math.Max(reach, (Vector3.Transform(new(x, y, z), place) with { Y = 0 }).Length());
+        return reach;
     }
 
     protected override void DrawGround(Painter painter)

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>Beside a control: explains it while the pointer rests on it or holds it. <c>With = [new UIToolTip(T("Sort"))]</c></summary>
@@ -27,6 +29,8 @@ public sealed class UIToolTipManager : Panel
 
     ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
+    Label? _cut;
+    Vector2 _pointer;
     bool _useOnMinimap;
     Routine? _waiting;
     double _closed = double.NegativeInfinity;
@@ -86,6 +90,17 @@ public sealed class UIToolTipManager : Panel
         if (_toolTipObject.Visible) _closed = Game.Clock.RealNow;
         _toolTipObject.Visible = false;
         _currentParent = null;
+    }
+
+    /// <summary>What a label had no room for is told under the pointer, unless something there explains itself.</summary>
+    protected override void OnUpdate()
+    {
+        if (_pointer == Game.Input.Pointer) return;
+        _pointer = Game.Input.Pointer;
+        if (_currentParent is not null && _currentParent != _cut) return;
+        _cut = Pointer.Over is { } over ? Label.FindCut(over, _pointer) : null;
+        if (_cut is not null) Display(_cut, _cut.Plain ? Markup.Escape(_cut.Text) : _cut.Text, isPatient: true);
+        else if (_currentParent is not null) Remove();
     }
 
     protected override void OnLateUpdate()

@@ -17,7 +17,8 @@ public class NumberInput : Composite
     readonly Button _more = new(Icon.Plus) { Kind = ButtonKind.Normal, Joins = Corner.Left, Repeats = true, IconSize = 15, Size = (36, 36) };
     readonly TextField _field = new()
     {
-        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, Limit = MostDigits, TextAlign = Align.Centre, Look = Look.Value, Text = "0", Filler = "0",
+        Width = 84, Corner = 0, Accepts = char.IsAsciiDigit, IsAmount = true, Limit = MostDigits, TextAlign = Align.Centre, Look = Look.Value,
+        Text = "0", Filler = "0",
     };
     long _value, _min, _max = Unbound;
 

@@ -44,6 +44,12 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Says whether a character may be written.</summary>
     public Func<char, bool>? Accepts { get; set; }
 
+    /// <summary>How the game writes amounts.</summary>
+    public static Func<long, string> Amount { get; set; } = static amount => $"{amount}";
+
+    /// <summary>The digits are those of an amount, and read like one while nobody writes.</summary>
+    public bool IsAmount { get; init; }
+
     public float Corner { get; init; } = Theme.Corner;
 
     public Align TextAlign { get; set => Set(ref field, value); }
@@ -170,7 +176,11 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         if (_text == "" && !Placeholder.IsEmpty)
             painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), new(inner.Left, RowTop(0), inner.Right, RowTop(1)),
                 TextAlign == Align.Default ? Align.Start : TextAlign);
-        for (var row = 0; row < _rows.Count; row++)
+        var isRead = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
+        if (isRead)
+            painter.Text(Amount(amount), Type.In(usable ? Type.Color : Theme.Disabled), new(inner.Left, RowTop(0), inner.Right, RowTop(1)),
+                TextAlign == Align.Default ? Align.Start : TextAlign);
+        for (var row = 0; row < _rows.Count && !isRead; row++)
         {
             if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
             DrawSelection(painter, row);

@@ -1,0 +1,35 @@
+using Talveria.Client.Items;
+
+namespace Talveria.Client.Ui;
+
+/// <summary>
+/// What something costs, above the button that pays it: the word, the currency and the amount, and a remark when the player has too little.
+/// <c>_buyButton.Interactable = _price.Show(ware.CurrencyItem, ware.Price);</c>
+/// </summary>
+public sealed class PriceTag : Column
+{
+    readonly Label _word = new(T("Price")) { Look = Look.Quiet, Lines = 1, Grow = 1 };
+    readonly Remark _tooDear = new(Icon.Warn, Phrase.CannotPay) { Color = Theme.Bad, Visible = false };
+
+    public PriceTag()
+    {
+        Gap = Theme.Wide;
+        Add(new Foot(_word, Amount) { MinHeight = 36 });
+        Add(_tooDear);
+    }
+
+    public UICurrency Amount { get; } = new();
+
+    /// <summary>In place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
+    public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
+
+    /// <summary>Shows a price, and tells whether the player can pay it.</summary>
+    public bool Show(Item currency, long price) => Show(currency, price, InventoryManager.Instance.HasEnoughCurrency(currency, price));
+
+    /// <summary>The same, where the server has counted what the player holds.</summary>
+    public bool Show(Item? currency, long price, bool canPay)
+    {
+        Amount.SetPrice(currency, price, canPay ? price : price - 1);
+        return !(_tooDear.Visible = !canPay);
+    }
+}

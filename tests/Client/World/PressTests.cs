@@ -1,0 +1,78 @@
+using System.Numerics;
+using Talveria.Client.Items;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>What presses on things of the world do, as the camera sees them.</summary>
+public sealed class PressTests : IDisposable
+{
+    readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
+
+    public PressTests() => _game.Command("peace").Warp(2, 64, 121);
+
+    public void Dispose() => _game.Dispose();
+
+    static WorldPlayer Me => ViewportManager.Me!;
+
+    /// <summary>Two presses at the same place of the screen, whatever has come there meanwhile.</summary>
+    void DoubleClick(Node thing)
+    {
+        _game.Click(thing);
+        _game.Step(0.25);
+        _game.Click(Game.Input.Pointer);
+        _game.Step(3);
+    }
+
+    [Fact]
+    public void The_second_of_two_quick_presses_leads_nobody_astray()
+    {
+        // While one sets out, the view moves on, and the second press meets the ground.
+        var person = _game.Player.Person!;
+        var foe = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(4, 0), 50);
+        (foe.IsBusy, foe.MaxLife, foe.Life) = (true, 9999, 9999);
+        _game.Step(0.5);
+        DoubleClick(ViewportManager.FindUnit(foe.Index)!.Node);
+        Assert.True(foe.Life < foe.MaxLife);
+        _game.Realm.World.Remove(foe);
+
+        _game.Realm.Get<LootAnswers>().Lay(new(7184), new Creature(0, person.Map, new("", person.Place + new Vector2(0, 4), 0, 0), 0, WorldObjectType.Creature), 0);
+        _game.Step(1);
+        DoubleClick(LootManager.ItemList.Single(static loot => loot.Item.Id == 7184).LootObject!.Node);
+        Assert.Equal(1, _game.Player.Bags.Count(7184));
+
+        // What is at hand is used once.
+        _game.Receive(PacketCode.OBJECT_VIEWPORT, packet => packet
+            .AddUInt32(77).AddBool(true).AddUInt16(1).AddBool(true).AddFloat(Me.Position.X + 1).AddFloat(Me.Position.Z).AddFloat(0));
+        _game.Step(0.5);
+        DoubleClick(Game.Persistent.All<ObjectInteractable>().Where(static one => one.Node.ActiveInTree).MinBy(static one => Vector3.Distance(one.Node.Position, Me.Position))!.Node);
+        Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    [Fact]
+    public void What_takes_no_press_lets_it_go_to_the_ground()
+    {
+        Show(WorldObjectType.Object);
+        var place = Me.Position;
+        _game.Click(ViewportManager.FindUnit(20)!.Node);
+        _game.Step(1);
+        Assert.NotEqual(place, Me.Position);
+    }
+
+    [Fact]
+    public void Who_turns_on_the_player_shows_his_health()
+    {
+        Show(WorldObjectType.NPC);
+        Assert.False(ViewportManager.FindUnit(20)!.Plate!.IsHPShown);
+        Show(WorldObjectType.Creature);
+        Assert.True(ViewportManager.FindUnit(20)!.Plate!.IsHPShown);
+    }
+
+    void Show(WorldObjectType type)
+    {
+        _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(20).AddFloat(Me.Position.X + 3).AddFloat(Me.Position.Z).AddFloat(0)
+            .AddUInt8(100).AddInt32(1).AddUInt16(0).AddUInt8(1).AddFloat(2).AddUInt8((byte)type).AddUInt8(0));
+        _game.Step(0.5);
+    }
+}
