@@ -92,7 +92,7 @@ public sealed partial class LoginHandler : GameComponent
             case State.LOGIN when Login.CanSubmit:
                 LogIn(Login[LoginField.Account], Login[LoginField.Password]);
                 break;
-            case State.REGISTER when CanRegister:
+            case State.REGISTER when CheckRegistration():
                 SubmitRegistration();
                 break;
             case State.PASSWORD_RECOVERY when Recovery.CanSubmit:
@@ -133,7 +133,7 @@ public sealed partial class LoginHandler : GameComponent
         OutPacket.Create(PacketCodeCSS.NORMAL_LOGIN).AddString(account).AddString(password).AddBool(isGuest).SendCSS();
     }
 
-    bool CanRegister => CurrentState == State.REGISTER && Registration.CanSubmit && IsSound(Registration);
+    bool CheckRegistration() => CurrentState == State.REGISTER && Registration.CanSubmit && IsSound(Registration);
 
     void SubmitRegistration()
     {
@@ -148,7 +148,7 @@ public sealed partial class LoginHandler : GameComponent
             {
                 // The form could be changed meanwhile.
                 Registration.IsEnabled = true;
-                if (CanRegister) Register();
+                if (CheckRegistration()) Register();
             },
             () => Registration.IsEnabled = true);
     }
