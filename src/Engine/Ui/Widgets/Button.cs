@@ -139,7 +139,8 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        if (IsActive && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
+        // Straight on the scene ash would be lost.
+        if ((IsActive || Look.Halo > 0) && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0)
         {
