@@ -8,10 +8,11 @@ partial class Tour
 {
     const ushort SWORD = 1, PEARL = 7181;
 
-    /// <summary>A sword gains a level, for a pearl; a beginner has neither.</summary>
+    /// <summary>A sword gains a level, for a pearl and some coins; a beginner has none of it.</summary>
     [Station(order: 30)]
     IEnumerable<Step> Upgrade()
     {
+        yield return Say("#coins 5000");
         yield return Say($"#item {SWORD}");
         yield return Say($"#item {PEARL}");
         yield return Until("sword and pearl", static () => InventoryManager.Instance.SearchItem(PEARL) >= 0);

@@ -30,7 +30,8 @@ public static class Focus
     /// <summary>Whether the focus is the field's, also while it is held back.</summary>
     internal static bool Holds(TextField field) => s_field == field;
 
-    internal static void Reset() => (s_field, s_enter, s_enterBefore) = (null, double.NegativeInfinity, double.NegativeInfinity);
+    internal static void Reset() =>
+        (s_field, HasTyped, s_enter, s_enterBefore) = (null, false, double.NegativeInfinity, double.NegativeInfinity);
 
     public static void Set(TextField? field)
     {

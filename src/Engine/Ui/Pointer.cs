@@ -174,6 +174,7 @@ public static class Pointer
         Over = null;
         (s_under, s_slipped, s_scrolled, s_isReplaced) = (null, double.NegativeInfinity, double.NegativeInfinity, false);
         s_inside.Clear();
+        s_wasInside.Clear();
     }
 
     internal static void Update()

@@ -87,7 +87,7 @@ public static class Screen
     {
         Motion.Update();
         Arrange();
-        WorldLabel.FollowAll();
+        LabelRoom.Share();
         Locate();
     }
 

@@ -58,6 +58,17 @@ public class PearlBedTests
         game.Until(() => PandoraManager.GetData(BED) is { Stage: 0 });
     }
 
+    [Fact]
+    public void The_weapon_that_made_way_for_the_pickaxe_comes_back_to_the_hand()
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var weapon = game.Player.Bags[s_hand];
+        game.Command("event pearls").Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        Assert.Equal(Item.PandoraPickaxe, game.Player.Bags[s_hand]!.Id);
+        game.Warp(1, 134, 130);
+        Assert.Equal((weapon, 1), (game.Player.Bags[s_hand], game.Player.Bags.Count(Item.PandoraPickaxe)));
+    }
+
     [Theory]
     [InlineData("good", 8)]
     [InlineData("bad", 0)]

@@ -127,7 +127,7 @@ public class TournamentTests
         game.Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
         Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.Count);
-        Assert.Contains(game.Step(1).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
+        Assert.Contains(game.Step(6).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
     [Theory]

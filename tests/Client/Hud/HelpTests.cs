@@ -59,6 +59,6 @@ public sealed class HelpTests : IDisposable
         }
         help.Click("_externalLinkButton");
         Assert.Equal(["https://example.org/more"], _game.Pages);
-        Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.EndsWith("/Tide", StringComparison.Ordinal)));
+        Assert.Equal(2, _game.Realm.Web.Requests.Count(static path => path.EndsWith("/NoticeTide", StringComparison.Ordinal)));
     }
 }

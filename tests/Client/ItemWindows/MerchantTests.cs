@@ -154,9 +154,10 @@ public sealed class MerchantTests : IDisposable
     public void The_smith_repairs_all_for_coins()
     {
         _game.Command("fray 10").TalkTo(SMITH);
-        var coins = Coins;
-        _game.Look<UIVendor>().Click("_repairAll");
+        var (coins, offer) = (Coins, _game.Look<UIVendor>().Text("_repairAll"));
+        _game.Click("UIVendor/_repairAll");
         _game.Step(0.1);
+        Assert.Equal($"Repair all: {CurrencyConverter.ConvertToString(coins - Coins)}", offer);
         Assert.All(WardrobeManager.Instance.GetItems().Values, static item => Assert.Equal(100, item.DurabilityPercent));
         Assert.InRange(Coins, 0, coins - 1);
         Assert.Contains($"All is mended, for {CurrencyConverter.ConvertToString(coins - Coins)} coins.", _game.Look("UIEventMessage").Texts);

@@ -151,7 +151,7 @@ public sealed class UpgradeTests : CraftTests
         Press(bench.Click("_assemblyToggle/_talismanToggle"));
         Assert.False(IsBusy);
         Town.Agree();
-        TakeResult();
+        Assert.Contains("+9 → +6", TakeResult());
         Assert.Equal((6, "Level <b>6</b> of 15"), (Held.Level, bench.Text("_starsText")));
 
         Bags.Take(new Thing(LUCK, Bags.Count(LUCK)), new(BOLD, Bags.Count(BOLD)));

@@ -128,7 +128,7 @@ public sealed class ToolTipTests : IDisposable
                 StatAttributes = [new(1, -5, 1, 1), new(1, 5, 1, 1), new(1, 5, 2, 1), new(1, 5, 3, 1), new(1, 5, 4, 1)],
                 RandomAttributes = [new(2, -1, 0, 2)],
             },
-                "option Strength −5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility -1"),
+                "option Strength −5%|option Strength +5%|option Strength * 5|option Strength x5|option Strength||low Agility −1"),
             (s_thing with { QualityUpgrade = new([new(1, 3, 7, 1, 1), new(2, 3, 7, 4, 1)], 2, 2, 3) },
                 "level 2 of these qualities||option Strength +3 to 7 %|option Agility"),
             (gem with { Quality = (0, 7, true, 0) }, "legend Strength +2|legend Agility +3%"),

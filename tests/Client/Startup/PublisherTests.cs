@@ -68,7 +68,7 @@ public sealed class PublisherTests : IDisposable
         _game.Step(0.2);
         Assert.Equal(calls, _calls.Count);
         Assert.Equal(line == "" ? [] : [line, line],
-            $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[9..]));
+            $"{_log}".Split(Environment.NewLine).Where(static one => one.Contains("Err ")).Select(static one => one[20..]));
         Assert.Empty(_game.PopUps);
 
         LoginData.IsAppleTest = true;

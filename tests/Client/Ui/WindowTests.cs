@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
@@ -119,6 +120,13 @@ public sealed class WindowTests : IDisposable
             return string.Join(", ", answers);
         }
 
+        bool IsMarked()
+        {
+            using var image = _game.Draw();
+            using var screen = SKBitmap.FromImage(image);
+            return screen.GetPixel((int)window.ScreenBox.MidX, (int)window.ScreenBox.MidY) == SKColors.Red;
+        }
+
         // A hidden window is found, shown and watched.
         Do(2, "UIBulletin", 2);
         Assert.True(window.IsOpen);
@@ -138,6 +146,18 @@ public sealed class WindowTests : IDisposable
         Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
         Do(3, "UIBulletin", 0);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
+
+        // A server may have a picture of its own for it.
+        AssetBundleManager.AddData("http://realm/", new BundleData("ui_effect_0", 1, "1"));
+        using var picture = new SKBitmap(8, 8);
+        picture.Erase(SKColors.Red);
+        using (var file = picture.Encode(SKEncodedImageFormat.Png, 100))
+            AssetManager.AddAssetBundle("ui_effect_0", new("ui_effect_0", MemoryWeb.Zip(("ui_effect_7.png", file.ToArray()))));
+        window.Show();
+        _game.Step(0.5);
+        Do(3, "UIBulletin", 7);
+        _game.Until(IsMarked, 5);
+        _game.Sent.Clear();
         Do(7, "UIBulletin", 1);
         using var log = new TestLog();
         Do(0, "Nowhere/_at/all", 2);

@@ -37,10 +37,15 @@ public sealed class PressTests : IDisposable
         Assert.True(foe.Life < foe.MaxLife);
         _game.Realm.World.Remove(foe);
 
-        _game.Realm.Get<LootAnswers>().Lay(new(7184), new Creature(0, person.Map, new("", person.Place + new Vector2(0, 4), 0, 0), 0, WorldObjectType.Creature), 0);
-        _game.Step(1);
-        DoubleClick(LootManager.ItemList.Single(static loot => loot.Item.Id == 7184).LootObject!.Node);
+        Lay(new(0, 4));
+        DoubleClick(Pearl());
         Assert.Equal(1, _game.Player.Bags.Count(7184));
+
+        // Of a heap at hand, it takes the next thing.
+        Lay(new(0, 0.5f));
+        Lay(new(0, 0.5f));
+        DoubleClick(Pearl());
+        Assert.Equal(3, _game.Player.Bags.Count(7184));
 
         // What is at hand is used once.
         _game.Receive(PacketCode.OBJECT_VIEWPORT, packet => packet
@@ -49,6 +54,16 @@ public sealed class PressTests : IDisposable
         DoubleClick(Game.Persistent.All<ObjectInteractable>().Where(static one => one.Node.ActiveInTree).MinBy(static one => Vector3.Distance(one.Node.Position, Me.Position))!.Node);
         Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
     }
+
+    void Lay(Vector2 away)
+    {
+        var person = _game.Player.Person!;
+        var from = new Creature(0, person.Map, new("", person.Place + away, 0, 0), 0, WorldObjectType.Creature);
+        _game.Realm.Get<LootAnswers>().Lay(new(7184), from, reach: 0);
+        _game.Step(1);
+    }
+
+    static Node Pearl() => LootManager.ItemList.Last(static loot => loot.Item.Id == 7184).LootObject!.Node;
 
     [Fact]
     public void What_takes_no_press_lets_it_go_to_the_ground()

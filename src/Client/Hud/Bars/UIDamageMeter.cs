@@ -25,7 +25,7 @@ sealed class UIDamageMeter : Panel
                 [
                     Names(Align.Start, T("Damage"), T("Hits"), T("Seconds")),
                     new Column { Children = [_total, _hits, _seconds] },
-                    Names(Align.End, T("Highest"), T("Per hit"), T("Per s")),
+                    Names(Align.End, T("Peak"), T("Per hit"), T("Per s")),
                     new Column { Children = [_highest, _perHit, _perSecond] },
                 ],
             },

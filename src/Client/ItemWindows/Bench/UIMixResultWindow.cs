@@ -13,7 +13,7 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
 
-    /// <summary>An item that was improved, what it was before, and what is new about it.</summary>
+    /// <summary>An item that was worked on, what it was before, and what is new about it or was lost.</summary>
     public StorageItem? Improved { get; private init; }
     public Item? Before { get; private init; }
     public IReadOnlyList<string> Gains { get; private init; } = [];
@@ -22,10 +22,12 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
 
-    /// <summary>The same for the success of a step that improves an item where it lies.</summary>
-    public static MixResult Of(StorageItem improved, Item? before, Element? owner) => Told(true, [improved.Item!], owner) with
+    /// <summary>The same for a step that improves an item where it lies, or should have.</summary>
+    public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true) => Told(success, success ? [improved.Item!] : [], owner) with
     {
-        Improved = improved, Before = before, Gains = before is null ? [] : StageLines.Gains(before, improved.Item!),
+        Improved = improved, Before = before,
+        Gains = before is null ? [] : success ? StageLines.Gains(before, improved.Item!)
+            : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : [],
     };
 }
 
@@ -87,6 +89,6 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         _watch.Stop();
         // The result may overtake the news of the item itself.
         if (result is { Improved: { } improved, Before: { } before, Gains.Count: 0 })
-            _watch.Follow(improved, now => Show(MixResult.Of(improved with { Item = now }, before, result.Owner)), static () => { });
+            _watch.Follow(improved, now => Show(MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success)), static () => { });
     }
 }

@@ -262,6 +262,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (!UpdateSlot()) return;
         RequestRequirements();
         if (!isOwn) return;
-        Channels.MixResultWindowDisplay.Invoke(isSuccess ? MixResult.Of(_held!, _before, this) : MixResult.Told(false, [], this));
+        Channels.MixResultWindowDisplay.Invoke(MixResult.Of(_held!, _before, this, isSuccess));
     }
 }

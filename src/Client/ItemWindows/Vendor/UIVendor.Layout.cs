@@ -37,6 +37,7 @@ partial class UIVendor
     ScrollView _itemsView = null!;
     Wares _items = null!, _buyback = null!;
     Foot _foot = null!;
+    Button _repairAll = null!;
 
     static UIVendorItem MakeRow() => new();
 
@@ -61,9 +62,9 @@ partial class UIVendor
             _itemsView = new ScrollView { Grow = 1, Children = [_items = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)] },
             _foot = new Foot(
                 new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1 },
-                new Button(T("Repair all"))
+                _repairAll = new Button(T("Repair all"))
                 {
-                    Name = "_repairAll", Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
+                    Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
                 }),
         ],
     };

@@ -47,6 +47,20 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _buyback.Clear();
         _itemBuy = _itemBuyback = false;
         (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
+        Every(0.5, () =>
+        {
+            ShowRepairPrice();
+            return true;
+        });
+    }
+
+    /// <summary>What mending all that is worn, carried or led along costs in coins.</summary>
+    void ShowRepairPrice()
+    {
+        var price = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
+            .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
+            .Where(static item => item.RepairItem?.Id == Item.Zen).Sum(static item => item.RepairPrice);
+        _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
     }
 
     void HandleNpcItemList(InPacket packet)

@@ -201,7 +201,7 @@ public static class NetworkManager
     {
         StopTimers();
         s_link.Reset();
-        (s_ipAddress, s_port, s_timeouts, s_lastHeard) = ("", ushort.MaxValue, 0, 0);
+        (s_ipAddress, s_port, s_timeouts, s_lastHeard, PingedAt) = ("", ushort.MaxValue, 0, 0, 0);
         CurrentConnectionType = ConnectionType.None;
         ChannelChangeToken = "";
         UnitIndex = uint.MaxValue;

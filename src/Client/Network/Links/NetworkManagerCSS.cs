@@ -185,7 +185,7 @@ public static partial class NetworkManagerCSS
         StopTimers();
         s_link.Reset();
         s_sendQueue.Clear();
-        (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd) = (null, "", -1, 0);
+        (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd, s_silentSince) = (null, "", -1, 0, 0);
         s_isHandShake = IsReadyForConnection = false;
         IsUpdate = true;
         Address = "";

@@ -71,7 +71,7 @@ partial class LoginScreen
                     {
                         Large = true, Look = Look.Value, Grow = 1, Visible = LoginData.EnableGuestLogin, Clicked = login.LogInAsGuest,
                     },
-                    _registerButton = new Button(T("Register")) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
+                    _registerButton = new Button(T("Create account")) { Large = true, Look = Look.Value, Grow = 1, Clicked = login.ShowRegistration },
                 ],
             },
             new Spacer(12),

@@ -43,7 +43,7 @@ public sealed class UILogout : UIWindow
     {
         base.OnCreate();
         // What was set in a window goes out when that closes.
-        Listen(_logout.OnAsk, () => HideAll(static other => other.IsCloseOnEscape));
+        Listen(_logout.OnAsk, () => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp));
         Listen(_logout.OnCountdown, Count);
         Listen(OnStateChangeEvent, isOpen =>
         {

@@ -1,6 +1,9 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>Draws the eye to an element: <see cref="FLASH"/> comes once, as where an amount has changed; every other number stays as a ring.</summary>
+/// <summary>
+/// Draws the eye to an element: <see cref="FLASH"/> comes once, as where an amount has changed; every other number stays, as the picture that
+/// the server has for it or else as a ring.
+/// </summary>
 public sealed class UIEffect : Element
 {
     public const int FLASH = 1;
@@ -9,6 +12,7 @@ public sealed class UIEffect : Element
     readonly Element _target;
     readonly int _number;
     Glide _strength = new(1);
+    Sprite? _picture;
 
     UIEffect(Element target, int number)
     {
@@ -20,6 +24,18 @@ public sealed class UIEffect : Element
 
     /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
     public static UIEffect Show(Element target, int number) => Game.Persistent.Add(new UIEffect(target, number));
+
+    protected override void OnCreate()
+    {
+        var bundle = AssetBundleID.GetUIEffectBundle(_number);
+        if (_number != FLASH && AssetBundleManager.IsData(bundle)) AssetLoader.Load<Sprite>(bundle, $"ui_effect_{_number}", Take);
+    }
+
+    void Take(Sprite? picture)
+    {
+        _picture = picture;
+        Redraw();
+    }
 
     protected override void OnEnable()
     {
@@ -46,6 +62,11 @@ public sealed class UIEffect : Element
 
     protected override void Draw(Painter painter)
     {
+        if (_picture is not null)
+        {
+            painter.Sprite(_picture, Box, Color.White, keepsShape: false);
+            return;
+        }
         if (_number == FLASH) painter.Fill(Box, Theme.Amber.Fade(.45f * _strength.Value), Theme.Corner);
         painter.FocusRing(Box, _strength.Value);
     }

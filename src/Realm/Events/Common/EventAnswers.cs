@@ -128,6 +128,10 @@ static class EventTexts
 
 static class EventPackets
 {
+    /// <summary>Counts down at the bottom of the screen, in the words of a served text.</summary>
+    public static void CountDown(this Session player, int text, uint seconds) =>
+        player.Send(PacketCode.EVENT_TIMER, packet => packet.AddInt32(text).AddUInt32(seconds));
+
     public static void SendEventState(this Session player, byte id, byte state, byte subState = 0) =>
         player.Send(PacketCode.EVENT_STATE, packet => packet.AddUInt8(id).AddUInt8(state).AddUInt8(subState));
 }

@@ -56,7 +56,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>The same, with a countdown at the bottom of the screen in the words of a served text.</summary>
     public Func<bool> CountDown(int text, uint seconds)
     {
-        Player.Send(PacketCode.EVENT_TIMER, packet => packet.AddInt32(text).AddUInt32(seconds));
+        Player.CountDown(text, seconds);
         return After(seconds);
     }
 

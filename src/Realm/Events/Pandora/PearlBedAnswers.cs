@@ -10,7 +10,7 @@ namespace Talveria.Realm;
 sealed class PearlBedAnswers : Answers
 {
     const ushort BANK = 1, PICKAXE = Item.PandoraPickaxe;
-    const int REACH = 5, LUCK = 15, ATTEMPTS_A_CAPTCHA = 8;
+    const int REACH = 5, BANK_REACH = 16, LUCK = 15, ATTEMPTS_A_CAPTCHA = 8;
 
     /// <summary>Seconds that an attempt takes at least, and until a bed is back.</summary>
     const double ATTEMPT = 6.5, GROWTH = 30;
@@ -47,6 +47,9 @@ sealed class PearlBedAnswers : Answers
     /// <summary>When each player last looked into a bed; an attempt uses that up.</summary>
     readonly Dictionary<Session, (Bed Bed, double Time)> _looks = [];
 
+    /// <summary>The weapons that #event has put aside for a pickaxe.</summary>
+    readonly Dictionary<Session, Thing> _putAside = [];
+
     /// <summary>Those whose game shows beds; it keeps them over a warp unless it is told.</summary>
     readonly HashSet<Session> _shown = [];
 
@@ -73,6 +76,7 @@ sealed class PearlBedAnswers : Answers
         {
             _shown.Remove(player);
             _looks.Remove(player);
+            GiveBack(player);
         });
         On(PacketCode.MINING_DATA, (player, packet) => { if (Reached(player, packet.GetUInt16()) is { } bed) Describe(player, bed); });
         On(PacketCode.MINING_STATUS, (player, packet) => Mine(player, packet.GetUInt16()));
@@ -101,6 +105,24 @@ sealed class PearlBedAnswers : Answers
             throw new CommandFault(T("Make room for your weapon in your bag."));
         var bank = World.Map(BANK).Find("PearlBank")!.Value;
         World.Warp(player, BANK, bank.Place, bank.Direction);
+        if (held is null || held.Id == PICKAXE) return;
+        _putAside[player] = held;
+        player.Tell(T("You hold a pickaxe now. Your weapon is back in your hand as soon as you leave the pearl bank."));
+    }
+
+    protected internal override void Step(double seconds)
+    {
+        foreach (var player in _putAside.Keys.ToArray())
+            if (player.Person is { } person && (person.Map.Number != BANK || Vector2.Distance(person.Place, person.Map.Find("PearlBank")!.Value.Place) > BANK_REACH))
+                GiveBack(player);
+    }
+
+    /// <summary>Unless either has gone elsewhere meanwhile.</summary>
+    void GiveBack(Session player)
+    {
+        var bags = player.Bags;
+        if (!_putAside.Remove(player, out var weapon) || bags[s_hand] is not { Id: PICKAXE } pickaxe) return;
+        if (bags.Carried(weapon.IsLike) is [var (spot, _), ..]) bags.Try(() => bags.Change(spot, pickaxe) && bags.Change(s_hand, weapon));
     }
 
     Bed? Reached(Session player, ushort index) => _beds.Find(bed => bed.Index == index) is { IsGone: false } bed && player.Bags[s_hand]?.Id == PICKAXE
@@ -109,6 +131,8 @@ sealed class PearlBedAnswers : Answers
     void Describe(Session player, Bed bed)
     {
         _looks[player] = (bed, Realm.Now);
+        // The window has no line for it.
+        player.Tell(T("Stage {0}: chance {1} %", bed.Stage + 1, s_stages[bed.Stage].Chance));
         player.Send(PacketCode.MINING_DATA, packet =>
         {
             packet.AddUInt16(bed.Index).AddUInt8(bed.Stage).AddUInt8(s_stages[bed.Stage].Wear);

@@ -11,8 +11,8 @@ sealed class Ring : Answers
     /// <summary>The level of those who fight only to be watched.</summary>
     public const int SHOW_LEVEL = 120;
 
-    /// <summary>Seconds before the first blow, and those that the fallen lie, which must be fewer than the world lets them.</summary>
-    const double SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
+    /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
+    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
 
     sealed class Guest(ushort map, Vector2 place)
     {
@@ -22,7 +22,7 @@ sealed class Ring : Answers
     }
 
     readonly Dictionary<Session, Guest> _guests = [];
-    double _end;
+    double _start, _end;
     bool _isOver;
 
     public Ring(PracticeRealm realm) : base(realm)
@@ -46,7 +46,7 @@ sealed class Ring : Answers
     public bool Begin(Bout bout, int level)
     {
         if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !MayCome(player))) return false;
-        (Bout, _isOver, _end) = (bout, false, double.MaxValue);
+        (Bout, _isOver, _start, _end) = (bout, false, double.MaxValue, double.MaxValue);
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
@@ -85,23 +85,35 @@ sealed class Ring : Answers
             return;
         }
         if (Bout is not { } bout || _isOver) return;
-        if (_end == double.MaxValue)
-        {
-            _end = Realm.Now + bout.Seconds;
-            foreach (var fighter in bout.Fighters) fighter.Figure?.Next = Realm.Now + SALUTE;
-        }
-        player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
+        if (_start == double.MaxValue) _start = Realm.Now + COUNTDOWN;
+        if (HasStarted) player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
+        else player.CountDown(EventTexts.BEGINS, (uint)Math.Ceiling(_start - Realm.Now));
         if (!guest.HasCome) bout.Begin(player);
         guest.HasCome = true;
         bout.SendScore(player);
     }
 
-    /// <summary>Everybody stands in the colour of the own corner, and a click strikes those of the other.</summary>
-    void Mark(Session viewer, Fighter fighter) => viewer.ShowSide(fighter.Index, fighter.Side, isFoe: Bout!.SideOf(viewer) == 1 - fighter.Side);
+    bool HasStarted => _end < double.MaxValue;
+
+    void Start(Bout bout)
+    {
+        _end = Realm.Now + bout.Seconds;
+        foreach (var player in _guests.Keys)
+        {
+            player.ShowClock((uint)bout.Seconds);
+            bout.SendScore(player);
+            foreach (var fighter in bout.Fighters.Where(static fighter => fighter.Person is not null)) Mark(player, fighter);
+        }
+    }
+
+    /// <summary>Everybody stands in the colour of the own corner, and from the start on a click strikes those of the other.</summary>
+    void Mark(Session viewer, Fighter fighter) =>
+        viewer.ShowSide(fighter.Index, fighter.Side, isFoe: HasStarted && Bout!.SideOf(viewer) == 1 - fighter.Side);
 
     protected internal override void Step(double seconds)
     {
-        if (Bout is not { } bout || _isOver || _end == double.MaxValue) return;
+        if (Bout is not { } bout || _isOver || Realm.Now < _start) return;
+        if (!HasStarted) Start(bout);
         if (Realm.Now >= _end)
         {
             End(bout.Score[0] == bout.Score[1] ? null : bout.Score[0] > bout.Score[1] ? 0 : 1);

@@ -94,6 +94,7 @@ sealed class Guilds : Answers
         foreach (var hand in crew.Where(hand => !All.Any(other => other.Members.Exists(member => member.Name == hand))))
             guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
         Refresh(guild);
+        player.Tell(T("This is for guilds, so you lead one from now on: \"{0}\".", name));
         return guild;
     }
 

@@ -1,0 +1,172 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>Finds a place on the screen for every <see cref="WorldLabel"/>, anew in each frame.</summary>
+static class LabelRoom
+{
+    /// <summary>Where nobody sees a label, as long as no camera shows its place.</summary>
+    public static readonly Vector2 Away = new(-10000);
+
+    /// <summary>What the labels have taken in this frame, what the screen covers, and the figures that <see cref="WorldLabel.SparesFigures"/> means.</summary>
+    public static readonly TakenPlaces Labels = new(), Walls = new(), Figures = new();
+
+    /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
+    const float Settling = .15f;
+
+    const float SideMargin = 6, Endless = 1e5f;
+
+    static LabelRoom() => Game.OnRestart(Spots.Clear);
+
+    /// <summary>Of all labels that show, the nearest first.</summary>
+    public static List<LabelSpot> Spots { get; } = [];
+
+    /// <summary>Runs when all cameras stand where they stay for this frame.</summary>
+    public static void Share()
+    {
+        if (Spots.Count == 0 || Camera.Main is not { } camera) return;
+        Labels.Clear();
+        Figures.Clear();
+        FindWalls();
+        var toClip = camera.ToClip;
+        foreach (var spot in Spots)
+            if (!spot.IsRider) spot.Follow(camera, toClip);
+        SortNearestFirst();
+        var pace = Math.Min(1, (float)Game.Clock.Delta / Settling);
+        foreach (var spot in Spots)
+            if (!spot.IsRider) spot.Settle(pace);
+    }
+
+    static void FindWalls()
+    {
+        Walls.Clear();
+        var (width, height) = (Screen.Size.X, Screen.Size.Y);
+        Walls.Add(TakenPlaces.Box(-Endless, -Endless, SideMargin, Endless));
+        Walls.Add(TakenPlaces.Box(width - SideMargin, -Endless, Endless, Endless));
+        Walls.Add(TakenPlaces.Box(-Endless, -Endless, Endless, 0));
+        Walls.Add(TakenPlaces.Box(-Endless, height, Endless, Endless));
+        foreach (var layer in LayerOrder.All)
+        {
+            if (!layer.RepelsLabels || layer.ScreenAlpha <= 0) continue;
+            var box = layer.ScreenBox;
+            if (box.Width > 0 && box.Height > 0)
+                Walls.Add(TakenPlaces.Box(box.Left, box.Top, box.Right, box.Bottom) / Screen.Scale);
+        }
+    }
+
+    /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
+    static void SortNearestFirst()
+    {
+        const float Clearly = 4;
+        var spots = CollectionsMarshal.AsSpan(Spots);
+        for (var i = 1; i < spots.Length; i++)
+            for (var at = i; at > 0 && spots[at].Nearness > spots[at - 1].Nearness + Clearly; at--)
+                (spots[at], spots[at - 1]) = (spots[at - 1], spots[at]);
+    }
+}
+
+/// <summary>Where one label wants to hang, and how far it has made way.</summary>
+sealed class LabelSpot(WorldLabel label)
+{
+    /// <summary>Units that a label rises at most to get clear of others.</summary>
+    const float MostLift = 56;
+
+    /// <summary>Units that what stands on a label may leave between itself and its place, and half a figure's width as a part of its height.</summary>
+    const float MostAside = 100, FigureWidth = .25f;
+
+    const float TopMargin = 12, Last = 1e5f;
+
+    Vector2? _corner;
+    float _lift, _aside;
+    bool _isPlaced;
+
+    public WorldLabel Label => label;
+
+    /// <summary>It stands on another label, and follows that.</summary>
+    public bool IsRider { get; set; }
+
+    public float Nearness { get; private set; }
+
+    /// <summary>Units that it goes aside in the end, to the right.</summary>
+    public float Aside { get; private set; }
+
+    /// <summary>When it shows again, it is at its place at once.</summary>
+    public void Leave() => _isPlaced = false;
+
+    public void Follow(Camera camera, in Matrix4x4 toClip)
+    {
+        var size = label.Extent;
+        var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
+        var (highest, ground) = ((size.Y - label.Shift.Y + TopMargin) * Screen.Scale, point.Y);
+        if (point.Z > 0 && (label.ShowsFigure || point.Y < highest) && label.Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
+        point.Y = Math.Max(point.Y, Math.Min(highest, ground));
+        var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
+        _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + label.Shift - new Vector2(size.X / 2, size.Y) : null;
+        Nearness = label.ComesFirst ? float.MaxValue : _corner?.Y + size.Y - (label.SparesFigures ? Last : 0) ?? float.MinValue;
+        if (!label.ShowsFigure || _corner is not { } corner) return;
+        var (middle, low) = (point.X / Screen.Scale, ground / Screen.Scale);
+        var half = (low - corner.Y) * FigureWidth;
+        LabelRoom.Figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
+    }
+
+    public void Settle(float pace)
+    {
+        if (label.KeepsClear) FindRoom(pace);
+        label.Offset = _corner + new Vector2(_aside, -_lift) ?? LabelRoom.Away;
+        if (label.Rider is not { IsOn: true, Spot: var rider }) return;
+        rider._corner = _corner - new Vector2((rider.Label.Extent.X - label.Extent.X) / 2, _lift + rider.Label.Extent.Y);
+        rider.Settle(pace);
+    }
+
+    void FindRoom(float pace)
+    {
+        var size = label.Extent;
+        if (!_isPlaced) pace = 1;
+        _isPlaced = _corner is not null && size.X > 0;
+        if (!_isPlaced || _corner is not { } corner) return;
+        var place = TakenPlaces.Box(corner.X, corner.Y, corner.X + size.X, corner.Y + size.Y);
+        var aside = FindWayAside(place);
+        place = Moved(place, aside ?? 0, 0);
+        var lift = 0f;
+        // What stands on a label stays on it, and whoever comes later makes room.
+        while (!IsRider && lift <= MostLift && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + size.Y - other.Y;
+        if (label.ComesFirst) lift = Math.Min(lift, MostLift);
+        place = Moved(place, 0, lift);
+        var hasRoom = aside is not null && lift <= MostLift && (lift == 0 || FindObstacle(place) is null);
+        if (hasRoom)
+        {
+            LabelRoom.Labels.Add(place);
+            _lift = Approach(_lift, lift, pace * MostLift);
+            Aside = aside!.Value;
+            _aside = Approach(_aside, Aside, pace * MostAside);
+        }
+        label.Alpha = Approach(label.Alpha, hasRoom ? 1 : 0, pace);
+    }
+
+    static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
+
+    Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
+
+    /// <summary>How far it is, to the right, out of all that the label must not cross; null when that is too far on both sides.</summary>
+    float? FindWayAside(Vector4 place)
+    {
+        if (FindObstacle(place) is null) return 0;
+        var most = label.Extent.X / 2 + (IsRider ? MostAside : 0);
+        var (left, right) = (-FindWayAside(place, -1, most), FindWayAside(place, 1, most));
+        if (Math.Min(left, right) > most) return null;
+        // It stays on its side for as long as there is room.
+        var isLeft = right > most || left <= most && (Aside != 0 ? Aside < 0 : left < right);
+        return isLeft ? -left : right;
+    }
+
+    float FindWayAside(Vector4 place, int side, float most)
+    {
+        var way = 0f;
+        while (Math.Abs(way) <= most && FindObstacle(Moved(place, way, 0)) is { } obstacle)
+            way = side < 0 ? obstacle.X + place.Z : -obstacle.Z - place.X;
+        return way;
+    }
+
+    static float Approach(float value, float goal, float step) => Math.Clamp(goal, value - step, value + step);
+}

@@ -1,0 +1,57 @@
+using System.Collections;
+using System.Reflection;
+using Talveria.Client.Ui;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Static state belongs to one run: a clean start must find none of the last.</summary>
+public sealed class StaticStateTests
+{
+    /// <summary>What may grow: notes about types, names and colours, numbers that nobody gets twice, and what types tie up when they wake.</summary>
+    static readonly string[] s_lasting =
+    [
+        "Life.s_steps", "Composite.s_fields", "Element.s_paints", "RCManagerAsync.s_keys", "SkillEffects.s_bundles", "GuildEmblemColor.s_emblems",
+        "Node.s_lastId", "Node.s_lastRank", "UIQuestMark.s_count", "Game.s_resets", "Game.<OnQuit>k__BackingField",
+    ];
+
+    [Fact]
+    public void Nothing_of_a_visit_outlives_a_restart_but_caches()
+    {
+        TestGame.InTown().Dispose();
+        // The first look wakes every type.
+        Remember();
+        var before = Remember();
+        using (var game = TestGame.InTown())
+        {
+            game.Command("hero");
+            foreach (var command in (string[])["event siege", "party", "mail", "loot 5", "pet 6661", "guild"]) game.Command(command);
+            foreach (var window in Game.Scene!.All<UIWindow>())
+            {
+                window.Show();
+                game.Step(0.1);
+                window.Hide();
+            }
+            game.Warp(2, 68, 130);
+            game.TakeErrors();
+        }
+        Assert.Empty(Remember().Except(before).Select(static field => $"{field.Name}: {field.Value}"));
+    }
+
+    static HashSet<(string Name, string Value)> Remember() =>
+    [
+        .. from type in new[] { typeof(Game).Assembly, typeof(OutPacket).Assembly }.SelectMany(static assembly => assembly.GetTypes())
+           where !type.ContainsGenericParameters && !type.Name.StartsWith('<')
+           from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+           let name = $"{type.Name}.{field.Name}"
+           where !field.IsLiteral && !field.IsDefined(typeof(ThreadStaticAttribute)) && !s_lasting.Contains(name)
+           select (name, Describe(field.GetValue(null))),
+    ];
+
+    static string Describe(object? value) => value switch
+    {
+        null or Component { IsDestroyed: true } or Node { IsDestroyed: true } => "nothing",
+        ICollection many => $"{many.Count} things",
+        string or ValueType => $"{value}",
+        _ => value.GetType().GetProperty("Count")?.GetValue(value) is int count ? $"{count} things" : "something",
+    };
+}
