@@ -125,7 +125,7 @@ public abstract partial class Element : Component
     internal void TakeOver(Element from)
     {
         foreach (var element in Node.All<Element>()) element._since = from._since;
-        Pointer.Replace(from.Node);
+        Pointer.Replace(from.Node, Node);
     }
 
     /// <summary>It leaves its place in the tree, or has come to another.</summary>
