@@ -201,7 +201,8 @@ public sealed class ControlTests : UiFixture
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        See();
+        // Who has called the list up finds the way there sooner than to what comes by itself.
+        Step(0.2);
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
         Press();
         Release();
