@@ -69,6 +69,16 @@ public sealed class FightTests
     }
 
     [Theory, MemberData(nameof(Classes))]
+    public void What_a_class_is_told_to_raise_first_makes_its_blows_harder(byte classId)
+    {
+        using var game = TestGame.InTown(classId);
+        var (advice, attack) = (LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, classId * 3 + 2), Might.Attack(game.Player.Person!));
+        var first = Enumerable.Range(0, CharacterStats.Max).Single(stat => advice.StartsWith($"{CharacterStats.GetStatName(stat)}", StringComparison.Ordinal));
+        game.Player.Character.Stats[first] += 10;
+        Assert.InRange(Might.Attack(game.Player.Person!), attack + 2, attack + 3);
+    }
+
+    [Theory, MemberData(nameof(Classes))]
     public void Every_skill_of_a_class_does_something_also_when_its_target_is_gone(byte classId)
     {
         using var game = TestGame.InTown(classId);

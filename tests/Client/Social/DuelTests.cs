@@ -67,6 +67,15 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
+    public void The_screen_is_free_when_a_duel_begins()
+    {
+        UIWindow.Open(WindowId.Inventory);
+        UIWindow.Open(WindowId.Character);
+        Begin();
+        Assert.False(UIWindow.IsWindowOpen());
+    }
+
+    [Fact]
     public void Who_only_stands_there_falls_twice_and_loses()
     {
         Begin();

@@ -10,7 +10,7 @@ namespace Talveria.Realm;
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;
-    const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 18;
+    const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 15;
     const int BROKEN = 10703, TAKEN = 10704, LOST = 10705, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
