@@ -460,7 +460,11 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         game.Command("atoll").Command("coins 100000");
-        var ark = AtTheArk(game).Type("_depositInput/_field", "700").Click("_depositButton");
+        var ark = AtTheArk(game).Type("_depositInput/_field", "700");
+        // What is earned meanwhile takes no number back.
+        game.Player.Purse.Give(7);
+        game.Step(0.5);
+        ark.Click("_depositButton");
         game.Step(0.5);
         ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
         game.Step(0.5);

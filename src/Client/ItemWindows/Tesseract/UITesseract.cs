@@ -23,6 +23,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     /// <summary>Where the item lies that the tesseract is meant for; it is asked about again whenever the terms are new.</summary>
     StorageItem? _selected;
+    bool _opensPicker;
 
     /// <summary>What the item was when a tesseract was last applied.</summary>
     Item? _before;
@@ -149,7 +150,11 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickCurrent()
     {
         if (_slotCurrent.Held is { } held) Describe(held.Item);
-        else if (_apply.Recipe is not null) AskForItems();
+        else if (_apply.Recipe is not null)
+        {
+            _opensPicker = true;
+            AskForItems();
+        }
     }
 
     void AskForItems() => Ask(PacketCode.TESSERACT_APPLY_ITEM_LIST, packet => packet.AddUInt32(_selectedId));
@@ -158,6 +163,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
         var picker = UIOwnItemPicker.Of(this);
+        // Who has closed it meanwhile doesn't want it back.
+        if (picker is null && !_opensPicker) return;
+        _opensPicker = false;
         if (picker is null && items.Count == 0)
         {
             PopUp.ShowError(T(2746, "You have no item that this tesseract fits."));

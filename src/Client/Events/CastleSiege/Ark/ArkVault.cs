@@ -16,6 +16,9 @@ public sealed class ArkVault : ArkPage
     Button _depositButton = null!, _withdrawButton = null!;
     ushort _itemId;
 
+    /// <summary>The next answer is about a choice, and not only about a purse that has changed meanwhile.</summary>
+    bool _isChosenAnew;
+
     protected override Element Layout() => Browser(
         _items = new(static item => new ItemRow(item))
         {
@@ -38,7 +41,7 @@ public sealed class ArkVault : ArkPage
     protected override void OnCreate()
     {
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, HandleItemData);
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded()) Refresh(); });
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, packet => { if (packet.Succeeded()) _items.SelectAny(); });
     }
 
     public override void ReadList(InPacket packet)
@@ -56,10 +59,16 @@ public sealed class ArkVault : ArkPage
 
     public override void Refresh()
     {
-        if (_items.Selected is { } item) Select(item);
+        if (_items.Selected is { } item) AskFor(item);
     }
 
-    void Select(Item item) => Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));
+    void Select(Item item)
+    {
+        _isChosenAnew = true;
+        AskFor(item);
+    }
+
+    void AskFor(Item item) => Ask(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, packet => packet.AddUInt16(item.Id));
 
     void HandleItemData(InPacket packet)
     {
@@ -70,11 +79,12 @@ public sealed class ArkVault : ArkPage
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         Offer(_depositGroup, _depositInput, maximum - current, packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
+        _isChosenAnew = false;
 
-        static void Offer(Element group, NumberInput input, long most, byte state)
+        void Offer(Element group, NumberInput input, long most, byte state)
         {
-            input.SetRange(0, Math.Max(0, most));
-            input.Value = 0;
+            input.SetRange(0, most = Math.Max(0, most));
+            if (_isChosenAnew || input.Value > most) input.Value = _isChosenAnew ? 0 : most;
             ArkButton.SetAction(group, state);
         }
     }
