@@ -82,13 +82,13 @@ public sealed class WorldLoading : Composite
             SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
+            _canvas.Visible = true;
             _tips?.Stop();
             _tips = Every(TIP_TIME, () =>
             {
                 _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
                 return _canvas.Visible;
             });
-            _canvas.Visible = true;
             // It also ends a fade that is under way.
             _canvas.FadeTo(1, 0);
         }
