@@ -97,21 +97,27 @@ public sealed class ControlTests : UiFixture
     }
 
     [Theory]
-    [InlineData(1, "1 b")]
-    [InlineData(2, "")]
-    public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, string expected)
+    [InlineData(1, false, "1 b")]
+    [InlineData(1, true, "1 b")]
+    [InlineData(2, false, "")]
+    [InlineData(2, true, "")]
+    public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, bool isPressed, string expected)
     {
         var clicked = "";
         var rows = Show(new Rows<(int Id, string Name)>(one => new Button(one.Name) { Clicked = () => clicked = $"{one.Id} {one.Name}" })
         {
-            Place = Place.At(0, 0), Key = static one => one.Id,
+            Place = Place.At(100, 100), Key = static one => one.Id,
         });
         rows.Fill([(1, "a")]);
         See();
         MoveTo(rows.RowAt(0));
+        if (isPressed) Press();
         rows.Fill([(id, "b")]);
-        Step();
-        Press();
+        if (!isPressed)
+        {
+            Step();
+            Press();
+        }
         Release();
         Assert.Equal(expected, clicked);
     }
@@ -195,7 +201,8 @@ public sealed class ControlTests : UiFixture
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        See();
+        // Who has called the list up finds the way there sooner than to what comes by itself.
+        Step(0.2);
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
         Press();
         Release();

@@ -150,6 +150,24 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void An_arrow_hears_each_quick_click_though_its_list_is_veiled_after_each()
+    {
+        var (page, veil) = (0, new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) });
+        var arrow = new Button("Next") { CountsEach = true, Place = Place.At(0, 0), Clicked = () => (page, veil.Visible) = (page + 1, true) };
+        Show(new Stack { Children = [arrow, veil] });
+        MoveTo(arrow);
+        for (var click = 0; click < 3; click++)
+        {
+            Press();
+            Release();
+            Step(0.1);
+            veil.Visible = false;
+            Step(0.1);
+        }
+        Assert.Equal(3, page);
+    }
+
+    [Fact]
     public void Only_what_blocks_the_pointer_is_found()
     {
         var clicks = 0;

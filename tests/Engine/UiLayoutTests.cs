@@ -83,7 +83,7 @@ public sealed class UiLayoutTests : UiFixture
         Assert.Equal(21, text.Box.Height, 0.01);
         text.Squeezes = true;
         Step();
-        Assert.Equal(36, text.Box.Height, 0.01);
+        Assert.Equal(34, text.Box.Height, 0.01);
         text.Text = "Short";
         Step();
         Assert.Equal(21, text.Box.Height, 0.01);

@@ -11,8 +11,8 @@ public sealed class StartFrame : Composite
         BlocksPointer = false,
         Children =
         [
-            new Shade(Theme.Dusk.Fade(.84f), Theme.Dusk.Clear(), across: true) { Width = 960, Place = Place.Along(Corner.Left) },
-            new Shade(Theme.Dusk.Clear(), Theme.Dusk.Fade(.50f)) { Height = 210, Place = Place.Along(Corner.Bottom) },
+            new Shade(Theme.Dusk.Fade(.84f), Theme.Dusk.Transparent(), across: true) { Width = 960, Place = Place.Along(Corner.Left) },
+            new Shade(Theme.Dusk.Transparent(), Theme.Dusk.Fade(.50f)) { Height = 210, Place = Place.Along(Corner.Bottom) },
             new GameLogo { Size = (78, 78), Place = Place.OnScreen(Corner.Left, 150, 144) },
             new GameTitle(Edition.ProductName) { Place = Place.OnScreen(Corner.Left, 147, 237) },
         ],

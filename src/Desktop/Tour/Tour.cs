@@ -111,8 +111,11 @@ sealed partial class Tour(string folder) : Component
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
             // It has its place only after the next layout.
             yield return Wait.Frame;
-            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true, IsFresh: false } control
+            yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
                 && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);
+            // A press that comes before anybody can have seen what it meets does not count.
+            Game.Input.MovePointer(Screen.Find<Element>(path)!.ScreenMiddle);
+            yield return Wait.RealSeconds(Pointer.Glance);
             foreach (var wait in ClickAt(Screen.Find<Element>(path)!.ScreenMiddle, MouseButton.Left)) yield return wait;
         }
     }

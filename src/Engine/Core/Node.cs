@@ -14,11 +14,11 @@ public sealed class Node
     Quaternion _localRotation = Quaternion.Identity;
     Vector3 _localScale = Vector3.One;
     Matrix4x4 _world = Matrix4x4.Identity;
-    bool _placeIsStale, _isKnowing, _isLoose;
+    bool _placeIsStale, _isPlaced, _isLoose;
     bool _active = true;
 
     // The children that have worked out their place since this node last moved, as a chain.
-    Node? _firstKnowing, _nextKnowing;
+    Node? _firstPlaced, _nextPlaced;
 
     /// <summary>Rises from each child to the next.</summary>
     long _rank;
@@ -170,10 +170,10 @@ public sealed class Node
         if (Parent is null) return;
         Parent._children.Remove(this);
         Parent.ChildrenChanged?.Invoke();
-        if (!_isKnowing) return;
-        ref var link = ref Parent._firstKnowing;
-        while (link != this) link = ref link!._nextKnowing;
-        (link, _nextKnowing, _isKnowing) = (_nextKnowing, null, false);
+        if (!_isPlaced) return;
+        ref var link = ref Parent._firstPlaced;
+        while (link != this) link = ref link!._nextPlaced;
+        (link, _nextPlaced, _isPlaced) = (_nextPlaced, null, false);
     }
 
     internal void Forget(Component component) => _components.Remove(component);
@@ -287,7 +287,7 @@ public sealed class Node
         if (_isLoose) Settle();
         var local = new BonePose(_localRotation, _localPosition, _localScale).ToMatrix();
         (_world, _placeIsStale) = (Parent is null ? local : local * Parent.World, false);
-        if (Parent is not null && !_isKnowing) (_nextKnowing, Parent._firstKnowing, _isKnowing) = (Parent._firstKnowing, this, true);
+        if (Parent is not null && !_isPlaced) (_nextPlaced, Parent._firstPlaced, _isPlaced) = (Parent._firstPlaced, this, true);
     }
 
     public Vector3 Position
@@ -331,9 +331,9 @@ public sealed class Node
     void MarkMoved()
     {
         _placeIsStale = true;
-        while (_firstKnowing is { } child)
+        while (_firstPlaced is { } child)
         {
-            (_firstKnowing, child._nextKnowing, child._isKnowing) = (child._nextKnowing, null, false);
+            (_firstPlaced, child._nextPlaced, child._isPlaced) = (child._nextPlaced, null, false);
             child.MarkMoved();
         }
     }

@@ -101,9 +101,9 @@ static unsafe class LastPass
         DrawWhole();
     }
 
-    static void Bind(uint place, uint texture)
+    static void Bind(uint unit, uint texture)
     {
-        Gl.ActiveTexture(Gl.Texture0 + place);
+        Gl.ActiveTexture(Gl.Texture0 + unit);
         Gl.BindTexture(Gl.Texture2D, texture);
     }
 

@@ -118,6 +118,12 @@ public abstract partial class Element : Component
         Pointer.Forget(Node, isOther: true);
     }
 
+    /// <summary>The player has just called it up, awaits it, and finds the way there sooner.</summary>
+    internal void MarkAwaited()
+    {
+        foreach (var element in Node.All<Element>()) element._since -= Pointer.Glance / 2;
+    }
+
     /// <summary>What it shows is about to change, so a press on it that has begun is no click.</summary>
     public void ForgetPress() => Pointer.Forget(Node, isOther: false);
 
@@ -125,7 +131,7 @@ public abstract partial class Element : Component
     internal void TakeOver(Element from)
     {
         foreach (var element in Node.All<Element>()) element._since = from._since;
-        Pointer.Replace(from.Node);
+        Pointer.Replace(from.Node, Node);
     }
 
     /// <summary>It leaves its place in the tree, or has come to another.</summary>

@@ -16,7 +16,7 @@ public static class Focus
 
     public static bool IsTyping => Field is not null;
 
-    /// <summary>Something was written since the field took the focus.</summary>
+    /// <summary>Something was written, or another key struck, since the field took the focus.</summary>
     internal static bool HasTyped { get; private set; }
 
     /// <summary>Enter was struck in the field, and nothing since.</summary>
@@ -53,7 +53,7 @@ public static class Focus
         if (Game.Input.Submit) (s_enterBefore, s_enter) = (s_enter, Game.Clock.RealNow);
         if (s_field is { IsOn: false } or { IsLeaving: true }) Set(null);
         if (Field is not { } field) return;
-        HasTyped |= Game.Input.Typed != "";
+        HasTyped |= Game.Input.Typed != "" || Game.Input.AnyKeyPressed && !Game.Input.Submit;
         // On a slow machine the last letters come with the Tab that follows them.
         field.TakeKeys(Game.Input);
         if (Game.Input.AnyKeyPressed || Game.Input.Typed != "") HasSent = Game.Input.Submit && field.Lines == 1 && s_field == field;

@@ -44,6 +44,7 @@ public static class Overlay
         content.OwnLayer = true;
         s_open = new Blocker { Gone = closed, Children = [content] };
         Game.Persistent.Add(s_open);
+        s_open.MarkAwaited();
         var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));
         var fitsBelow = !isAbove && bottom + gap + size.Y <= Screen.Size.Y - 6;
         var y = fitsBelow ? bottom + gap : Math.Max(6, top - gap - size.Y);

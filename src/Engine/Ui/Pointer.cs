@@ -155,8 +155,15 @@ public static class Pointer
         }
     }
 
-    /// <summary>A node goes, and one that means the same takes its place.</summary>
-    internal static void Replace(Node node) => s_isReplaced |= s_under?.IsBelow(node) == true;
+    /// <summary>A node goes, and one that means the same takes its place, also for a press that has begun.</summary>
+    internal static void Replace(Node node, Node by)
+    {
+        s_isReplaced |= s_under?.IsBelow(node) == true;
+        foreach (var press in s_presses) (press.ClickTarget, press.LastTarget) = (Now(press.ClickTarget), Now(press.LastTarget));
+
+        Node? Now(Node? target) => target?.IsBelow(node) == true ? Twin(target) : target;
+        Node? Twin(Node of) => of == node ? by : Twin(of.Parent!)?.Children.ElementAtOrDefault(of.SiblingIndex);
+    }
 
     /// <summary>As near as a hand keeps still.</summary>
     public static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
@@ -173,6 +180,8 @@ public static class Pointer
     internal static void Update()
     {
         var input = Game.Input;
+        // What was made anew is only found once it has been laid out.
+        if (s_isReplaced) Screen.Settle();
         Over = Screen.Hit(input.Pointer);
         s_hover.Position = input.Pointer;
         s_hover.Move = input.PointerMove;
@@ -213,10 +222,10 @@ public static class Pointer
     static void NoticeSlip()
     {
         var under = Taker<IPointerClick>(s_hover.Over);
-        // What takes the place of another is only found once it has been laid out.
-        if (under == s_under || under is null && s_isReplaced) return;
         var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
-        (s_under, s_isReplaced, s_slipped) = (under, false, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
+        s_isReplaced = false;
+        if (under == s_under) return;
+        (s_under, s_slipped) = (under, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
     }
 
     static void Begin(Press press)
@@ -227,7 +236,10 @@ public static class Pointer
         var target = click ?? down;
         var isSecond = pause < ClickPause && (isSamePlace || target == press.LastTarget);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
-        if (target is not null && (target.Element is { IsFresh: true } || Game.Clock.RealNow - s_slipped < Glance) || isSecond && target != press.LastTarget)
+        // An arrow that turns pages comes back from under the veil that its first click brought.
+        var isNext = isSecond && target == press.LastTarget && target?.Components.Any(one => one is IPointerClick next && next.TakesSecond(e)) == true;
+        var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
+        if (target is not null && isNew || isSecond && target != press.LastTarget)
         {
             (press.IsDown, press.IsDragging, press.From, press.ClickTarget, e.Pressed, e.Dragged) = (true, false, null, null, null, null);
             return;

@@ -92,7 +92,7 @@ public static partial class Posters
     {
         var pixels = painter.Pixels(box);
         using var shader = SKShader.CreateLinearGradient(
-            new(pixels.Left, 0), new(pixels.Right, 0), [dark.Fade(.85f), dark.Clear()], SKShaderTileMode.Clamp);
+            new(pixels.Left, 0), new(pixels.Right, 0), [dark.Fade(.85f), dark.Transparent()], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader, IsDither = true };
         painter.Canvas.DrawRect(pixels, paint);
     }

@@ -62,6 +62,20 @@ public class PrizeTests
     }
 
     [Fact]
+    public void Coins_that_come_in_meanwhile_keep_nobody_from_the_prizes()
+    {
+        using var game = new TestGame(ArtFolder.Path);
+        var line = new SlowNetwork(game.Realm);
+        game.EnterTown();
+        var exchange = Exchange(game);
+        line.Delay = 0.05;
+        game.Player.Purse.Give(7);
+        game.Step(0.08);
+        exchange.Click("_prizes/101");
+        Assert.True(TestGame.IsOpen<UISpecialEventPurchase>());
+    }
+
+    [Fact]
     public void Every_prize_can_be_built_with_the_last_of_its_items_and_bought()
     {
         using var game = TestGame.InTown();

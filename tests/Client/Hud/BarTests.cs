@@ -123,9 +123,9 @@ public sealed class BarTests : IDisposable
     public void A_beginner_drinks_from_the_bar_and_chooses_what_stands_in_it()
     {
         _game.Command("hurt 50");
-        _game.Click(Potion(0));
+        _game.DoubleClick(Potion(0));
         _game.Step(0.1);
-        Assert.Equal((HEALING, "83"), (Potion(0).GetItem()!.Id, Potion(0).Count));
+        Assert.Equal((HEALING, "82"), (Potion(0).GetItem()!.Id, Potion(0).Count));
 
         _game.RightClick(Potion(2));
         _game.RightClick(Potion(3));

@@ -43,8 +43,12 @@ public sealed class WorldMapTests : IDisposable
 
         var clicked = new List<Vector3>();
         using var heard = Channels.TerrainClick.Listen(clicked.Add);
-        _game.Click(picture);
+        _game.Hover(picture);
+        _game.Click(picture.ScreenMiddle);
         Assert.True(Vector2.Distance(middle, new(clicked.Single().X, clicked[0].Z)) < 1);
+        // Who thinks better of it at once is heard, too.
+        _game.Click(picture.ScreenMiddle + new Vector2(60, 0));
+        Assert.Equal(2, clicked.Count);
 
         var gate = GateManager.Gates[0];
         picture.Clicked!(new(gate.X - 3, gate.Y));
@@ -53,7 +57,7 @@ public sealed class WorldMapTests : IDisposable
 
         _game.Receive(PacketCode.MINI_MAP_NAVIGATE, static packet => packet.AddBool(false));
         _game.Click(picture);
-        Assert.Equal(2, clicked.Count);
+        Assert.Equal(3, clicked.Count);
     }
 
     [Fact]

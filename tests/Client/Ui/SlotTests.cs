@@ -90,9 +90,11 @@ public sealed class SlotTests : IDisposable
         _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
+        // Who is hurt takes two of a stack as fast as that.
+        _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));
         _game.Step();
-        Assert.Equal(("83", false), (InBag(potions).Count, InBag(potions).IsBusy));
+        Assert.Equal(("82", false), (InBag(potions).Count, InBag(potions).IsBusy));
 
         var gear = InBag(0);
         var item = gear.GetItem()!;

@@ -19,7 +19,7 @@ partial class AutoAttackProc
     const double LULL = 3;
 
     /// <summary>Those whom the hunt could not fight, since there is no way to them or they stand on safe ground.</summary>
-    static readonly LeftOut<uint> s_hopeless = new(8);
+    readonly LeftOut<uint> _hopeless = new(8);
 
     Vector3 _initialPosition;
     double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
@@ -35,19 +35,19 @@ partial class AutoAttackProc
     /// <summary>Whether the hunt finds nobody to fight.</summary>
     public static Signal<bool> OnLull { get; } = new();
 
-    internal static bool IsHopeless(uint id) => s_hopeless.Contains(id);
+    internal static bool IsHopeless(uint id) => Instance._hopeless.Contains(id);
 
     /// <summary>The hunt turns to others for a while.</summary>
     internal static void GiveUp(uint id)
     {
-        s_hopeless.Add(id);
+        Instance._hopeless.Add(id);
         Instance.FollowingTarget = null;
         ViewportManager.RemoveTarget(id);
     }
 
     internal void BeginHunt()
     {
-        s_hopeless.Clear();
+        _hopeless.Clear();
         (_lastFoeTime, _isLull) = (Now, false);
         if (ViewportManager.Me is { } me) (_initialPosition, _initialPositionTime) = (me.Position, Now);
         _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;

@@ -44,9 +44,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
-            var (before, amount) = (Selected?.Item.Id, _amountInput.Value);
+            var (before, amount, known) = (Selected?.Item.Id, _amountInput.Value, _useTicketData);
             _useTicketData = packet.List(packet.GetUInt8(),
                 static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
+            // Most of what is found on a hunt is no ticket.
+            if (known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
             var place = _useTicketData.FindIndex(ticket => ticket.Item.Id == before);
             SelectUseTicketData(Math.Max(0, place), place < 0 ? 0 : amount);
@@ -54,6 +56,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         SeasonLevel.Read(packet).Show(_levelBadge, _experienceBar);
         _useTicketAvailable = packet.GetBool();
         if (mode == PREVIEW) UpdateUseTicketText();
+
+        static (ushort, long, long) Facts(UseTicketData kind) => (kind.Item.Id, kind.Amount, kind.MaxAmount);
     }
 
     void Switch(int by) => SelectUseTicketData((_useTicketSelected + by + _useTicketData.Count) % _useTicketData.Count);

@@ -136,7 +136,7 @@ public sealed class UiLeaderboardTableRow : Stack
 
     protected override void Draw(Painter painter)
     {
-        if (_metal.A > 0) painter.Fill(Box with { Bottom = Box.Bottom - 3, Top = Box.Top + 1 }, _metal.Fade(.19f), _metal.Clear(), Theme.Corner, across: true);
+        if (_metal.A > 0) painter.Fill(Box with { Bottom = Box.Bottom - 3, Top = Box.Top + 1 }, _metal.Fade(.19f), _metal.Transparent(), Theme.Corner, across: true);
         if (_isMarked) painter.Border(Box, Theme.Amber.Fade(.5f), Theme.Corner);
     }
 }

@@ -84,7 +84,7 @@ public sealed class UiTournamentCompetitor : Entry
 
     protected override void Draw(Painter painter)
     {
-        if (_isActive) painter.Fill(Box, Title.Color.Fade(.15f), Title.Color.Clear(), Theme.Corner, across: true);
+        if (_isActive) painter.Fill(Box, Title.Color.Fade(.15f), Title.Color.Transparent(), Theme.Corner, across: true);
         base.Draw(painter);
     }
 }

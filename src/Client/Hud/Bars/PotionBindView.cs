@@ -149,6 +149,9 @@ sealed class UIPotionSlot : UIItemSlot
     protected override (string, string, ToolTipText) BuildToolTip() =>
         Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
 
+    /// <summary>Who is hurt drinks one after the other.</summary>
+    protected override bool TakesSecond(MouseButton button) => IsAssigned;
+
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;
 
     protected override void OnUpdate()

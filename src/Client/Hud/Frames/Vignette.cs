@@ -13,7 +13,7 @@ sealed class Vignette : Element
     public Vignette(Corner side)
     {
         (Height, _top, _bottom) =
-            side == Corner.Top ? (150, Theme.Shade.Fade(.42f), Theme.Shade.Clear()) : (240, Theme.Shade.Clear(), Theme.Shade.Fade(.46f));
+            side == Corner.Top ? (150, Theme.Shade.Fade(.42f), Theme.Shade.Transparent()) : (240, Theme.Shade.Transparent(), Theme.Shade.Fade(.46f));
         Place = Place.Along(side);
         BlocksPointer = false;
         // Names in the world stand over it.

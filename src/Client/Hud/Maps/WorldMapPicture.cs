@@ -46,6 +46,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         MoveTo(Middle);
     }
 
+    /// <summary>Another place is another way.</summary>
+    bool IPointerClick.TakesSecond(PointerEvent e) => true;
+
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
         // The sign of somebody covers more ground than they do.

@@ -32,7 +32,7 @@ public sealed class UIGemSocketSlot : UIItemSlot
     protected override void Draw(Painter painter)
     {
         var (middle, edge) = (new Vector2(Box.MidX, Box.MidY), IsSelected ? Theme.Amber : Theme.Bone.Fade(Hover));
-        if (_socket.Visible) painter.Lozenge(middle, Box.Width, Theme.Well.Clear(), Theme.Well.Clear(), edge, 2);
+        if (_socket.Visible) painter.Lozenge(middle, Box.Width, Theme.Well.Transparent(), Theme.Well.Transparent(), edge, 2);
         else
         {
             painter.Lozenge(middle, Box.Width * .8f, Theme.Well, Theme.Well, Theme.Line);

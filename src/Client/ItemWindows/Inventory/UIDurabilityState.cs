@@ -59,7 +59,7 @@ public sealed class UIDurabilityState : Panel
         var columns = Math.Min(_wornOut.Count, 4);
         _icons = new Rows<StorageItem>(held => new UIDurabilityStateIcon(held) { Clicked = () => OfferRepair(held) })
         {
-            Columns = columns, Gap = Theme.Gap, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
+            Columns = columns, Gap = Theme.Gap, Key = static held => held.Identity, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
         };
         _icons.Fill(_wornOut);
         Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true);

@@ -49,7 +49,10 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
         Refill = null;
         _help.Text.Caption = help;
         _rows?.Destroy();
-        _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow()) { Gap = 3, Empty = new EmptyState(Icon.Bag, T("You have no item that fits")) });
+        _rows = _scroll.Add(new Rows<StorageItem>(_ => makeRow())
+        {
+            Gap = 3, Key = static held => held.Identity, Empty = new EmptyState(Icon.Bag, T("You have no item that fits")),
+        });
         _scroll.ToTop();
     }
 

@@ -35,6 +35,9 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     /// <summary>A request about the slot is on its way.</summary>
     public bool IsBusy => StorageManager.IsBusy(StorageId, SlotId);
 
+    /// <summary>Tells the item from others of its kind, wherever it lies and however worn it is.</summary>
+    public object Identity => Item?.Origin ?? Item ?? (object)this;
+
     /// <summary>Whether both name the same slot, whatever was seen in it.</summary>
     public bool IsAt(StorageItem? other) => (StorageId, SlotId) == (other?.StorageId, other?.SlotId);
 

@@ -47,9 +47,9 @@ public sealed class UIAchievementMessage : Panel
     protected override void Draw(Painter painter)
     {
         const float EDGE = 96;
-        painter.Fill(Box with { Right = Box.Left + EDGE }, Theme.Glass.Clear(), Theme.Glass, 0, across: true);
+        painter.Fill(Box with { Right = Box.Left + EDGE }, Theme.Glass.Transparent(), Theme.Glass, 0, across: true);
         painter.Fill(Box with { Left = Box.Left + EDGE, Right = Box.Right - EDGE }, Theme.Glass);
-        painter.Fill(Box with { Left = Box.Right - EDGE }, Theme.Glass, Theme.Glass.Clear(), 0, across: true);
+        painter.Fill(Box with { Left = Box.Right - EDGE }, Theme.Glass, Theme.Glass.Transparent(), 0, across: true);
     }
 
     internal static void Chime() => AudioManager.PlayClip(new AudioEventData("AchievementUnlocked", Force: true));

@@ -65,7 +65,7 @@ public sealed class UICharacterListItem : Toggle
     /// <summary>The ground of a row that reaches from edge to edge.</summary>
     internal static void DrawRow(Painter painter, SKRect box, bool isSelected, float hover)
     {
-        if (isSelected) painter.Fill(box, Theme.AmberLow.Fade(.22f), Theme.AmberLow.Clear(), across: true);
+        if (isSelected) painter.Fill(box, Theme.AmberLow.Fade(.22f), Theme.AmberLow.Transparent(), across: true);
         else if (hover > 0) painter.Fill(box, Theme.Bone.Fade(.07f * hover));
         painter.LineAcross(box.Left + 1, box.Right - 1, box.Bottom - 1, Theme.Line.Fade(.6f));
     }

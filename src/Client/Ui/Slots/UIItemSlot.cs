@@ -127,7 +127,10 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     // Clicks
 
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
-    protected override bool HearsDoubleClicks => OnDoubleClick is not null;
+
+    /// <summary>Things of a stack are used one after the other; anything else would be taken back by a second click.</summary>
+    protected override bool TakesSecond(MouseButton button) =>
+        button == MouseButton.Left ? OnDoubleClick is not null : Content is { IsStackable: true, Durability: > 1 };
 
     protected override void OnPress(PointerEvent e) => _pressed = Game.Clock.RealNow;
 

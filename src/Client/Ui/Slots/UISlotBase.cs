@@ -122,7 +122,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>A slot that does nothing itself is a part of the row or card around it.</summary>
     Pickable? Row => HearsClicks ? null : Node.GetAbove<Pickable>();
 
-    bool IPointerClick.TakesSecond(PointerEvent e) => Row is IPointerClick row ? row.TakesSecond(e) : HearsDoubleClicks && e.Button == MouseButton.Left;
+    bool IPointerClick.TakesSecond(PointerEvent e) => Row is IPointerClick row ? row.TakesSecond(e) : TakesSecond(e.Button);
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
@@ -134,7 +134,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     }
 
     protected abstract bool HearsClicks { get; }
-    protected virtual bool HearsDoubleClicks => false;
+    protected virtual bool TakesSecond(MouseButton button) => false;
     protected abstract void OnClick(PointerEvent e);
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e)

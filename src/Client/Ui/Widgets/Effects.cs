@@ -33,8 +33,8 @@ public sealed class UiShineShaderEffect : Element
         var x = Box.Left - width + (Box.Width + width) * part;
         var saved = painter.Canvas.Save();
         painter.Canvas.ClipRect(painter.Pixels(Box));
-        painter.Fill(new(x, Box.Top, x + width / 2, Box.Bottom), Color.Clear(), Color, across: true);
-        painter.Fill(new(x + width / 2, Box.Top, x + width, Box.Bottom), Color, Color.Clear(), across: true);
+        painter.Fill(new(x, Box.Top, x + width / 2, Box.Bottom), Color.Transparent(), Color, across: true);
+        painter.Fill(new(x + width / 2, Box.Top, x + width, Box.Bottom), Color, Color.Transparent(), across: true);
         painter.Canvas.RestoreToCount(saved);
     }
 }

@@ -21,9 +21,17 @@ public abstract class Panel : Composite
     /// <summary>Hears the connect server's packets of a code, also while hidden.</summary>
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 
+    /// <summary>A window only follows what happens elsewhere, and stays in use while it asks.</summary>
+    static bool s_isFollowing;
+
     /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
     {
+        if (s_isFollowing)
+        {
+            OutPacket.Create(code, body).Send();
+            return;
+        }
         Node.GetAbove<UIWindow>()?.NoteRequest();
         Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
     }
@@ -38,15 +46,23 @@ public abstract class Panel : Composite
 
     /// <summary>
     /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
-    /// what the player can have, ask it again.
+    /// what the player can have, ask it again: nobody is made to wait for that.
     /// </summary>
     protected void WhenMeansChange(UIWindow window, Action act)
     {
         Routine? next = null;
         Listen(InventoryManager.OnMeansChange, () =>
         {
-            if (window.IsOpen && next is not { IsRunning: true }) next = Later(0, () => { if (window.IsOpen) act(); }, evenHidden: true);
+            if (window.IsOpen && next is not { IsRunning: true }) next = Later(0, Act, evenHidden: true);
         });
+
+        void Act()
+        {
+            if (!window.IsOpen) return;
+            s_isFollowing = true;
+            try { act(); }
+            finally { s_isFollowing = false; }
+        }
     }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>

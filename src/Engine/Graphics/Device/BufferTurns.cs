@@ -8,13 +8,13 @@ public sealed class BufferTurns
 
     readonly List<long> _writtenIn = [];
 
-    /// <summary>The place of the buffer; a place that was never given before wants a new one.</summary>
+    /// <summary>The number of the buffer; one that was never given before wants a new one.</summary>
     public int Take(long frame)
     {
-        var place = 0;
-        while (place < _writtenIn.Count && frame - _writtenIn[place] < FramesInFlight) place++;
-        if (place == _writtenIn.Count) _writtenIn.Add(frame);
-        else _writtenIn[place] = frame;
-        return place;
+        var index = 0;
+        while (index < _writtenIn.Count && frame - _writtenIn[index] < FramesInFlight) index++;
+        if (index == _writtenIn.Count) _writtenIn.Add(frame);
+        else _writtenIn[index] = frame;
+        return index;
     }
 }

@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 sealed unsafe class Shader
 {
     readonly uint _id;
-    readonly Dictionary<string, int> _places = [];
+    readonly Dictionary<string, int> _uniforms = [];
 
     /// <summary>Every text begins with frame.glsl; the defines choose among its variants.</summary>
     public Shader(string vertex, string fragment, params string[] defines)
@@ -31,19 +31,19 @@ sealed unsafe class Shader
 
     public void Use() => Gl.UseProgram(_id);
 
-    public void Set(string name, int value) => Gl.Uniform1i(PlaceOf(name), value);
-    public void Set(string name, Vector4 value) => Gl.Uniform4fv(PlaceOf(name), 1, (float*)&value);
+    public void Set(string name, int value) => Gl.Uniform1i(UniformOf(name), value);
+    public void Set(string name, Vector4 value) => Gl.Uniform4fv(UniformOf(name), 1, (float*)&value);
     public void Set(string name, ReadOnlySpan<Vector4> values)
     {
-        fixed (Vector4* first = values) Gl.Uniform4fv(PlaceOf(name), values.Length, (float*)first);
+        fixed (Vector4* first = values) Gl.Uniform4fv(UniformOf(name), values.Length, (float*)first);
     }
-    public void Set(string name, in Matrix4x4 value) => Gl.UniformMatrix4fv(PlaceOf(name), 1, 0, (float*)Unsafe.AsPointer(ref Unsafe.AsRef(in value)));
+    public void Set(string name, in Matrix4x4 value) => Gl.UniformMatrix4fv(UniformOf(name), 1, 0, (float*)Unsafe.AsPointer(ref Unsafe.AsRef(in value)));
 
-    int PlaceOf(string name)
+    int UniformOf(string name)
     {
-        if (_places.TryGetValue(name, out var place)) return place;
-        fixed (byte* text = Encoding.ASCII.GetBytes(name + "\0")) place = Gl.GetUniformLocation(_id, text);
-        return _places[name] = place;
+        if (_uniforms.TryGetValue(name, out var uniform)) return uniform;
+        fixed (byte* text = Encoding.ASCII.GetBytes(name + "\0")) uniform = Gl.GetUniformLocation(_id, text);
+        return _uniforms[name] = uniform;
     }
 
     uint Compile(uint kind, string head, string name)

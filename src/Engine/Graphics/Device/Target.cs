@@ -29,7 +29,7 @@ sealed unsafe class Target : IDisposable
     public uint Color => _color;
     public uint Depth => _depth;
 
-    uint Attach(uint place, uint format, int samples, bool compares)
+    uint Attach(uint attachment, uint format, int samples, bool compares)
     {
         uint id;
         if (samples > 0)
@@ -37,7 +37,7 @@ sealed unsafe class Target : IDisposable
             Gl.GenRenderbuffers(1, &id);
             Gl.BindRenderbuffer(Gl.Renderbuffer, id);
             Gl.RenderbufferStorageMultisample(Gl.Renderbuffer, samples, format, Width, Height);
-            Gl.FramebufferRenderbuffer(Gl.Framebuffer, place, Gl.Renderbuffer, id);
+            Gl.FramebufferRenderbuffer(Gl.Framebuffer, attachment, Gl.Renderbuffer, id);
             return id;
         }
         Gl.GenTextures(1, &id);
@@ -57,7 +57,7 @@ sealed unsafe class Target : IDisposable
             Gl.TexParameteri(Gl.Texture2D, Gl.CompareMode, (int)Gl.CompareToTexture);
             Gl.TexParameteri(Gl.Texture2D, Gl.CompareFunc, (int)Gl.LessOrEqual);
         }
-        Gl.FramebufferTexture2D(Gl.Framebuffer, place, Gl.Texture2D, id, 0);
+        Gl.FramebufferTexture2D(Gl.Framebuffer, attachment, Gl.Texture2D, id, 0);
         return id;
     }
 

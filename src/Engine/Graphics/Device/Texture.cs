@@ -68,9 +68,9 @@ public sealed unsafe class Texture
         return new Texture(info.Width, info.Height, pixels);
     }
 
-    internal void Bind(uint place)
+    internal void Bind(uint unit)
     {
-        Gl.ActiveTexture(Gl.Texture0 + place);
+        Gl.ActiveTexture(Gl.Texture0 + unit);
         if (_id == 0) Upload();
         else Gl.BindTexture(Gl.Texture2D, _id);
     }
@@ -106,7 +106,7 @@ public sealed class Atlas(Texture texture, Dictionary<string, System.Numerics.Ve
     public Texture Texture => texture;
 
     /// <summary>Left, top, right and bottom of a sprite as parts of the picture; null when there is none.</summary>
-    public System.Numerics.Vector4? Find(string sprite) => sprites.TryGetValue(sprite, out var place) ? place : null;
+    public System.Numerics.Vector4? Find(string sprite) => sprites.TryGetValue(sprite, out var part) ? part : null;
 
     /// <summary>Reads the lines "name x y width height" that go with a picture.</summary>
     public static Atlas Read(byte[] picture, string table)

@@ -45,9 +45,9 @@ public sealed class Decal : Component
     protected internal override void OnEnable()
     {
         _began = Game.Clock.Now + Delay;
-        var place = s_all.Count;
-        while (place > 0 && s_all[place - 1].Order > Order) place--;
-        s_all.Insert(place, this);
+        var index = s_all.Count;
+        while (index > 0 && s_all[index - 1].Order > Order) index--;
+        s_all.Insert(index, this);
     }
 
     protected internal override void OnDisable() => s_all.Remove(this);

@@ -33,7 +33,7 @@ sealed unsafe class SpriteBatch
     /// <summary>The number of a corner tells its patch, its row and its column.</summary>
     const uint NextPatch = 1024, NextRow = 32;
 
-    /// <summary>The place among the device's pictures at which the program finds the patches.</summary>
+    /// <summary>The texture unit in which the program finds the patches.</summary>
     public const int Unit = 2;
 
     /// <summary>The triangles of the first patch, by its squares.</summary>

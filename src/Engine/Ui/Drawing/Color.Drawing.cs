@@ -10,7 +10,7 @@ partial record struct Color
     public Color Fade(float part) => this with { A = (byte)MathF.Round(A * Math.Clamp(part, 0, 1)) };
 
     /// <summary>The same colour, wholly see-through, for the end of a gradient.</summary>
-    public Color Clear() => this with { A = 0 };
+    public Color Transparent() => this with { A = 0 };
 
     public override string ToString() => $"#{RgbaHex}";
 

@@ -30,7 +30,7 @@ partial class Painter
     public void Rays(Vector2 centre, float radius, Color color)
     {
         var (middle, reach) = (PointOf(centre), radius * Scale);
-        using var shader = SKShader.CreateRadialGradient(middle, reach, [color.Fade(.30f), color.Clear()], SKShaderTileMode.Clamp);
+        using var shader = SKShader.CreateRadialGradient(middle, reach, [color.Fade(.30f), color.Transparent()], SKShaderTileMode.Clamp);
         (_fill.Shader, _fill.Color) = (shader, SKColors.White);
         Canvas.DrawCircle(middle, reach, _fill);
         var around = new SKRect(middle.X - reach, middle.Y - reach, middle.X + reach, middle.Y + reach);

@@ -30,8 +30,8 @@ partial class Painter
     internal void EndFade(SKRect box, float top, float bottom)
     {
         _fill.BlendMode = SKBlendMode.DstOut;
-        Fill(box with { Bottom = box.Top + top }, Color.White, Color.White.Clear());
-        Fill(box with { Top = box.Bottom - bottom }, Color.White.Clear(), Color.White);
+        Fill(box with { Bottom = box.Top + top }, Color.White, Color.White.Transparent());
+        Fill(box with { Top = box.Bottom - bottom }, Color.White.Transparent(), Color.White);
         _fill.BlendMode = SKBlendMode.SrcOver;
         EndFade();
     }

@@ -238,7 +238,7 @@ public sealed partial class Painter
     {
         var pixels = Pixels(box);
         using var shader = SKShader.CreateRadialGradient(new(pixels.MidX, pixels.MidY), pixels.Width / 2,
-            [color, color.Fade(.5f), color.Clear()], [0, .5f, 1], SKShaderTileMode.Clamp);
+            [color, color.Fade(.5f), color.Transparent()], [0, .5f, 1], SKShaderTileMode.Clamp);
         _fill.Shader = shader;
         _fill.Color = SKColors.White;
         Canvas.DrawRect(pixels, _fill);
@@ -251,8 +251,8 @@ public sealed partial class Painter
         var middle = (left + right) / 2;
         var line = Thickness(1);
         var top = MathF.Floor(y * Scale - line / 2) / Scale;
-        LineAcross(left, middle - 12.5f, top, Theme.LineHigh.Clear(), Theme.LineHigh);
-        LineAcross(middle + 12.5f, right, top, Theme.LineHigh, Theme.LineHigh.Clear());
+        LineAcross(left, middle - 12.5f, top, Theme.LineHigh.Transparent(), Theme.LineHigh);
+        LineAcross(middle + 12.5f, right, top, Theme.LineHigh, Theme.LineHigh.Transparent());
         Lozenge(new((Round(middle) + 0.5f) / Scale, top + line / 2 / Scale), 10, lozenge);
     }
 

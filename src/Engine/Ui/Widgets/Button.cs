@@ -139,7 +139,8 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        if (IsActive && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
+        // Straight on the scene ash would be lost.
+        if ((IsActive || Look.Halo > 0) && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
         if (colors.Top.A > 0)
         {
@@ -192,7 +193,7 @@ readonly record struct ButtonColors(Color Top, Color Bottom, Color Edge, Color T
         [new(0x4B2624, 0x381D1C, 0x9A4A43, 0xFBC9C0), new(0xB04238, 0x8E332C, 0xE98A7E, 0xFFF3EF),
             new(0x31191A, 0x3A1E1D, 0xF0796B, 0xFBC9C0), new(0x231A1A, 0x231A1A, 0x3F2A29, 0x86615D)],
         [
-            new(Theme.Bone.Clear(), Theme.Bone.Clear(), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
+            new(Theme.Bone.Transparent(), Theme.Bone.Transparent(), default, Theme.Ash), new(Theme.Bone.Fade(.08f), Theme.Bone.Fade(.08f), default, Theme.Bone),
             new(Theme.Bone.Fade(.05f), Theme.Bone.Fade(.05f), default, Theme.Bone), new(default, default, default, Theme.Unusable),
         ],
     ];

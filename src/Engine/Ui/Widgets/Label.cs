@@ -91,7 +91,7 @@ public class Label : Element
         _isSqueezed = _squeezes && _block.IsCut;
         if (!_isSqueezed) return _block;
         var size = MathF.Max(Look.Smallest, _look.Size * .75f);
-        return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 3 }, width, _lines + 1, _textAlign, _plain);
+        return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 2 }, width, _lines + 1, _textAlign, _plain);
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

@@ -139,7 +139,7 @@ public class Slot : Control
         painter.Fill(Box, Theme.Well, Theme.SlotLow, Corner);
         if (Rarity.A > 0 && !IsDim && !IsRound)
         {
-            painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Clear(), Rarity.Fade(.34f));
+            painter.Fill(new(Box.Left + 1, Box.Top + Box.Height / 4, Box.Right - 1, Box.Bottom - 1), Rarity.Transparent(), Rarity.Fade(.34f));
             painter.Fill(new(Box.Left + 1, Box.Bottom - 4, Box.Right - 1, Box.Bottom - 1), Rarity);
         }
         if (IsEmpty && Sign != Icon.None) painter.Sign(Sign, SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.SlotSign);

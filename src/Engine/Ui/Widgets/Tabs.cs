@@ -105,7 +105,7 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
 
     protected override void Draw(Painter painter)
     {
-        if (Value) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
+        if (Value) painter.Fill(Box, Theme.AmberLow.Transparent(), Theme.AmberLow.Fade(.16f));
         else painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
         var color = !IsUsable ? Theme.Unusable : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
         var x = Box.MidX - Content / 2;

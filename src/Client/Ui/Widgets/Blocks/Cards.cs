@@ -73,7 +73,7 @@ public class Tile(params Element[] lines) : Card(lines)
     protected override void Draw(Painter painter)
     {
         painter.Fill(Box, Theme.Hex(0x20303C), Theme.Hex(0x1A2833), Theme.Corner);
-        if (Stripe.A > 0) painter.Fill(Box with { Right = Box.MidX }, Stripe.Fade(.15f), Stripe.Clear(), Theme.Corner, across: true);
+        if (Stripe.A > 0) painter.Fill(Box with { Right = Box.MidX }, Stripe.Fade(.15f), Stripe.Transparent(), Theme.Corner, across: true);
     }
 
     protected override void DrawOver(Painter painter)

@@ -15,7 +15,7 @@ public sealed class SectionHead : Row
 
     sealed class FadingLine : Element
     {
-        protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Top + 19, Theme.Line, Theme.Line.Clear());
+        protected override void Draw(Painter painter) => painter.LineAcross(Box.Left, Box.Right, Box.Top + 19, Theme.Line, Theme.Line.Transparent());
     }
 }
 

@@ -148,7 +148,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         {
             var isOpen = page == bag.Page;
             var color = Color.Mix(Theme.Ash, Theme.Bone, isOpen ? 1 : Hover);
-            if (isOpen) painter.Fill(Box, Theme.AmberLow.Clear(), Theme.AmberLow.Fade(.16f));
+            if (isOpen) painter.Fill(Box, Theme.AmberLow.Transparent(), Theme.AmberLow.Fade(.16f));
             else if (IsOwned || IsForSale) painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
             painter.LineAcross(Box.Left, Box.Right, Box.Bottom - (isOpen ? 2 : 1), isOpen ? Theme.Amber : Theme.Line, isOpen ? 2 : 1);
             if (!IsOwned)

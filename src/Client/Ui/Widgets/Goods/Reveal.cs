@@ -115,7 +115,7 @@ public sealed class Reveal(UIWindow window) : Composite
         {
             base.DrawGround(painter);
             if (!HasRays) return;
-            painter.Lit(SKRect.Create(Box.MidX - 120, Box.MidY - 126, 240, 216), Theme.AmberLow.Fade(.3f), Theme.AmberLow.Clear(), spread: new(.5f));
+            painter.Lit(SKRect.Create(Box.MidX - 120, Box.MidY - 126, 240, 216), Theme.AmberLow.Fade(.3f), Theme.AmberLow.Transparent(), spread: new(.5f));
             // On a crowded stage they would lie among the names.
             if (Box.Height > MinHeight) return;
             foreach (var (x, y, size) in s_sparks) painter.Lozenge(new(Box.Left + x * Box.Width, Box.Top + y * Box.Height), size, Theme.AmberEdge);
@@ -131,7 +131,7 @@ public sealed class Reveal(UIWindow window) : Composite
             painter.Rays(centre, radius, Theme.Amber);
             painter.Rays(centre, radius * .7f, Theme.Bright);
             painter.Ring(centre, radius * .9f, Theme.AmberEdge.Fade(.6f), 2);
-            painter.Lit(SKRect.Create(centre.X - radius, centre.Y - radius, 2 * radius, 2 * radius), Theme.Bright.Fade(.7f), Theme.Amber.Clear(), new(.5f));
+            painter.Lit(SKRect.Create(centre.X - radius, centre.Y - radius, 2 * radius, 2 * radius), Theme.Bright.Fade(.7f), Theme.Amber.Transparent(), new(.5f));
         }
     }
 }

@@ -160,7 +160,7 @@ public class FigureStage : Stage, IPointerDrag
         if (IsEmpty || _camera.Picture is null) return;
         var (feet, unit) = (_camera.ToPicture(_set.Position) / Screen.Scale, _camera.PixelsPerUnit(_set.Position) / Screen.Scale);
         var floor = SKRect.Create(Box.Left + feet.X - unit, Box.Top + feet.Y - unit / 6, 2 * unit, unit / 3);
-        painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Clear(), spread: new(.5f));
+        painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Transparent(), spread: new(.5f));
     }
 
     void Spin(float degrees)

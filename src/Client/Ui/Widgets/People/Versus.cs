@@ -32,7 +32,7 @@ public class Versus : Tile
     public static void DrawSides(Painter painter, SKRect box)
     {
         var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
-        painter.Fill(box with { Right = box.MidX }, blue, blue.Clear(), Theme.Corner, across: true);
-        painter.Fill(box with { Left = box.MidX }, red.Clear(), red, Theme.Corner, across: true);
+        painter.Fill(box with { Right = box.MidX }, blue, blue.Transparent(), Theme.Corner, across: true);
+        painter.Fill(box with { Left = box.MidX }, red.Transparent(), red, Theme.Corner, across: true);
     }
 }
