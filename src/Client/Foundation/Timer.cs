@@ -35,11 +35,12 @@ public sealed class LeftOut<T>(double seconds) where T : notnull
 {
     readonly Dictionary<T, double> _until = [];
 
-    public void Add(T one)
+    /// <param name="rest">Seconds, where it is not the usual time.</param>
+    public void Add(T one, double? rest = null)
     {
         foreach (var (other, until) in _until)
             if (until <= Game.Clock.Now) _until.Remove(other);
-        _until[one] = Game.Clock.Now + seconds;
+        _until[one] = Game.Clock.Now + (rest ?? seconds);
     }
 
     public bool Contains(T one) => _until.TryGetValue(one, out var until) && Game.Clock.Now < until;

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -56,6 +57,14 @@ public sealed class SlowLineTests : IDisposable
         _game.Until(() => cover.IsOn);
         _game.Until(() => cover.Alpha < 1);
         Assert.NotEmpty(ViewportManager.UnitList.OfType<WorldCreature>());
+    }
+
+    [Fact]
+    public void Whoever_waits_long_for_a_map_reads_more_than_one_tip()
+    {
+        WorldManager.OnDisplayLoading.Invoke(true);
+        var first = _game.Text("WorldLoading/_tip");
+        _game.Until(() => _game.Text("WorldLoading/_tip") != first, 30);
     }
 
     [Fact]

@@ -107,6 +107,9 @@ public sealed class PopUpTests : IDisposable
         var box = _game.Look(_game.PopUp);
         Assert.Equal(("Quit the game", "Accept", "Cancel"), (string.Join(' ', box.Texts), box.Text("_accept"), box.Text("_cancel")));
         _game.Accept();
+        PopUp.ShowError(ServedText(99_993));
+        Assert.Contains("That did not work. Please try again.", _game.Look(_game.PopUp).Texts);
+        _game.Accept();
         _game.Receive(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString(string.Join(' ', Enumerable.Repeat("tide", 2000))));
         _game.Accept();
     }

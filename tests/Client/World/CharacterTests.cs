@@ -68,17 +68,26 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, Used());
         UserManager.AutoPotionSD();
         Assert.Equal(5, Used());
-        // A refused one rests, unless the player wants it again; and the dead drink nothing.
+        // A refused one rests, unless the player wants it again or it only came too soon; and the dead drink nothing.
         Fill((2, 7170), (3, 7238));
-        Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(2).AddUInt8(11));
+        Refuse(2);
+        Play.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(3, Used());
         UserManager.SearchItemAndUse(7170);
+        Assert.Equal(2, Used());
+        Refuse(11);
+        UserManager.HPPotionUse();
+        Assert.Equal(-1, Used());
+        Play.Step(1);
+        UserManager.HPPotionUse();
         Assert.Equal(2, Used());
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(0).AddInt32(100));
         Fill((3, 7238));
         UserManager.HPPotionUse();
         Assert.Equal(-1, Used());
+
+        void Refuse(byte result) => Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(2).AddUInt8(result));
     }
 
     [Fact]

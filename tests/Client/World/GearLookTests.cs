@@ -45,6 +45,19 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
+    public void People_who_belong_to_a_map_move_what_they_wear()
+    {
+        Node? figure = null;
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.PLAYER, "player", new AsyncData(), arrived => figure = arrived);
+        _game.Until(() => figure is not null);
+        var armor = Fetch().Node;
+        figure!.Add(armor);
+        figure.Add(new NpcIdle());
+        foreach (var isShown in (bool[])[false, true]) figure.Active = isShown;
+        Assert.Same(figure.Get<Model>(), armor.Get<Model>()!.Skeleton);
+    }
+
+    [Fact]
     public void Worn_gear_that_was_hidden_comes_back_as_it_was()
     {
         var me = ViewportManager.Me!;

@@ -20,12 +20,11 @@ public static class Words
     /// <summary>A text whose number came from a server or from its tables. 0 is no text.</summary>
     public static Caption ServedText(int id, params object?[] values) => new(null, id, values);
 
-    /// <summary>The same, but empty where nobody has such a text, so that something usual can stand in.</summary>
-    public static Caption ServedTextOrNone(int id)
+    /// <summary>The text, or nothing if it is a served one that nobody has, so that something usual can stand in.</summary>
+    public static Caption OrNone(this Caption text)
     {
-        if (id <= 0) return default;
-        if (TextManager.GetText(id, "") != "") return ServedText(id);
-        LanguageManager.Miss(LanguageFile.Text, id);
+        if (text.Words is not null || TextManager.GetText(text.Id, "") != "") return text;
+        if (text.Id > 0) LanguageManager.Miss(LanguageFile.Text, text.Id);
         return default;
     }
 

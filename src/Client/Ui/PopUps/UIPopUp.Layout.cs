@@ -54,8 +54,8 @@ partial class UIPopUp
     void Fill(PopUpData data)
     {
         var isError = data.TypePopUp == PopUpType.ERROR;
-        Title = data.Title.ToString();
-        _content.Text = data.Content.ToString();
+        Title = data.Title.OrNone().ToString();
+        _content.Text = TextOf(data.Content, isError ? Phrase.Failed : default).ToString();
         _message.Visible = _content.Text != "";
         _message.ToTop();
         _warning.Visible = isError;
@@ -80,7 +80,7 @@ partial class UIPopUp
     }
 
     /// <summary>What the request says, else the usual text.</summary>
-    static Caption TextOf(Caption text, Caption usual) => text.IsEmpty ? usual : text;
+    static Caption TextOf(Caption text, Caption usual) => text.OrNone() is { IsEmpty: false } known ? known : usual;
 
     protected override Routine Appear() => this.Open(0.12, 0, 0, 0.97f);
 

@@ -49,6 +49,7 @@ public sealed class UIPopUpManager : Panel
     {
         if (data.TypePopUp == PopUpType.NOTIFICATION)
         {
+            if (data.Content.OrNone().IsEmpty) return;
             if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.ToString()) is { } known) known.Renew();
             else _popupNotificationPool.Get(_notices).SetData(data);
             return;
@@ -67,11 +68,11 @@ public sealed class UIPopUpManager : Panel
         PopUp.Show(new PopUpData
         {
             TypePopUp = (PopUpType)packet.GetUInt8(),
-            Title = ServedTextOrNone(packet.GetInt32()),
-            Content = ServedTextOrNone(packet.GetInt32()),
-            Accept = ServedTextOrNone(packet.GetInt32()),
-            Cancel = ServedTextOrNone(packet.GetInt32()),
-            Checkbox = ServedTextOrNone(packet.GetInt32()),
+            Title = ServedText(packet.GetInt32()),
+            Content = ServedText(packet.GetInt32()),
+            Accept = ServedText(packet.GetInt32()),
+            Cancel = ServedText(packet.GetInt32()),
+            Checkbox = ServedText(packet.GetInt32()),
             OnAccept = () => Answer(true),
             OnCancel = () => Answer(false),
         });

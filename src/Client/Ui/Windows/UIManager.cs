@@ -35,8 +35,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
     protected override void InitInstance()
     {
         Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX, static packet => PopUp.Show(packet.GetString(), packet.GetString())));
-        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID,
-            static packet => PopUp.Show(ServedTextOrNone(packet.GetInt32()), ServedTextOrNone(packet.GetInt32()))));
+        Own(PacketReceiver.Listen(PacketCode.MESSAGE_BOX_ID, static packet => PopUp.Show(ServedText(packet.GetInt32()), ServedText(packet.GetInt32()))));
         Listen(SceneLoader.OnLoadScene, _ => BatterySaver = InputDisabled = _isChangingServer = false);
         Listen(NetworkManager.OnBeginMove, () => _isChangingServer = true);
         Listen(WorldManager.OnDisplayLoading, isLoading => _isChangingServer &= isLoading);

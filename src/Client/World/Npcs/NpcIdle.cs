@@ -14,6 +14,13 @@ public sealed class NpcIdle : Component
 
     protected override void OnStart() => _animator = Node.GetBelow<Animator>();
 
+    /// <summary>What it wears has forgotten its bones while hidden.</summary>
+    protected override void OnEnable()
+    {
+        var skeleton = Node.GetBelow<BoneReference>();
+        foreach (var part in Node.All<BoneRemap>()) part.RemapBones(skeleton);
+    }
+
     protected override void OnUpdate()
     {
         if (_animator is null || IdleCount < 1 || IsPlayingAnimation(_animator) || Game.Random.Next(100) >= CHANCE) return;

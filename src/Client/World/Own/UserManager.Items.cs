@@ -6,6 +6,8 @@ namespace Talveria.Client.World;
 /// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
+    const byte TOO_SOON = 11;
+
     static readonly Caption
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
         s_noDropInEvent = T(864, "You cannot drop items during an event.");
@@ -18,7 +20,7 @@ partial class UserManager
         { 5, Phrase.WhileTrading },
         { 6, Phrase.ItemLocked },
         { 7, Phrase.NoSuchItem },
-        { 11, T(871, "Wait a moment before you use this again.") },
+        { TOO_SOON, T(871, "Wait a moment before you use this again.") },
     };
     static readonly ResultTexts s_dropTexts = new()
     {
@@ -201,7 +203,9 @@ partial class UserManager
         if (!SceneLoader.IsGameplay) return;
         var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
         EndRequest(type, slot);
-        if (!s_useTexts.Succeeded(packet, packet.Code) && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id);
+        var result = s_useTexts.Show(packet, packet.Code);
+        // In a fight nobody may wait for a potion longer than the server wants.
+        if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result == TOO_SOON ? 0.5 : null);
     }
 
     static void HandleBrokenItemRestore(InPacket packet)
