@@ -46,6 +46,8 @@ public sealed class StorageTests : IDisposable
         File.WriteAllText(DataFolder.Find(file)!, "{ \"Dev");
         Game.Restart();
         Assert.Equal(ID, Device.UniqueId);
+        Assert.False(DataFolder.TryAdd("device.txt", "another game's"u8));
+        Assert.Equal(ID, File.ReadAllText(DataFolder.Find("device.txt")!));
     }
 
     [Fact]
@@ -121,7 +123,9 @@ public sealed class StorageTests : IDisposable
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..40]);
         // As a game leaves it that is killed while it writes.
-        File.WriteAllBytes($"{copy}.{Guid.NewGuid():N}.tmp", [1]);
+        var piece = $"{copy}.{Guid.NewGuid():N}.tmp";
+        File.WriteAllBytes(piece, [1]);
+        File.SetLastWriteTimeUtc(piece, DateTime.UtcNow.AddHours(-1));
         Assert.NotNull(Load());
         Assert.Equal([copy], Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         Assert.Equal(2, _disk.Web.Requests.Count);

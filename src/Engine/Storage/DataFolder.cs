@@ -38,8 +38,18 @@ public static class DataFolder
         if (Path is not null) WriteWhole(System.IO.Path.Combine(Path, file), content, isFlushed);
     }
 
+    /// <summary>Writes a file that isn't there yet. False if another game has been faster; its file stays.</summary>
+    public static bool TryAdd(string file, ReadOnlySpan<byte> content)
+    {
+        if (Path is null) return true;
+        var path = System.IO.Path.Combine(Path, file);
+        try { WriteWhole(path, content, replaces: false); }
+        catch (IOException) when (File.Exists(path)) { return false; }
+        return true;
+    }
+
     /// <summary>Replaces a file in one step: whoever reads it, or a crash, meets the old one or the new one.</summary>
-    internal static void WriteWhole(string path, ReadOnlySpan<byte> content, bool isFlushed = false)
+    internal static void WriteWhole(string path, ReadOnlySpan<byte> content, bool isFlushed = false, bool replaces = true)
     {
         var unfinished = $"{path}.{Guid.NewGuid():N}.tmp";
         try
@@ -49,9 +59,12 @@ public static class DataFolder
                 file.Write(content);
                 file.Flush(isFlushed);
             }
-            File.Move(unfinished, path, overwrite: true);
-            // Pieces of it that a killed game has left.
-            foreach (var piece in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp")) File.Delete(piece);
+            File.Move(unfinished, path, replaces);
+            // Pieces of it that a killed game has left; a newer one is just being written by another game.
+            foreach (var piece in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp"))
+            {
+                if (File.GetLastWriteTimeUtc(piece) < DateTime.UtcNow.AddMinutes(-1)) File.Delete(piece);
+            }
         }
         catch (Exception e)
         {

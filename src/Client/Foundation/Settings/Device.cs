@@ -43,8 +43,10 @@ public static class Device
         var id = IsId(Prefs.GetText(KEY)) ? Prefs.GetText(KEY) : Guid.NewGuid().ToString("N");
         try
         {
-            if (DataFolder.Find(FILE) is { } path && File.ReadAllText(path).Trim() is var kept && IsId(kept)) id = kept;
-            else DataFolder.Write(FILE, Encoding.ASCII.GetBytes(id));
+            var content = Encoding.ASCII.GetBytes(id);
+            // Of two games that start for the first time at once, the slower one takes the other's id.
+            if (ReadId() is null && !DataFolder.TryAdd(FILE, content) && ReadId() is null) DataFolder.Write(FILE, content);
+            id = ReadId() ?? id;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -54,6 +56,7 @@ public static class Device
         Prefs.Save();
         return id;
 
+        static string? ReadId() => DataFolder.Find(FILE) is { } path && File.ReadAllText(path).Trim() is var kept && IsId(kept) ? kept : null;
         static bool IsId(string text) => Guid.TryParseExact(text, "N", out _);
     }
 }
