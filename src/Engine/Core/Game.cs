@@ -22,6 +22,9 @@ public static class Game
     public static Signal OnInput { get; } = new();
     public static Signal OnLayout { get; } = new();
 
+    /// <summary>Raised once, before <see cref="OnQuit"/>: the last words to a server, while the links still stand.</summary>
+    public static Signal OnFarewell { get; } = new();
+
     /// <summary>Raised once, before anything is destroyed.</summary>
     public static Signal OnQuit { get; } = new();
     public static bool IsQuitting { get; private set; }
@@ -94,6 +97,7 @@ public static class Game
     {
         if (IsQuitting) return;
         IsQuitting = true;
+        Phase(OnFarewell);
         Phase(OnQuit);
         Root.Destroy();
     }

@@ -117,8 +117,10 @@ public sealed class AutoHuntTests
         Assert.Single(UIAutoAttackQualities.Chosen);
     }
 
-    [Fact]
-    public void What_is_set_in_an_open_window_counts_for_the_hunt_that_begins_and_goes_out_before_the_logout()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_is_set_in_an_open_window_counts_for_the_hunt_that_begins_and_goes_out_before_the_end(bool closesProgram)
     {
         using var game = AmongBurrs();
         game.Open<UIAutoAttack>().Click("_regularAttackToggle");
@@ -134,9 +136,10 @@ public sealed class AutoHuntTests
         game.ComeBack();
         game.Sent.Clear();
 
-        Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
+        if (closesProgram) Game.ShutDown();
+        else Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
         var codes = game.Sent.ConvertAll(static packet => packet.Code);
-        Assert.Equal(PacketCode.LOGOUT, codes[^1]);
+        if (!closesProgram) Assert.Equal(PacketCode.LOGOUT, codes[^1]);
         Assert.True(codes.Contains(PacketCode.AUTO_POTION) && codes.Contains(PacketCode.AUTOATTACK_DATA));
     }
 

@@ -42,8 +42,8 @@ public sealed class UILogout : UIWindow
     protected override void OnCreate()
     {
         base.OnCreate();
-        // What was set in a window goes out when that closes.
-        Listen(_logout.OnAsk, () => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp));
+        Listen(_logout.OnAsk, CloseAll);
+        Listen(Game.OnFarewell, CloseAll);
         Listen(_logout.OnCountdown, Count);
         Listen(OnStateChangeEvent, isOpen =>
         {
@@ -56,6 +56,9 @@ public sealed class UILogout : UIWindow
             UIManager.Instance?.EnableInput();
             _logout.Abandon();
         });
+
+        // What was set in a window goes out when that closes.
+        void CloseAll() => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp);
     }
 
     void Count(Caption title, bool isClosable)
