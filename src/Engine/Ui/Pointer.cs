@@ -252,7 +252,8 @@ public static class Pointer
     static void Down(Press press, Node? click, Node? down)
     {
         var e = press.Event;
-        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click);
+        // What rests is not meant, though the end of a typed amount, which comes next, may wake it.
+        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click?.Element is { IsUsable: false } ? null : click);
         (e.PressPosition, e.Dragged, e.Pressed) = (e.Position, null, down ?? click);
         (press.LastTarget, press.LastClick) = (click ?? down, Game.Clock.RealNow);
         e.Clicks = ++press.Clicks;

@@ -34,6 +34,16 @@ public sealed class MixTests : CraftTests
         Assert.False(CanPress(mix));
     }
 
+    [Fact]
+    public void A_click_on_the_resting_button_lowers_the_amount_to_what_works_and_mixes_nothing()
+    {
+        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));
+        mix.Type("_bench/_terms/Amount", "50");
+        Town.Click(TermsOf(mix).Button.ScreenMiddle);
+        Town.Step(1);
+        Assert.Equal((2, 8, true), (TermsOf(mix).Amount.Value, Bags.Count(ORE), CanPress(mix)));
+    }
+
     [Theory]
     [InlineData("good", "Success", 1)]
     [InlineData("bad", "Failure", 0)]
