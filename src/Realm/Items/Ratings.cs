@@ -98,8 +98,8 @@ static class Ratings
     static Thing Weapon(Thing thing, int tier)
     {
         var isHeavy = thing.Info.Hands == 2;
-        // What strikes by magic has its power instead.
-        var force = Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
+        // What strikes by magic has its power instead, and a tool is no weapon.
+        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
         var power = 20 + 10 * tier + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };

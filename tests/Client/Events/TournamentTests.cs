@@ -52,10 +52,11 @@ public class TournamentTests
 
         game.Restart();
         game.Until(static () => IsCalled, seconds: 100);
+        UIWindow.Open(WindowId.Inventory);
         Open(game, DUELS).Click("_enterButton");
         game.Accept();
         game.AwaitMap(Grounds.DRY_DOCK);
-        Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown);
+        Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown || UIWindow.IsWindowOpen());
         Win(game);
         Assert.False(IsCalled);
         for (var round = 1; round < Bracket.ROUNDS; round++)

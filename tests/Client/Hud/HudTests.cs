@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Social;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -14,6 +15,20 @@ public sealed class HudTests : IDisposable
 
     T Find<T>(string path) where T : class => _game.Look().Find<T>(path);
     string Text(string path) => Find<Label>(path).Text;
+
+    [Fact]
+    public void A_sign_that_has_been_read_stays_until_the_hand_has_left_those_beside_it()
+    {
+        var bell = _game.Find<HudButton>("SignsDock/Notifications");
+        var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
+        _game.Hover(bell);
+        _game.Click(bell.ScreenMiddle);
+        _game.Step(1);
+        Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
+        _game.Point(new(400, 400));
+        _game.Step(0.2);
+        Assert.False(bell.IsOn);
+    }
 
     [Fact]
     public void Who_is_hurt_sees_it_and_who_dies_wakes_in_town()

@@ -232,6 +232,19 @@ public sealed class WorldMapTests : IDisposable
         bool CanTravel() => warp.Find<Button>("_button").Interactable;
     }
 
+    [Fact]
+    public void The_warps_open_at_the_place_to_which_a_quest_leads_by_now()
+    {
+        var warp = _game.Open<UIWarp>();
+        Assert.Equal("Ribwater", warp.Text("_name"));
+        _game.Strike(Key.Escape);
+        foreach (var deed in (string[])["kill 0 12", "loot 1 1", "loot 2 1", "loot 3 1", "loot 4 1", "loot 5 1", "talk 306 1"]) _game.Command($"deed {deed}");
+        _game.Command("level 4");
+        OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
+        _game.Step(1);
+        Assert.Equal("Crab Shallows", _game.Open<UIWarp>().Text("_name"));
+    }
+
     [Theory]
     [InlineData(PacketCode.WARP, 9)]
     [InlineData(PacketCode.WARP, 31)]

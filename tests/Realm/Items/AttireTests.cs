@@ -38,6 +38,15 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
+    public void Every_weapon_strikes_harder_than_a_pickaxe()
+    {
+        var pickaxe = Force(PICKAXE);
+        Assert.All(ItemList.All.Where(static item => item.Slot == EquipmentType.WEAPON_01 && item.Id != PICKAXE), item => Assert.True(Force(item.Id) > pickaxe, item.Name));
+
+        static int Force(ushort id) => new Thing(id).Complete().Damage is var (least, most) ? least + most : 0;
+    }
+
+    [Fact]
     public void Vitality_gives_life_also_on_the_screen()
     {
         _game.Command("level 10").Step();

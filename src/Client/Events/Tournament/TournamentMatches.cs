@@ -20,8 +20,11 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_ENTER_MATCH,
-            packet => _enterButton.Interactable |= TournamentText.Refusals.Show(packet) == TournamentText.REFUSED);
+        On(PacketCode.TOURNAMENT_ENTER_MATCH, packet =>
+        {
+            if (TournamentText.Refusals.Succeeded(packet)) UIWindow.ClearScreen();
+            else _enterButton.Interactable = true;
+        });
     }
 
     protected override void Fill(InPacket packet)

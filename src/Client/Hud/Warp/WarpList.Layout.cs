@@ -72,6 +72,10 @@ partial class WarpList
 /// <summary>A place in the list; a quest that leads there marks it.</summary>
 sealed class UIWarpItem : ListRow
 {
+    readonly UIQuestMark _questMark;
+
     public UIWarpItem(TeleportData place) : base(place.IsNormal ? place.Name : $"{place.Name} ({T(1571, "contested")})") =>
-        Add(new UIQuestMark(QuestMarkType.Teleport) { Id = place.Id, Place = Place.On(Corner.Right) });
+        Add(_questMark = new UIQuestMark(QuestMarkType.Teleport) { Id = place.Id, Place = Place.On(Corner.Right) });
+
+    public bool IsMarked => _questMark.Visible;
 }

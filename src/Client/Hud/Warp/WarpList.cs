@@ -23,7 +23,11 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         On(PacketCode.WARP_LIST, packet => { if (s_asker.Live() is { } asker ? asker == this : this is UIWarp) HandleList(packet); });
         WhenMeansChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
-        Listen(window.OnStateChangeEvent, _ => Refresh());
+        Listen(window.OnStateChangeEvent, isOpen =>
+        {
+            if (isOpen) SelectMarked();
+            Refresh();
+        });
     }
 
     protected void AskList(Action<OutPacket>? body = null)
@@ -50,6 +54,15 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         _teleportContent.Fill(_teleportData.Where(place => place.IsNormal == isNormal));
         _teleportContent.Select(_selectedId);
         Refresh();
+    }
+
+    /// <summary>Since the list came, another quest may have begun.</summary>
+    void SelectMarked()
+    {
+        if (IsMarked(_teleportContent.Selected) || _teleportContent.Models.FirstOrDefault(IsMarked) is not { } marked) return;
+        _teleportContent.Select(marked.Id);
+
+        bool IsMarked(TeleportData? place) => _teleportContent.FindRow<UIWarpItem>(place?.Id) is { IsMarked: true };
     }
 
     void HandleSelectTeleport(TeleportData place)

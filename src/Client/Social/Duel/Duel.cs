@@ -47,7 +47,7 @@ public sealed class Duel : GameComponent
     void HandleStart(InPacket packet)
     {
         Begin(UserManager.Index, packet.GetUInt32(), UserManager.Name, packet.GetString());
-        while (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) window.Hide();
+        UIWindow.ClearScreen();
         AudioManager.PlayClip(nameof(UIClip.iDuelStart));
     }
 

@@ -81,6 +81,12 @@ partial class UIWindow : IPointerDrag
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }
 
+    /// <summary>Closes all that Escape would, for who has to fight now.</summary>
+    public static void ClearScreen()
+    {
+        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true })) window.Hide();
+    }
+
     void TakeSize()
     {
         if (Kind == WindowKind.Plain) return;
