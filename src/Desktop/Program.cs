@@ -1,5 +1,4 @@
 using System.Globalization;
-using System.Runtime.InteropServices;
 using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -52,9 +51,7 @@ static class Program
         Window.FullScreen = IniWorker.IniReadValue(IniWorker.Sections.Game, IniWorker.Keys.WindowMode, "1") == "0";
         Speakers.Open();
         Battery.Watch();
-        using var interrupt = PosixSignalRegistration.Create(PosixSignal.SIGINT, Close);
-        using var terminate = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Close);
-        using var hangUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Close);
+        using var ending = new Ending();
         using var realm = servers.GetAwaiter().GetResult();
         var tour = options.Tour is { } folder ? Game.Persistent.Add(new Tour(folder)) : null;
         Scenes.Begin();
@@ -75,15 +72,9 @@ static class Program
         TaskScheduler.UnobservedTaskException += static (_, failure) => Log.Error(failure.Exception, "background");
         AppDomain.CurrentDomain.UnhandledException += static (_, failure) =>
         {
-            Log.Error((Exception)failure.ExceptionObject, "the end");
+            // The last fault is told, however many came before it.
+            Log.Write($"the end: {failure.ExceptionObject}");
             MissingException.Tell($"A fault has ended the game. What went wrong stands in {Log.File}.", "The game has ended");
         };
-    }
-
-    /// <summary>Whoever ends the game from outside loses no more than by its close button.</summary>
-    static void Close(PosixSignalContext signal)
-    {
-        signal.Cancel = true;
-        Game.Quit();
     }
 }

@@ -10,10 +10,11 @@ namespace Talveria.Engine;
 /// <summary>The machine lacks something that the program cannot do without; the message says what in one sentence.</summary>
 public sealed class MissingException(string message) : Exception(message)
 {
-    /// <summary>Says why there is no game. On Windows the console is gone before anybody has read it.</summary>
+    /// <summary>Says why there is no game, unless the terminal is closed. On Windows the console is gone before anybody has read it.</summary>
     public static void Tell(string reason, string title = "The game cannot start")
     {
-        Console.Error.WriteLine(reason);
+        try { Console.Error.WriteLine(reason); }
+        catch (IOException) { }
         if (OperatingSystem.IsWindows()) NativeWinAlert.Error(reason, title);
     }
 }

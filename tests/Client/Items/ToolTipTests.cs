@@ -160,7 +160,7 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { ExcellentType = 3, Level = 4, Excellent = 0b100001 }, "exc Life +70"),
             (s_thing with { WingsGradedOptions = [new(3, 1), new(1, 9)], MasteryBonus = 4 }, "exc Life +80||socket Mastery bonus|option Life +100"),
             (s_thing with { BaseLevel = 1, Level = 1, GuardianOptions = [2, 9], GuardianEliteOption = 1 },
-                "exc Damage taken -1.3 %||level Elite option||socket Your party's life +75|socket Your party's defence +6"),
+                "exc Damage taken −1.3 %||level Elite option||socket Your party's life +75|socket Your party's defence +6"),
             (s_thing with { BaseLevel = 1, GuardianEliteOption = 1 }, ""));
 
         ItemDefine.ClassicHarmony = true;
@@ -205,8 +205,8 @@ public sealed class ToolTipTests : IDisposable
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
         Assert.StartsWith("option Elemental damage +5 %|option Needs Anger of rank 1 at level 3||off Elemental defence +5 %|", pentagram);
-        Assert.Contains("|Place 1: Anger|option Level 6: Elemental damage +16|off Level 0: Elemental attack speed +6|option This place is open|", pentagram);
-        Assert.Contains("|Place 2: Blessing|option This place is open||Place 3: Integrity|option Closed|", pentagram);
+        Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Elemental attack speed +6|option This socket is open|", pentagram);
+        Assert.Contains("|Socket 2: Blessing|option This socket is open||Socket 3: Integrity|option Closed|", pentagram);
     }
 
     [Fact]

@@ -15,11 +15,11 @@ public sealed class UICharacterAuctionHouseItem : Entry
     public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
         : base(new Portrait(listed.ClassData.IsValid() ? listed.ClassData : null), listed.Name, DatabaseManager.GetCharacterName(listed.ClassData))
     {
-        (Name, Title.Look, Padding) = ($"Listing{listed.Id}", Look.Name, (Theme.Gap, 0));
+        (Name, Title.Look, Padding) = ($"Listing{listed.Id}", Look.Name, (3, 0, Theme.Gap, 0));
         Right =
         [
             new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },
-            new Column { Width = listed.Price < LONG_PRICE ? 171 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
+            new Column { Width = listed.Price < LONG_PRICE ? 165 : 78, Children = [new Label(listed.Owner) { Lines = 1, Plain = true }, _time] },
             new UICurrency { MinWidth = 78, Spread = Spread.End }.SetPrice(
                 listed.CurrencyItem, listed.Price, InventoryManager.Instance.GetCurrencyAmount(listed.CurrencyItem)),
         ];

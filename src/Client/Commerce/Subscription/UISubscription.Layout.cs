@@ -42,7 +42,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     public static UIWindow Window() => new(T("For you, or as a token?"), static window => new UISubscriptionSelection(window))
     {
-        Kind = WindowKind.Dialog, Width = WindowSize.NarrowAndHalf.Width,
+        Kind = WindowKind.Dialog, Width = WindowSize.Wide.Width,
     };
 
     [Gallery]
@@ -54,7 +54,7 @@ public sealed class UISubscriptionSelection(UIWindow window) : Panel
 
     Row _selectionData = null!;
 
-    protected override Element Layout() => _selectionData = new Row { Gap = Theme.Wide, Height = 330 };
+    protected override Element Layout() => _selectionData = new Row { Gap = Theme.Wide, Height = 345 };
 
     public void Show(SubscriptionData offer, SubscriptionData token, Action<uint> purchase)
     {

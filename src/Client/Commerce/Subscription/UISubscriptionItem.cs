@@ -16,7 +16,7 @@ public sealed class UISubscriptionItem : Tile
     readonly Button _scrollButton = new(Icon.Down) { Height = 24, Visible = false };
     readonly Label _priceText = new() { Name = nameof(_priceText), Look = Look.Large, Lines = 1 };
     readonly Label _stateText = new() { Lines = 1, TextAlign = Align.Centre, Height = 36 };
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, TextAlign = Align.Centre, Height = 21 };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Lines = 1, Squeezes = true, TextAlign = Align.Centre, Height = 36 };
     readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 

@@ -131,7 +131,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (!window.IsOpen) return;
         (_current, _isOpen) = ((packet.GetUInt8(), packet.GetUInt8()), packet.GetBool());
         _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
-        _players.Text.Text = Range(packet.GetInt32(), packet.GetInt32());
+        _players.Text.Caption = Range(packet.GetInt32(), packet.GetInt32());
         ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
         (var choosesTier, _unlockedTier) = (packet.GetUInt8() == CHOOSES_TIER, packet.GetUInt8());
         var (tiers, suited, consumption) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
@@ -153,7 +153,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         UpdateEnterButtonState();
     }
 
-    static string Range(int least, int most) => least == most ? $"{least}" : $"{least} - {most}";
+    static Caption Range(int least, int most) => least == most ? $"{least}" : T("{0} to {1}", least, most);
 
     void ShowTicket(Item ticket, int needed, int owned)
     {

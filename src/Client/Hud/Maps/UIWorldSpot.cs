@@ -9,7 +9,7 @@ sealed class UIWorldSpot : Label
 {
     // Only three kinds have a number: those that follow announce events.
     static readonly Caption[] s_kinds =
-        [T(998, "Gate"), T(999, "Good hunting"), T(1000, "Merchant"), T("Boss"), T("Mine"), T("Event"), T("Place of interest")];
+        [T(998, "Gate"), T(999, "Good hunting"), T(1000, "Merchant"), T("Boss"), T("Mining"), T("Event"), T("Place of interest")];
 
     public static string Describe(WorldSpot spot) => $"{MathF.Floor(spot.X)} / {MathF.Floor(spot.Y)} - {s_kinds[Math.Min(spot.Type, s_kinds.Length - 1)]}";
 

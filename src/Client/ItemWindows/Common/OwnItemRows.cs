@@ -12,7 +12,7 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 
     protected OwnItemRow(Action<StorageItem> chosen)
     {
-        (Height, MinHeight, Padding, Title.Lines, LineText.Lines) = (float.NaN, 54, (3, 3, Theme.Wide, 3), 2, MOST_LINES);
+        (Title.Lines, LineText.Lines) = (2, MOST_LINES);
         // While the list is being read anew, a row may name what has moved.
         Clicked = () => { if (_storageItem!.IsAtHand()) chosen(_storageItem); };
     }

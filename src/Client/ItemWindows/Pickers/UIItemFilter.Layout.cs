@@ -82,7 +82,7 @@ partial class UIItemFilter
         Align = Align.Stretch,
         Children =
         [
-            new SectionHead(T("Chosen"), _currentCountText = new Label { Look = Look.Value }),
+            new SectionHead(T(1892, "Chosen items"), _currentCountText = new Label { Look = Look.Value }),
             new Card(new ScrollView
             {
                 Grow = 1,

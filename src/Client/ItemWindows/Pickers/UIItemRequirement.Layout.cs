@@ -33,7 +33,7 @@ partial class UIItemRequirement
         [
             _requirements = new Card(new ScrollView { MaxHeight = 126, Children = [_requirementsText = new Label()] }),
             _itemsEmptyText = new EmptyState(Icon.Bag, T("You have no item that fits")),
-            _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { RowHeight = 54, Gap = 3, Grow = 1, Key = static held => held.Identity },
+            _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { UsualHeight = 54, Gap = 3, Grow = 1, Key = static held => held.Identity },
             new Foot(_buttonSelect = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickSelect }) { IsEven = true },
         ],
     };

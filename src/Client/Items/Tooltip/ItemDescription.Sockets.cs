@@ -23,7 +23,7 @@ partial class ItemDescription
 
     void WriteErrtelSocket(byte socket)
     {
-        lines.Heading(T(638, "Place {1}: {0}", PentagramSocketType.GetName(socket), socket + 1));
+        lines.Heading(T(638, "Socket {1}: {0}", PentagramSocketType.GetName(socket), socket + 1));
         if (item.GetPentagramErrtel(socket) is not { } errtel)
         {
             lines.Line(T(639, "Closed"), OPTION);
@@ -35,7 +35,7 @@ partial class ItemDescription
             var isOpen = Enumerable.Range(0, rank).All(lower => item.GetErrtelDataLevel(socket, (byte)lower) >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
             lines.Line(T(1472, "Level {0}: {1}", level, text), isOpen ? OPTION : DISABLED);
         }
-        lines.Line(T(640, "This place is open"), OPTION);
+        lines.Line(T(640, "This socket is open"), OPTION);
     }
 
     void WriteErrtel()

@@ -148,9 +148,9 @@ partial class Kit
                     Gap = Theme.Gap,
                     Children =
                     [
-                        new Fact(Icon.People, "Players", "1 - 10"),
+                        new Fact(Icon.People, "Players", "1 to 10"),
                         new Fact(Icon.Handshake, "Party", "Yes"),
-                        new Fact(Icon.ArrowUp, "Level", "181 - 230"),
+                        new Fact(Icon.ArrowUp, "Level", "181 to 230"),
                     ],
                 },
                 new Poster(new("Welcome", Mood.Noon, Skyline.Masts), new Item(7215)) { Grow = 1 },

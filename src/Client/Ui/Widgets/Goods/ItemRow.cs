@@ -18,7 +18,9 @@ public class ItemRow : Entry
         if (item is not null) Show(item);
     }
 
-    ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) => (Slot, Title.Squeezes) = (slot, true);
+    // A long name takes two lines, and the row is as high as they need.
+    ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) =>
+        (Slot, Title.Squeezes, Height, MinHeight, Padding) = (slot, true, float.NaN, 54, (3, 3, Theme.Wide, 3));
 
     public UIItemSlot Slot { get; }
 
