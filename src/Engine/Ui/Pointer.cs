@@ -252,8 +252,7 @@ public static class Pointer
     static void Down(Press press, Node? click, Node? down)
     {
         var e = press.Event;
-        // What rests is not meant, though the end of a typed amount, which comes next, may wake it.
-        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click?.Element is { IsUsable: false } ? null : click);
+        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click);
         (e.PressPosition, e.Dragged, e.Pressed) = (e.Position, null, down ?? click);
         (press.LastTarget, press.LastClick) = (click ?? down, Game.Clock.RealNow);
         e.Clicks = ++press.Clicks;
