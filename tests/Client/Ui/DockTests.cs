@@ -271,7 +271,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void A_window_is_dark_until_its_last_dialog_has_gone()
+    public void A_window_is_dark_and_takes_no_click_until_its_last_dialog_has_gone()
     {
         var (owner, dialog) = (Add(732), Add(kind: WindowKind.Dialog));
         owner.Show();
@@ -280,6 +280,8 @@ public sealed class DockTests : IDisposable
         PopUp.Show(new PopUpData { Content = "Sure?", Source = frame.Node });
         dialog.Hide();
         Assert.True(frame.IsVeiled);
+        _game.Step(0.3);
+        Assert.Same(frame, Screen.Hit(frame.Node.Find("close")!.Get<Button>()!.ScreenMiddle));
         _game.Accept();
         Assert.False(frame.IsVeiled);
     }
