@@ -1,4 +1,5 @@
 using Talveria.Client.Events;
+using Talveria.Client.Hud;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -74,9 +75,18 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Only_a_refusal_lifts_the_top_lane_over_the_windows()
     {
-        var lane = _game.Find<UIEventMessage>("UIEventMessage").Parent!;
+        var messages = _game.Find<UIEventMessage>("UIEventMessage");
+        var lane = messages.Parent!;
         ChatManager.AddEventMessage("The gates are open.");
-        Assert.Equal(Layers.Hud, lane.Order);
+        _game.Step();
+        Assert.Equal((Layers.Hud, 1), (lane.Order, messages.Alpha));
+        // None looks out from behind one, either.
+        _game.Open<UIMap>();
+        _game.Open(WindowId.Inventory);
+        _game.Step(0.3);
+        Assert.Equal((Layers.Hud, 0), (lane.Order, messages.Alpha));
+        _game.Strike(Key.Escape);
+        _game.Strike(Key.Escape);
 
         Channels.Complain("You are too far away.");
         _game.Step(3);

@@ -44,6 +44,9 @@ public sealed class UIEventMessage : Panel
         });
     }
 
+    /// <summary>What came before a window was opened doesn't look out from behind it.</summary>
+    protected override void OnLateUpdate() => Alpha = Parent is { Order: Layers.Hud } && UIWindow.IsOver(ScreenBox) ? 0 : 1;
+
     void Show(string message, Color color)
     {
         var entry = (message, color);
