@@ -1,3 +1,4 @@
+using Talveria.Client.Social;
 using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
@@ -56,7 +57,11 @@ partial class World
     {
         if (!being.IsDead || !_beings.Contains(being)) return;
         if (being is Person { Player: { } fighter, WakesAt: { } place }) Warp(fighter, being.Map.Number, place, being.Direction, PacketCode.RESPAWN);
-        else if (being is Person { Player: { } player }) Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+        else if (being is Person { Player: { } player })
+        {
+            Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+            player.Tell(T("Death has taken nothing from you."), ChatType.SystemSimple);
+        }
         else if (being is Creature { ComesBack: false }) Remove(being);
         else
         {

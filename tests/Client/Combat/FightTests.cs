@@ -2,6 +2,7 @@ using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -156,7 +157,7 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void Potions_help_the_living_and_the_dead_wake_in_town()
+    public void Potions_help_the_living_and_the_dead_wake_in_town_knowing_by_whom()
     {
         using var game = TestGame.InTown();
         game.Command("hurt 60");
@@ -171,6 +172,11 @@ public sealed class FightTests
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
         Assert.Equal((potions - 1, 100f, false), (game.Player.Bags.Count(7169), UserManager.GetPowerPercent(UnitPower.Life), Me.IsStun));
+        var chat = game.Look<UIChat>();
+        chat.Tab((int)ChatType.System);
+        var lines = chat.Texts;
+        Assert.Contains($"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.", lines);
+        Assert.Contains("Death has taken nothing from you.", lines);
     }
 
     [Fact]

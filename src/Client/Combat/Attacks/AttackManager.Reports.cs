@@ -15,6 +15,9 @@ partial class AttackManager
 
     static float s_lastMove;
 
+    /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
+    public static (string Name, double Time)? LastStriker { get; private set; }
+
     /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;
 
@@ -44,6 +47,7 @@ partial class AttackManager
         if (!SkillDef.IsStaticSkill(skill))
         {
             if (source.ID != targetId) source.LastTarget = targetId;
+            if (!source.IsMe && target is { IsMe: true, IsLive: true }) LastStriker = (source.Name, Game.Clock.Now);
             if (!source.IsMe)
             {
                 source.SetMoving(false);

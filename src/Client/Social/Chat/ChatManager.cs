@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.World;
 
@@ -17,7 +18,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public const uint NONE = uint.MaxValue;
 
     const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
-    const double PURGE_EVERY = 30;
+    const double PURGE_EVERY = 30, LAST_BLOW = 10;
 
     /// <param name="Name">Who spoke; of a whisper, the other one. Notices have none.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
@@ -54,6 +55,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         PacketReceiver.Claim(PacketCode.CHAT_SETTINGS, static packet => Instance._messageDuration = packet.GetInt32());
         SceneLoader.OnLoadScene.Bind(static _ => Instance.HandleLoadScene());
         UserManager.OnAddExperience.Bind(AddExperience);
+        ViewportManager.OnUnitDeath.Bind(static unit => { if (unit.IsMe) AddDeath(); });
         Channels.WhisperNotice.Bind(static (text, color) => Instance.AddMessage(ChatType.Whisper, "", text, color));
     }
 
@@ -163,6 +165,12 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         var (hunter, monster, place) = (packet.GetString(), LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16()), packet.GetString());
         var text = T(2515, "{0} has slain {1} in {2}.", hunter.AsName(), monster, place);
         Instance.AddMessage(ChatType.System, "", text, ItemColorType.GetColor(ItemColorType.LEVEL));
+    }
+
+    static void AddDeath()
+    {
+        if (AttackManager.LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW)
+            Instance.AddMessage(ChatType.SystemSimple, "", T("{0} has slain you.", name.AsName()), Theme.Threat);
     }
 
     static void AddExperience(long amount)
