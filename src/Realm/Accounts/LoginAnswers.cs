@@ -113,12 +113,12 @@ sealed class LoginAnswers : Answers
     void SendChannels(Session player, InPacket _) => player.Send(PacketCodeCSS.CHANNEL_LIST, packet =>
     {
         packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");
-        packet.AddUInt8(1).AddUInt32(1).AddString("Tides").AddBool(false);
+        packet.AddUInt8(1).AddUInt32(1).AddString(T("Tides")).AddBool(false);
         packet.AddUInt8((byte)Realm.GameServers.Count);
         for (var i = 0; i < Realm.GameServers.Count; i++)
         {
             var server = Realm.GameServers[i];
-            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? "Ebb" : "Flood"), server).AddUInt8(1);
+            AddPopulation(packet.AddUInt32((uint)i + 1).AddString(i == 0 ? T("Ebb") : T("Flood")), server).AddUInt8(1);
             packet.AddUInt8(1).AddUInt32(1).AddString("").AddString(Server.HOST).AddUInt16(server.Port).AddBool(false);
         }
     });

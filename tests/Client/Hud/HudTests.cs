@@ -17,17 +17,16 @@ public sealed class HudTests : IDisposable
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
-    public void A_sign_that_has_been_read_stays_until_the_hand_has_left_those_beside_it()
+    public void Those_below_a_sign_that_has_been_read_stay_where_they_are()
     {
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
         _game.Hover(bell);
         _game.Click(bell.ScreenMiddle);
         _game.Step(1);
-        Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
         _game.Point(new(400, 400));
-        _game.Step(0.2);
-        Assert.False(bell.IsOn);
+        _game.Step(1);
+        Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
     }
 
     [Fact]

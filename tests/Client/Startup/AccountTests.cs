@@ -40,7 +40,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Theory]
-    [InlineData("abc", "Account and password need 4 to 20 letters.")]
+    [InlineData("abc", "Account and password need 4 to 20 characters.")]
     [InlineData("abcd", "Your password has been changed.")]
     public void A_new_password_is_as_long_as_a_first_one_must_be(string password, string answer)
     {

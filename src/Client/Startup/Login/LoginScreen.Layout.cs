@@ -141,7 +141,7 @@ partial class LoginScreen
     static Caption NewPassword(Caption name) => WithRule(name, GameDefines.PasswordLenghtMin, GameDefines.PasswordLenghtMax);
 
     /// <summary>The name of a field with how long a server wants its text.</summary>
-    static Caption WithRule(Caption name, int least, int most) => most > 0 ? T("{0}, {1} to {2} letters", name, least, most) : name;
+    static Caption WithRule(Caption name, int least, int most) => most > 0 ? T("{0}, {1} to {2} characters", name, least, most) : name;
 
     FormField Field(Caption label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = login.Submit };
 

@@ -12,7 +12,6 @@ public class HudButton : Button
     readonly ItemArt _art;
     readonly Shortcut _key;
     bool _hasTile = true, _tileHasNews;
-    Routine? _leaving;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
@@ -69,21 +68,29 @@ public class HudButton : Button
 
     void ShowSign()
     {
-        if (!IsSign || _leaving is { IsRunning: true }) return;
+        if (!IsSign) return;
         var isWanted = _hasTile && (ShowsNews || Count > 0);
-        // The others would move up under the hand that has just been here.
-        if (!isWanted && IsOn && IsPointerNear) _leaving = Run(Leave());
-        else Visible = isWanted;
-
-        IEnumerator<Engine.Wait> Leave()
-        {
-            yield return Engine.Wait.Until(() => !IsPointerNear);
-            _leaving = null;
-            ShowSign();
-        }
+        if (!isWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
+        Visible = isWanted;
     }
 
-    bool IsPointerNear => Parent?.Contains(Game.Input.Pointer) == true;
+    /// <summary>
+    /// The empty place of a sign that has gone, for those below would move up under the hand, or away from where it remembers them.
+    /// </summary>
+    sealed class Vacancy : Element
+    {
+        readonly HudButton _sign;
+
+        public Vacancy(HudButton sign) => (_sign, Width, Height) = (sign, sign.Width, sign.Height);
+
+        protected override void OnUpdate()
+        {
+            if (_sign.Visible || !IsOverOthers && !Parent!.Contains(Game.Input.Pointer)) Node.Destroy();
+        }
+
+        bool IsOverOthers =>
+            Parent!.Node.Children.Any(node => node.Active && node.Get<HudButton>() is { } other && other.ScreenMiddle.Y > ScreenMiddle.Y);
+    }
 
     /// <summary>Hears the game server's packets of a code, also while hidden.</summary>
     protected void On(ushort code, Action<InPacket> handler) => Own(PacketReceiver.Listen(code, handler));
