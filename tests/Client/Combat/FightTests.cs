@@ -290,6 +290,25 @@ public sealed class FightTests
         }
     }
 
+    [Theory]
+    [InlineData(6, false)]
+    [InlineData(1, true)]
+    public void A_fight_goes_on_after_a_skill(float distance, bool isOther)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("peace");
+        var foe = Meet(game, distance: distance);
+        var struck = isOther ? Meet(game, distance: 2) : foe;
+        foreach (var one in new[] { foe, struck }) (one.MaxLife, one.Life, one.IsBusy) = (10_000, 10_000, true);
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        game.Step(0.3);
+        game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
+        game.Step(4);
+        var life = struck.Life;
+        game.Step(3);
+        Assert.True(struck.Life < life);
+    }
+
     [Fact]
     public void Who_throws_three_blades_stays_where_he_stands()
     {
