@@ -128,7 +128,7 @@ public sealed class FightTests
     public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var hound = Meet(game, kind: 3, level: 2);
+        var hound = Meet(game, kind: 3, level: 6);
         var (home, person) = (hound.Place, game.Player.Person!);
         game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
         Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Body + person.Body), hound.Body + person.Body + 0.6);
