@@ -191,6 +191,15 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
+    /// <summary>The left end of a box, in units, or where it has to begin to lie over no window. Without such room it stays where it is.</summary>
+    public static float BesideWindows(SKRect box)
+    {
+        var left = box.Left;
+        foreach (var window in s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false }).OrderBy(static window => window.Area.Left))
+            if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
+        return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
+    }
+
     /// <summary>The top of a box, in units, or where it has to begin to cover no window's title.</summary>
     public static float BelowTitles(SKRect box)
     {
