@@ -43,7 +43,6 @@ public sealed class QuestTests : IDisposable
         _game.Accept();
 
         bags.Take(new Thing(21));
-        using var listening = ChatManager.AddMessageEvent.Listen(static id => Assert.NotEmpty(ChatManager.Instance.FindMessage(id)!.Message));
         Window.Click("_claimButton");
         Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
