@@ -1,3 +1,4 @@
+using Talveria.Client.Social;
 using static Talveria.Client.ItemWindows.RecipePanel;
 
 namespace Talveria.Realm;
@@ -73,7 +74,15 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
 
-    public static void Reward(Session player, long points) => Today(player).OfThatDay += points;
+    public static void Reward(Session player, long points)
+    {
+        var today = Today(player);
+        var earned = Math.Min(points, POINTS_A_DAY - today.OfThatDay);
+        if (earned <= 0) return;
+        today.OfThatDay += earned;
+        player.Purse.Give(earned, PrizeAnswers.TOKENS);
+        player.Tell(T("Your work has earned you {0} Shore Tokens.", earned), ChatType.SystemSimple);
+    }
 
     static RewardPoints Today(Session player)
     {
