@@ -200,9 +200,13 @@ partial class UIWindow : IPointerDrag
         return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
     }
 
-    /// <summary>The top of a box, in units, or where it has to begin to cover no window's title.</summary>
-    public static float BelowTitles(SKRect box)
+    /// <summary>The top of a box, in units, or where it has to begin to lie over no window, or else over no window's title.</summary>
+    public static float ClearOfWindows(SKRect box)
     {
+        var top = box.Top;
+        foreach (var window in s_activeWindows)
+            if (window is { Frame: not null, _isInHud: false } && window.Area.IntersectsWith(box)) top = Math.Min(top, window.Area.Top - Theme.Gap - box.Height);
+        if (top >= 0) return top;
         foreach (var window in s_activeWindows)
         {
             if (window.Frame is null || window._isInHud) continue;
