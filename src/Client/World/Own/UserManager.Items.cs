@@ -115,8 +115,13 @@ partial class UserManager
             .AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
     }
 
-    /// <summary>Moves an item into the first free slot of a storage; false when there is none.</summary>
-    public static bool MoveToFreeSlot(StorageItem item, StorageType target) => MoveTo(item, target, StorageManager.Get(target)?.GetFreeSlot() ?? -1);
+    /// <summary>Moves an item into the first free slot of a storage; false when there is none, which the player is told.</summary>
+    public static bool MoveToFreeSlot(StorageItem item, StorageType target)
+    {
+        if (MoveTo(item, target, StorageManager.Get(target)?.GetFreeSlot() ?? -1)) return true;
+        Channels.Complain(target == StorageType.Inventory ? Phrase.BagFull : T("There is no free place left."));
+        return false;
+    }
 
     /// <summary>Puts an item on; false when it can't be worn just now.</summary>
     public static bool Equip(StorageItem item) => MoveTo(item, StorageType.Wardrobe, WardrobeManager.Instance.GetEquipSlot(item.Item));
