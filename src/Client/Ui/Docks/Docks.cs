@@ -138,14 +138,14 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     }
 
     /// <summary>
-    /// A top lane that lies over the windows leaves their titles in sight. Headlines and banners make way for one that has grown down to them.
+    /// A top lane that lies over the windows stands above them. Headlines and banners make way for one that has grown down to them.
     /// </summary>
     protected override void OnLateUpdate()
     {
         var lane = _docks[Dock.TopLane];
         var (size, middle) = (lane.Extent, Screen.Size.X / 2);
         var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
-            ? UIWindow.BelowTitles(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
+            ? UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
         lane.Offset = new(0, top - TOP_LANE);
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
     }

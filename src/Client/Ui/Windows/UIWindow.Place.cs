@@ -131,13 +131,14 @@ partial class UIWindow : IPointerDrag
     {
         get
         {
-            if (_isInHud)
-                return new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
+            if (_isInHud) return AreaOnScreen;
             var size = Measure(Screen.Size);
             var corner = Place.Min * Screen.Size + Place.Position - Place.Pivot * size;
             return SKRect.Create(corner.X, corner.Y, size.X, size.Y);
         }
     }
+
+    SKRect AreaOnScreen => new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
 
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
     Place MiddleOf(UIWindow? parent)
@@ -160,20 +161,20 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
-    /// side and any other against the right end, and so much lower that their headers stay in sight.
+    /// The first gap that is wide enough, behind its owner or else from the left. Without one it lies over the others, a card at its
+    /// owner's side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
+        var y = Owner?.Area.Top ?? TOP;
         var others = from other in s_all
                      where other != this && other.IsInRow
                      orderby other.Area.Left
                      select other.Area;
-        foreach (var other in others)
-            if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
         var last = Screen.Size.X - RIGHT - width;
+        var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
+        if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
         if (x > last)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -181,6 +182,13 @@ partial class UIWindow : IPointerDrag
                 if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
         }
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
+
+        float GapFrom(float left)
+        {
+            foreach (var other in others)
+                if (other.Left < left + width + Theme.Wide && other.Right + Theme.Wide > left) left = other.Right + Theme.Wide;
+            return left;
+        }
     }
 
     /// <summary>Whether a window lies over a part of the screen, in pixels.</summary>
@@ -191,14 +199,21 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
-    /// <summary>The top of a box, in units, or where it has to begin to cover no window's title.</summary>
-    public static float BelowTitles(SKRect box)
+    /// <summary>The top of a box, in units, or where it has to begin to cover no window; without room above them, at least no title.</summary>
+    public static float ClearOfWindows(SKRect box)
     {
+        var (isInWay, highest) = (false, float.MaxValue);
+        foreach (var window in s_activeWindows)
+        {
+            if (window.Frame is null || window._isInHud || window.AreaOnScreen is var area && (area.Left >= box.Right || area.Right <= box.Left)) continue;
+            (isInWay, highest) = (isInWay || area.IntersectsWith(box), MathF.Min(highest, area.Top));
+        }
+        if (!isInWay) return box.Top;
+        if (highest - Theme.Gap - box.Height is >= 0 and var above) return above;
         foreach (var window in s_activeWindows)
         {
             if (window.Frame is null || window._isInHud) continue;
-            var corner = Screen.ToUnits(new Vector2(window.ScreenBox.Left, window.ScreenBox.Top));
-            var title = SKRect.Create(corner.X, corner.Y, window.Extent.X, WindowFrame.Header);
+            var title = window.AreaOnScreen with { Bottom = window.AreaOnScreen.Top + WindowFrame.Header };
             if (title.IntersectsWith(box)) box.Offset(0, title.Bottom + Theme.Gap - box.Top);
         }
         return box.Top;
