@@ -1,15 +1,18 @@
-using System.Text.RegularExpressions;
+using System.Xml.Linq;
 using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
 /// <summary>What the world map shows besides what is in view: the people with a trade, the party, and where monsters live.</summary>
-sealed partial class MapAnswers : Answers
+sealed class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
 
     /// <summary>Those whose map is open.</summary>
     readonly HashSet<Session> _looking = [];
+
+    /// <summary>What the game calls its creatures, by the bundle of a language from which it has that, too.</summary>
+    readonly Dictionary<string, Dictionary<int, string>> _names = [];
 
     public MapAnswers(PracticeRealm realm) : base(realm)
     {
@@ -48,12 +51,24 @@ sealed partial class MapAnswers : Answers
     {
         foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
         {
-            if (one.Role?.Name is { } role) Mark(one, SignOf(role), WordStart().Replace(role, " "));
+            if (one.Role?.Name is { } role) Mark(one, SignOf(role), NameOf(one, player.Language));
             else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
         }
 
         void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
     });
+
+    string NameOf(Creature one, string language) =>
+        Names($"{AssetBundleID.DB}_{language.ToLowerInvariant()}").GetValueOrDefault(one.Id) ?? Names(AssetBundleID.DB).GetValueOrDefault(one.Id, "");
+
+    Dictionary<int, string> Names(string bundle)
+    {
+        if (_names.TryGetValue(bundle, out var names)) return names;
+        using var texts = Realm.Web.Bundles.Read(bundle) is { } archive ? new Bundle(bundle, archive) : null;
+        var file = texts?.Find(nameof(LanguageFile.Monster), AssetKind.Texts)?.ReadText();
+        return _names[bundle] = file is null ? []
+            : XDocument.Parse(file).Root!.Elements().ToDictionary(static text => (int)text.FirstAttribute!, static text => text.Value);
+    }
 
     static byte SignOf(string role) => role switch
     {
@@ -73,6 +88,4 @@ sealed partial class MapAnswers : Answers
         foreach (var monster in monsters.DistinctBy(static one => one.Home))
             packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
     });
-
-    [GeneratedRegex(@"\B(?=[A-Z])")] private static partial Regex WordStart();
 }
