@@ -131,14 +131,13 @@ partial class UIWindow : IPointerDrag
     {
         get
         {
-            if (_isInHud) return AreaOnScreen;
+            if (_isInHud)
+                return new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
             var size = Measure(Screen.Size);
             var corner = Place.Min * Screen.Size + Place.Position - Place.Pivot * size;
             return SKRect.Create(corner.X, corner.Y, size.X, size.Y);
         }
     }
-
-    SKRect AreaOnScreen => new(ScreenBox.Left / Screen.Scale, ScreenBox.Top / Screen.Scale, ScreenBox.Right / Screen.Scale, ScreenBox.Bottom / Screen.Scale);
 
     /// <summary>The middle of an open window, as far as this one stays on the screen there; or else the middle of the screen.</summary>
     Place MiddleOf(UIWindow? parent)
@@ -199,21 +198,27 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
-    /// <summary>The top of a box, in units, or where it has to begin to cover no window; without room above them, at least no title.</summary>
+    /// <summary>The left end of a box, in units, or where it has to begin to lie over no window. Without such room it stays where it is.</summary>
+    public static float BesideWindows(SKRect box)
+    {
+        var left = box.Left;
+        foreach (var window in s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false }).OrderBy(static window => window.Area.Left))
+            if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
+        return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
+    }
+
+    /// <summary>The top of a box, in units, or where it has to begin to lie over no window, or else over no window's title.</summary>
     public static float ClearOfWindows(SKRect box)
     {
-        var (isInWay, highest) = (false, float.MaxValue);
+        var top = box.Top;
         foreach (var window in s_activeWindows)
-        {
-            if (window.Frame is null || window._isInHud || window.AreaOnScreen is var area && (area.Left >= box.Right || area.Right <= box.Left)) continue;
-            (isInWay, highest) = (isInWay || area.IntersectsWith(box), MathF.Min(highest, area.Top));
-        }
-        if (!isInWay) return box.Top;
-        if (highest - Theme.Gap - box.Height is >= 0 and var above) return above;
+            if (window is { Frame: not null, _isInHud: false } && window.Area.IntersectsWith(box)) top = Math.Min(top, window.Area.Top - Theme.Gap - box.Height);
+        if (top >= 0) return top;
         foreach (var window in s_activeWindows)
         {
             if (window.Frame is null || window._isInHud) continue;
-            var title = window.AreaOnScreen with { Bottom = window.AreaOnScreen.Top + WindowFrame.Header };
+            var corner = Screen.ToUnits(new Vector2(window.ScreenBox.Left, window.ScreenBox.Top));
+            var title = SKRect.Create(corner.X, corner.Y, window.Extent.X, WindowFrame.Header);
             if (title.IntersectsWith(box)) box.Offset(0, title.Bottom + Theme.Gap - box.Top);
         }
         return box.Top;
