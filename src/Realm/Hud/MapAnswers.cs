@@ -64,7 +64,8 @@ sealed class MapAnswers : Answers
     {
         if (_names.TryGetValue(player.Language, out var names)) return names;
         var id = AssetBundleID.TextsOf(player.Language);
-        var texts = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive).Find(nameof(LanguageFile.Monster), AssetKind.Texts) : null;
+        using var bundle = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
+        var texts = bundle?.Find(nameof(LanguageFile.Monster), AssetKind.Texts);
         return _names[player.Language] = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
     }
 
