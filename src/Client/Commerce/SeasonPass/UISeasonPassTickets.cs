@@ -21,7 +21,12 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
-        On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.Succeeded() && window.IsOpen) RequestUseTicketInformation(); });
+        On(PacketCode.SEASON_PASS_USE_TICKET, packet =>
+        {
+            if (!packet.Succeeded() || !window.IsOpen) return;
+            SelectUseTicketData(_useTicketSelected);
+            RequestUseTicketInformation();
+        });
         WhenMeansChange(window, RequestUseTicketInformation);
     }
 

@@ -77,7 +77,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
-        Confirm(T(675, "Create a guild"), question, T(684, "Create"), T(685, "Not yet"), () =>
+        Confirm(T(675, "Create a guild"), $"{question}<br><br><b>{name.AsName()}</b>", T(684, "Create"), T(685, "Not yet"), () =>
         {
             if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
         });
