@@ -261,6 +261,8 @@ sealed class Tournaments : Answers
         Call(player);
         if (side != result.Winner) return;
         player.Purse.Give(cup.Purse);
+        if (match != Bracket.FINAL)
+            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, cup.Purse));
         player.Did(Deed.MATCH, (int)cup.Id);
     }
 
