@@ -24,6 +24,6 @@ public readonly record struct Caption
 
     public override string ToString() => Values is null || IsEmpty ? Words ?? "" : Resolve(this);
 
-    public static implicit operator Caption(string? text) => new() { Words = text };
+    public static implicit operator Caption(string? text) => new() { Words = text is "" ? null : text };
     public static implicit operator string(Caption text) => text.ToString();
 }
