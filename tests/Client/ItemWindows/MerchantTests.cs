@@ -101,6 +101,17 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
+    public void New_gear_is_not_sold_by_the_click_that_would_put_it_on()
+    {
+        _game.TalkTo(SMITH);
+        var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models;
+        var sword = wares.First(static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, sword.SlotId);
+        _game.RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == sword.Item.Id).Spot.Slot));
+        Assert.StartsWith("This item is valuable.", _game.PopUp.Text);
+    }
+
+    [Fact]
     public void What_was_sold_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);

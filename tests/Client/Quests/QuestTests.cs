@@ -52,6 +52,7 @@ public sealed class QuestTests : IDisposable
         _game.Step();
         Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);
         Assert.Equal((coins + 600, 10), (_game.Player.Purse.Coins, bags.Count(7169)));
+        Assert.DoesNotContain("", Enumerable.Range(0, 99).Select(static id => ChatManager.Instance.FindMessage((uint)id)?.Text));
     }
 
     [Fact]

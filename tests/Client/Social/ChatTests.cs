@@ -61,6 +61,10 @@ public sealed class ChatTests : IDisposable
         Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);
         _game.Open(WindowId.Inventory);
         Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
+        // Whoever writes nevertheless is told, and opens nothing.
+        foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.Strike(key);
+        Assert.Equal(["Close the window to write, or click the chat's line."], _game.Look<UIEventMessage>().Texts);
+        Assert.True(UIWindow.FocusedWindow == UIWindow.GetWindow(WindowId.Inventory));
         _game.Strike(Key.Escape);
 
         Chat.Tab((int)ChatType.Guild);

@@ -194,7 +194,11 @@ public sealed partial class UIChat : Panel
 
     void HandlePressEnter()
     {
-        if (UIWindow.IsWindowOpen()) return;
+        if (UIWindow.IsWindowOpen())
+        {
+            Channels.Complain(T("Close the window to write, or click the chat's line."));
+            return;
+        }
         if (State == ChatState.Hidden) OnChatStateChange(ChatState.Maximized);
         if (_input.Interactable) _input.TakeFocus();
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using SkiaSharp;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
@@ -138,16 +139,22 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     }
 
     /// <summary>
-    /// A top lane that lies over the windows leaves their titles in sight. Headlines and banners make way for one that has grown down to them.
+    /// A top lane makes way for windows, or at least leaves their titles in sight. Headlines and banners make way for one that has grown down to them,
+    /// and what others ask stands beside the windows.
     /// </summary>
     protected override void OnLateUpdate()
     {
         var lane = _docks[Dock.TopLane];
         var (size, middle) = (lane.Extent, Screen.Size.X / 2);
         var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
-            ? UIWindow.BelowTitles(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
+            ? UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
         lane.Offset = new(0, top - TOP_LANE);
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
+
+        var requests = _docks[Dock.Requests];
+        var (corner, asked) = (Screen.ToUnits(new(requests.ScreenBox.Left, requests.ScreenBox.Top)), requests.Extent);
+        requests.Offset = asked.Y == 0 ? default
+            : requests.Offset + new Vector2(UIWindow.BesideWindows(SKRect.Create(corner.X, corner.Y, asked.X, asked.Y)) - corner.X, 0);
     }
 
     void FollowStick()

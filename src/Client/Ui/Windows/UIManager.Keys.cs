@@ -12,8 +12,14 @@ partial class UIManager
     {
         s_keyBindings.Clear();
         Borrowed.Clear();
-        s_wasTyping = false;
+        (s_wasTyping, s_lastOfWords) = (false, double.NegativeInfinity);
     });
+
+    /// <summary>Seconds after a key within which the next one belongs to the same words.</summary>
+    const double WORDS_GO_ON = 1;
+
+    /// <summary>When the player last wrote to the chat, unaware that it takes no Enter while a window is open. Such words must not strike keys.</summary>
+    static double s_lastOfWords = double.NegativeInfinity;
 
     static bool s_wasTyping;
     bool _wasSaving;
@@ -73,7 +79,12 @@ partial class UIManager
         {
             if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
         }
-        else if (input.Submit) OnPressEnter.Invoke();
+        else if (input.Submit)
+        {
+            if (UIWindow.IsWindowOpen()) s_lastOfWords = Game.Clock.RealNow;
+            OnPressEnter.Invoke();
+        }
+        else if (Game.Clock.RealNow - s_lastOfWords < WORDS_GO_ON) s_lastOfWords = Game.Clock.RealNow;
         else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
 
         // A window gives its keys back before it has faded.

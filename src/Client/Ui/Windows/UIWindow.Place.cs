@@ -191,9 +191,22 @@ partial class UIWindow : IPointerDrag
         return false;
     }
 
-    /// <summary>The top of a box, in units, or where it has to begin to cover no window's title.</summary>
-    public static float BelowTitles(SKRect box)
+    /// <summary>The left end of a box, in units, or where it has to begin to lie over no window. Without such room it stays where it is.</summary>
+    public static float BesideWindows(SKRect box)
     {
+        var left = box.Left;
+        foreach (var window in s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false }).OrderBy(static window => window.Area.Left))
+            if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
+        return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
+    }
+
+    /// <summary>The top of a box, in units, or where it has to begin to lie over no window, or else over no window's title.</summary>
+    public static float ClearOfWindows(SKRect box)
+    {
+        var top = box.Top;
+        foreach (var window in s_activeWindows)
+            if (window is { Frame: not null, _isInHud: false } && window.Area.IntersectsWith(box)) top = Math.Min(top, window.Area.Top - Theme.Gap - box.Height);
+        if (top >= 0) return top;
         foreach (var window in s_activeWindows)
         {
             if (window.Frame is null || window._isInHud) continue;

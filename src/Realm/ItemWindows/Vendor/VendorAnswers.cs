@@ -65,10 +65,13 @@ sealed class VendorAnswers : Answers
 
         var (slot, amount) = (packet.GetUInt8(), packet.GetInt32());
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
-        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(ware.Thing));
+        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(Bought(ware.Thing)));
         if (result == DONE) player.Did(Deed.BUY, ware!.Thing.Id, ware.Thing.Count);
         player.Send(PacketCode.NPC_ITEM_BUY, result);
     }
+
+    /// <summary>Beside a merchant the click that would put new gear on sells it, so the game shall ask first.</summary>
+    static Thing Bought(Thing thing) => thing.Info.Slot < 0 ? thing : thing.With(ItemChainedFlag.EXPENSIVE);
 
     /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>
     void Sell(Session player, InPacket packet)

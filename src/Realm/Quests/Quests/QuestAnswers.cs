@@ -103,7 +103,7 @@ sealed partial class QuestAnswers : Answers
         // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
         if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)
             foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
-        if (line != "") player.Tell(line);
+        if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);
     }
