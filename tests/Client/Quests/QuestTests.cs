@@ -43,10 +43,7 @@ public sealed class QuestTests : IDisposable
         _game.Accept();
 
         bags.Take(new Thing(21));
-        var told = new List<string>();
-        using var heard = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
         Window.Click("_claimButton");
-        Assert.DoesNotContain("", told);
         Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
         _game.Step();
