@@ -134,6 +134,15 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Who_wakes_in_town_after_a_lost_fight_is_told_the_way_back()
+    {
+        using var game = Newcomer();
+        game.Command("steps 3").Click("UITutorialQuest/_selectButton");
+        game.Step(0.3);
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+    }
+
+    [Fact]
     public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
     {
         using var game = Newcomer();
