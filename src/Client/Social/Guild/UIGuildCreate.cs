@@ -40,7 +40,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (result != OPENS) return;
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
         _nameInput.Limit = GuildManager.NameLenghtMax;
-        _nameInput.Placeholder = T("Name, {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        _nameInput.Placeholder = T("{0}, {1} to {2} characters", T("Name"), GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
     }
 
@@ -66,7 +66,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     bool IsValid(string name, byte[] emblem)
     {
         var fault = name == "" || name.Length < GuildManager.NameLenghtMin || name.Length > GuildManager.NameLenghtMax
-            ? T(681, "The name of a guild needs {0} to {1} letters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
+            ? T(681, "The name of a guild needs {0} to {1} characters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
             : Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
         if (!fault.IsEmpty) PopUp.ShowError(fault);
         return fault.IsEmpty;
