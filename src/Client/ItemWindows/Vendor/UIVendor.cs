@@ -116,7 +116,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Are you sure?"), T(2880, "{0} is valuable. Do you really want to sell it for {1} {2}?",
+        else Confirm(T(1332, "Are you sure?"), T(2880, "Do you really want to sell {0} for {1} {2}?",
             Item.GetItemNameWithColor(item), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
