@@ -40,7 +40,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (result != OPENS) return;
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
         _nameInput.Limit = GuildManager.NameLenghtMax;
-        _nameInput.Placeholder = T("Name, {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        _nameInput.Placeholder = T("One word of {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
     }
 
