@@ -19,7 +19,7 @@ public static partial class MyUtil
     {
         try
         {
-            text = Format(format, args);
+            text = Format(CurrencyConverter.Style, format, args);
             return true;
         }
         catch (FormatException)
@@ -29,9 +29,11 @@ public static partial class MyUtil
         }
     }
 
-    /// <summary>The same, but a broken format throws. One that asks for a hundred blanks or digits is broken.</summary>
-    public static string Format(string format, params ReadOnlySpan<object?> args) =>
-        WideField().IsMatch(format) ? throw new FormatException("A field is too wide.") : string.Format(CultureInfo.InvariantCulture, format, args);
+    /// <summary>The same in every language, but a broken format throws. One that asks for a hundred blanks or digits is broken.</summary>
+    public static string Format(string format, params ReadOnlySpan<object?> args) => Format(CultureInfo.InvariantCulture, format, args);
+
+    static string Format(IFormatProvider style, string format, ReadOnlySpan<object?> args) =>
+        WideField().IsMatch(format) ? throw new FormatException("A field is too wide.") : string.Format(style, format, args);
 
     [GeneratedRegex(@"\{\d+ *(, *-?|(, *-?\d+ *)?:[A-Za-z])0*[1-9]\d\d")]
     private static partial Regex WideField();

@@ -29,7 +29,7 @@ sealed class HudAnswers : Answers
             "ball" => OutPacket.Create(PacketCode.BATTLE_SOCCER_SCORE).AddInt32(first).AddInt32(second).AddUInt8(1),
             "left" => OutPacket.Create(PacketCode.LAST_MAN_STANDING_REMAINING_PLAYERS).AddInt32(first),
             "guilds" => OutPacket.Create(PacketCode.PVP_SCORE).AddInt32(first).AddInt32(second)
-                .AddString("Keelwardens").AddString("Red Claws").AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL),
+                .AddString(T("Keelwardens")).AddString(T("Red Claws")).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL),
             _ => throw new CommandFault(T("Scores are of ball, guilds or left.")),
         });
     }

@@ -1,4 +1,5 @@
-using System.Xml.Linq;
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 
 namespace Talveria.Realm;
@@ -11,7 +12,7 @@ sealed class MapAnswers : Answers
     /// <summary>Those whose map is open.</summary>
     readonly HashSet<Session> _looking = [];
 
-    /// <summary>What the game calls its creatures, by the bundle of a language from which it has that, too.</summary>
+    /// <summary>What creatures are called in each language that somebody has read the map in.</summary>
     readonly Dictionary<string, Dictionary<int, string>> _names = [];
 
     public MapAnswers(PracticeRealm realm) : base(realm)
@@ -51,23 +52,21 @@ sealed class MapAnswers : Answers
     {
         foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
         {
-            if (one.Role?.Name is { } role) Mark(one, SignOf(role), NameOf(one, player.Language));
+            if (one.Role?.Name is { } role) Mark(one, SignOf(role), NamesFor(player).GetValueOrDefault(one.Id, ""));
             else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
         }
 
         void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
     });
 
-    string NameOf(Creature one, string language) =>
-        Names($"{AssetBundleID.DB}_{language.ToLowerInvariant()}").GetValueOrDefault(one.Id) ?? Names(AssetBundleID.DB).GetValueOrDefault(one.Id, "");
-
-    Dictionary<int, string> Names(string bundle)
+    /// <summary>As they stand over their heads: only the bundles have them.</summary>
+    Dictionary<int, string> NamesFor(Session player)
     {
-        if (_names.TryGetValue(bundle, out var names)) return names;
-        using var texts = Realm.Web.Bundles.Read(bundle) is { } archive ? new Bundle(bundle, archive) : null;
-        var file = texts?.Find(nameof(LanguageFile.Monster), AssetKind.Texts)?.ReadText();
-        return _names[bundle] = file is null ? []
-            : XDocument.Parse(file).Root!.Elements().ToDictionary(static text => (int)text.FirstAttribute!, static text => text.Value);
+        if (_names.TryGetValue(player.Language, out var names)) return names;
+        var id = AssetBundleID.TextsOf(player.Language);
+        using var bundle = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
+        var texts = bundle?.Find(nameof(LanguageFile.Monster), AssetKind.Texts);
+        return _names[player.Language] = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
     }
 
     static byte SignOf(string role) => role switch
@@ -76,7 +75,7 @@ sealed class MapAnswers : Answers
         "Smith" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
-        "GuildClerk" => MiniMapData.GUILD,
+        "GuildClerk" or "SiegeClerk" => MiniMapData.GUILD,
         _ => MiniMapData.NPC,
     };
 

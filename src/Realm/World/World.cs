@@ -14,7 +14,7 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>The numbers below are those of players, who get one with each connection.</summary>
     const uint FIRST_INDEX = 100_000;
 
-    readonly Dictionary<ushort, Caption> _names = new() { [TOWN] = "Saltgate", [HUNTING_GROUND] = "Ribwater", [SNOW] = "Whitewake" };
+    readonly Dictionary<ushort, Caption> _names = new() { [TOWN] = T("Saltgate"), [HUNTING_GROUND] = T("Ribwater"), [SNOW] = T("Whitewake") };
     readonly Dictionary<ushort, Map> _maps = [];
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];

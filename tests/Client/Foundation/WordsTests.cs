@@ -21,13 +21,13 @@ public class WordsTests
     {
         using var game = new TestGame();
         TestTexts.Load((LanguageFile.Text, 99, "Never mind"), (LanguageFile.Text, 7, "{1} is broken"));
-        Caption[] texts = [Phrase.Cancel, Phrase.Back, T(84, Phrase.NameTaken), T("{0} of {1:N0} oars", Phrase.No, 1500), T(7, "{0} is sound", 1)];
+        Caption[] texts = [Phrase.Cancel, Phrase.Back, T(84, Phrase.NameTaken), T("{0} of {1:0.0} oars", Phrase.No, 2.5), T(7, "{0} is sound", 1)];
         string Shown() => string.Join(" | ", texts);
 
-        Assert.Equal("Never mind | Back | This name is already taken. | No of 1,500 oars | {1} is broken", Shown());
+        Assert.Equal("Never mind | Back | This name is already taken. | No of 2.5 oars | {1} is broken", Shown());
         LanguageManager.AddLanguage("Portuguese");
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
-        Assert.Equal("Never mind | Voltar | Este nome já está em uso. | Não of 1,500 oars | {1} is broken", Shown());
+        Assert.Equal("Never mind | Voltar | Este nome já está em uso. | Não of 2,5 oars | {1} is broken", Shown());
         Assert.Empty(LanguageManager.Missing);
     }
 

@@ -237,6 +237,11 @@ public sealed class WorldMapTests : IDisposable
     {
         var warp = _game.Open<UIWarp>();
         Assert.Equal("Ribwater", warp.Text("_name"));
+        var list = warp.Node.GetBelow<ScrollView>()!;
+        list.ToEnd();
+        _game.Strike(Key.Escape);
+        _game.Open<UIWarp>();
+        Assert.True(list.ScreenBox.Contains(warp.Find<Element>("_teleportContent/3").ScreenBox));
         _game.Strike(Key.Escape);
         foreach (var deed in (string[])["kill 0 12", "loot 1 1", "loot 2 1", "loot 3 1", "loot 4 1", "loot 5 1", "talk 306 1"]) _game.Command($"deed {deed}");
         _game.Command("level 4");

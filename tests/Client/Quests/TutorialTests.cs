@@ -78,6 +78,16 @@ public sealed class TutorialTests
         Claim(game);
 
         Reads(game, "Click a Wrack Burr");
+        // Who has fallen wakes in town, from where the map shows the way back.
+        game.Warp(1, 128, 128);
+        game.Click("UITutorialQuest/_selectButton");
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        WalkToMark(game, step: 903, near: 4);
+        game.Click(Game.Root.All<GateObject>().Single().Node);
+        game.Accept();
+        game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading, 15);
+        game.Step(1);
+
         WalkToMark(game, step: 903, near: 7);
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
@@ -121,6 +131,15 @@ public sealed class TutorialTests
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
         Assert.False(game.Command("level 20").Look<UITutorialQuest>().IsShown);
+    }
+
+    [Fact]
+    public void Who_wakes_in_town_after_a_lost_fight_is_told_the_way_back()
+    {
+        using var game = Newcomer();
+        game.Command("steps 3").Click("UITutorialQuest/_selectButton");
+        game.Step(0.3);
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]

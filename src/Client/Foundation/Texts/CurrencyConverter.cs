@@ -6,6 +6,10 @@ namespace Talveria.Client.Foundation;
 public static class CurrencyConverter
 {
     static readonly NumberFormatInfo s_dots = new() { NumberGroupSeparator = "." };
+    static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
+
+    /// <summary>How broken numbers read in the language: 3.5, or 3,5.</summary>
+    public static NumberFormatInfo Style => T(".").ToString() == "," ? s_commas : NumberFormatInfo.InvariantInfo;
 
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);

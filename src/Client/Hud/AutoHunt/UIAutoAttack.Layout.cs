@@ -82,7 +82,7 @@ partial class UIAutoAttack
         [
             new SectionHead(T("Hunting")),
             _attackRangeSlider = Cells(T("Attack range"), AutoAttackSettings.AttackRange),
-            _moveToPositionSlider = new UISlider(T("Return after"))
+            _moveToPositionSlider = new UISlider(T("Return to the spot after"))
             {
                 Names = [.. AutoAttackSettings.ReturnToOriginalPositionTime.Select(static time => time == 0 ? UIAutoAttackConditions.Off : T("{0} s", time))],
             },

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -60,7 +59,7 @@ sealed class UiBossBar : Panel
         NamePlate.Boss = monster;
         _nameText.Text = LanguageManager.GetText(LanguageFile.Monster, monster);
         _fillBar.Value = life;
-        _lifePercentageText.Text = string.Create(CultureInfo.InvariantCulture, $"{_fillBar.Value * 100:0.#} %");
+        _lifePercentageText.Text = MyUtil.BuildString("{0:0.#} %", _fillBar.Value * 100);
         _rewardContainer.Visible = amount > 0;
         if (amount <= 0) return;
         _rewardText.Caption = T(2738, "Reward: {0}", $"{amount}");

@@ -27,6 +27,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         {
             if (isOpen) SelectMarked();
             Refresh();
+            if (isOpen) ShowChoice();
         });
     }
 
@@ -54,6 +55,12 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         _teleportContent.Fill(_teleportData.Where(place => place.IsNormal == isNormal));
         _teleportContent.Select(_selectedId);
         Refresh();
+        ShowChoice();
+    }
+
+    void ShowChoice()
+    {
+        if (_teleportContent.FindRow<UIWarpItem>(_selectedId) is { } row) row.Node.GetAbove<ScrollView>()?.Reveal(row);
     }
 
     /// <summary>Since the list came, another quest may have begun.</summary>

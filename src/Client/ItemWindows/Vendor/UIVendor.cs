@@ -107,7 +107,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         _itemBuy = false;
-        s_buyTexts.Show(packet, Node.Id);
+        s_buyTexts.Show(packet);
     }
 
     // Selling
@@ -146,6 +146,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleRecoveryGet(InPacket packet)
     {
         _itemBuyback = false;
-        if (s_buybackTexts.Succeeded(packet, Node.Id)) _buyback.RemoveKey(packet.GetUInt8());
+        if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

@@ -58,7 +58,7 @@ partial class UIAccountMgr
                         },
                     ],
                 }),
-                _guestText = new Label(T("A guest has no password and no e-mail address: this account belongs to this computer.")),
+                _guestText = new Label(T("A guest has no password and no e-mail address. The characters stay on this computer; an account that you register begins without them.")),
                 _logins = new Column
                 {
                     Gap = 18,

@@ -119,7 +119,7 @@ partial class LoginScreen
 
     Column StoredChannelWindow() => _channelStoredWindow = Form(
     [
-        new Label(T("You last played on")) { Look = Look.Quiet.OnScene },
+        new Label(T("Last channel")) { Look = Look.Quiet.OnScene },
         _channelStoredText = new Label { Look = Look.Name.OnScene },
         new Spacer(6),
         _channelStoredPlayButton = new Button(T("Play")) { Kind = ButtonKind.Primary, Large = true, Clicked = login.PlayStoredChannel },

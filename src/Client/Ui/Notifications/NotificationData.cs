@@ -21,7 +21,7 @@ public sealed class NotificationData(InPacket packet)
 
     public uint GetTime() => ElapsedTime + (uint)(Game.Clock.Now - _createTime);
 
-    public string GetAge() => GetTime() >= MINUTE ? MyUtil.SecToStringSimple(GetTime()) : T(1446, "Just now");
+    public string GetAge() => GetTime() >= MINUTE ? T("{0} ago", MyUtil.SecToStringSimple(GetTime())) : T(1446, "Just now");
 
     /// <summary>A text id above 0 wins over the text.</summary>
     static Caption Text(InPacket packet)

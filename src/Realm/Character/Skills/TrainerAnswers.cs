@@ -16,13 +16,13 @@ sealed class TrainerAnswers : Answers
         On(PacketCode.SKILL_LEARN, Teach);
         Done(static (player, deed) =>
         {
-            if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => skill.Level == deed.Id && skill.Level > SkillAnswers.SELF_TAUGHT))
+            if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => skill.Level == deed.Id))
                 player.Tell(T("The class trainer in town has a new skill for you."));
         });
     }
 
-    static IEnumerable<SkillInfo> Lessons(Character character) =>
-        SkillInfo.OfClass(character.ClassData.Id).Where(skill => !character.Kept<SkillBook>().Ranks.ContainsKey(skill.Id));
+    static IEnumerable<SkillInfo> Lessons(Character character) => SkillInfo.OfClass(character.ClassData.Id)
+        .Where(skill => skill.Level > SkillAnswers.SELF_TAUGHT && !character.Kept<SkillBook>().Ranks.ContainsKey(skill.Id));
 
     static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
 

@@ -136,7 +136,8 @@ sealed class TutorialAnswers : Answers
     static void Hint(Session player)
     {
         if (Current(player) is not { } errand) return;
-        if (errand.Next() is null) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 

@@ -7,7 +7,7 @@ sealed class Guilds : Answers
 {
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
 
-    sealed record Charter(string Name, int Score, string Alliance, string[] Members, string Emblem, Caption Announcement);
+    sealed record Charter(Caption Name, int Score, Caption Alliance, string[] Members, string Emblem, Caption Announcement);
 
     public sealed class Book
     {
@@ -17,7 +17,7 @@ sealed class Guilds : Answers
     }
 
     static readonly List<Charter> s_charters = Catalogue.Read<Charter>("Guilds");
-    static readonly string[] s_alliances = ["Salt Pact", "Lamp League", "Tide Union", "Anchor Bond"];
+    static readonly Caption[] s_alliances = [T("Salt Pact"), T("Lamp League"), T("Tide Union"), T("Anchor Bond")];
 
     public Guilds(PracticeRealm realm) : base(realm)
     {
@@ -87,7 +87,7 @@ sealed class Guilds : Answers
     {
         if (Of(player) is { } own) return own;
         var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
-        var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? "Saltborn" : $"Saltborn{n}").First(name => Find(name) is null);
+        var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? $"{T("Saltborn")}" : $"{T("Saltborn")}{n}").First(name => Find(name) is null);
         var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
         (guild.Score, guild.Announcement) = (3200, T("We gather at the anchor when the lamps are lit. Bring potions, and a friend."));
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
@@ -124,7 +124,7 @@ sealed class Guilds : Answers
     {
         if (leader.AllianceId == 0)
             (leader.AllianceId, leader.AllianceName) =
-                (leader.Id, s_alliances.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
+                (leader.Id, s_alliances.Select(static name => name.ToString()).FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
         foreach (var ally in Allies(leader))
         {
             SetHostile(ally, other, false);
@@ -184,7 +184,7 @@ sealed class Guilds : Answers
             AllianceName = charter.Alliance, Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
         };
         book.Guilds.Add(guild);
-        if (charter.Alliance != "") guild.AllianceId = book.Guilds.First(other => other.AllianceName == charter.Alliance).Id;
+        if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;
     }
 
     static Member NewHand(Book book, string name, int place) => new()

@@ -21,9 +21,9 @@ public sealed class LineGraph : Card
     public Func<long, string> Describe { get; init; } = static value => value switch
     {
         // With a fraction, for a line may lie at two and a half.
-        >= 1_000_000_000 => $"{value / 1e9:0.##}B",
-        >= 1_000_000 => $"{value / 1e6:0.##}M",
-        >= 1000 => $"{value / 1e3:0.##}K",
+        >= 1_000_000_000 => MyUtil.BuildString("{0:0.##}B", value / 1e9),
+        >= 1_000_000 => MyUtil.BuildString("{0:0.##}M", value / 1e6),
+        >= 1000 => MyUtil.BuildString("{0:0.##}K", value / 1e3),
         _ => $"{value}",
     };
 

@@ -20,8 +20,8 @@ public sealed class Chance : Column
     public Chance Show(float percent, float bonus = 0)
     {
         var whole = percent + bonus;
-        _parts.Text = bonus > 0 ? $"{percent:0.##} + " + $"<b>{bonus:0.##}</b>".SetColor(Theme.Good) : "";
-        _percent.Text = $"{whole:0.##} %";
+        _parts.Text = bonus > 0 ? MyUtil.BuildString("{0:0.##} + ", percent) + MyUtil.BuildString("<b>{0:0.##}</b>", bonus).SetColor(Theme.Good) : "";
+        _percent.Text = MyUtil.BuildString("{0:0.##} %", whole);
         _tip.Text = bonus > 0
             ? T(2006, "It succeeds <color=#{0}>{1}</color> times in a hundred: {2} by itself, and {3} by what you add.",
                 ItemColorType.GetColorString(ItemColorType.EXCELLENT), whole, percent, bonus)
