@@ -21,7 +21,12 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, HandleTicketUseInformation);
-        On(PacketCode.SEASON_PASS_USE_TICKET, packet => { if (packet.Succeeded() && window.IsOpen) RequestUseTicketInformation(); });
+        On(PacketCode.SEASON_PASS_USE_TICKET, packet =>
+        {
+            if (!packet.Succeeded() || !window.IsOpen) return;
+            _amountInput.SetSilently(0);
+            RequestUseTicketInformation();
+        });
         WhenMeansChange(window, RequestUseTicketInformation);
     }
 
@@ -88,6 +93,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
         // It keeps its room, or the buttons would move under the pointer.
         _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
+        _notEnough.Text.Caption = held == 0 ? T("You have no tickets of this kind.") : T("You do not have enough tickets.");
     }
 
     void HandleUseTicketExchangeClick()
