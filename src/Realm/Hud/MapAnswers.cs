@@ -1,15 +1,19 @@
-using System.Text.RegularExpressions;
+using Talveria.Client.Assets;
+using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 
 namespace Talveria.Realm;
 
 /// <summary>What the world map shows besides what is in view: the people with a trade, the party, and where monsters live.</summary>
-sealed partial class MapAnswers : Answers
+sealed class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
 
     /// <summary>Those whose map is open.</summary>
     readonly HashSet<Session> _looking = [];
+
+    /// <summary>What creatures are called in each language that somebody has read the map in.</summary>
+    readonly Dictionary<string, Dictionary<int, string>> _names = [];
 
     public MapAnswers(PracticeRealm realm) : base(realm)
     {
@@ -48,12 +52,22 @@ sealed partial class MapAnswers : Answers
     {
         foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
         {
-            if (one.Role?.Name is { } role) Mark(one, SignOf(role), WordStart().Replace(role, " "));
+            if (one.Role?.Name is { } role) Mark(one, SignOf(role), NamesFor(player).GetValueOrDefault(one.Id, ""));
             else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
         }
 
         void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
     });
+
+    /// <summary>As they stand over their heads: only the bundles have them.</summary>
+    Dictionary<int, string> NamesFor(Session player)
+    {
+        if (_names.TryGetValue(player.Language, out var names)) return names;
+        var id = AssetBundleID.TextsOf(player.Language);
+        using var bundle = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
+        var texts = bundle?.Find(nameof(LanguageFile.Monster), AssetKind.Texts);
+        return _names[player.Language] = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
+    }
 
     static byte SignOf(string role) => role switch
     {
@@ -61,7 +75,7 @@ sealed partial class MapAnswers : Answers
         "Smith" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
-        "GuildClerk" => MiniMapData.GUILD,
+        "GuildClerk" or "SiegeClerk" => MiniMapData.GUILD,
         _ => MiniMapData.NPC,
     };
 
@@ -73,6 +87,4 @@ sealed partial class MapAnswers : Answers
         foreach (var monster in monsters.DistinctBy(static one => one.Home))
             packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
     });
-
-    [GeneratedRegex(@"\B(?=[A-Z])")] private static partial Regex WordStart();
 }

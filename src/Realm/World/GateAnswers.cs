@@ -17,6 +17,19 @@ sealed class GateAnswers : Answers
         On(PacketCode.GATE_USE, Use);
     }
 
+    /// <summary>The gate through which one leaves a map to come to another by the shortest way, however many lie on it.</summary>
+    public static Gate? Towards(ushort from, ushort to)
+    {
+        List<ushort> reached = [to];
+        for (var k = 0; k < reached.Count; k++)
+            foreach (var gate in s_gates.FindAll(gate => gate.To == reached[k] && !reached.Contains(gate.From)))
+            {
+                if (gate.From == from) return gate;
+                reached.Add(gate.From);
+            }
+        return null;
+    }
+
     void SendGates(Session player) => player.Send(PacketCode.GATE_LIST, packet =>
     {
         var map = World.Map(player.Character.World);

@@ -128,7 +128,7 @@ public sealed class FightTests
     public void A_monster_notices_strikes_gives_up_and_comes_home_whole()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var hound = Meet(game, kind: 3, level: 2);
+        var hound = Meet(game, kind: 3, level: 6);
         var (home, person) = (hound.Place, game.Player.Person!);
         game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
         Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Body + person.Body), hound.Body + person.Body + 0.6);
@@ -288,6 +288,25 @@ public sealed class FightTests
             game.Step(2);
             return game.CountSent(PacketCode.ATTACK) - before;
         }
+    }
+
+    [Theory]
+    [InlineData(6, false)]
+    [InlineData(1, true)]
+    public void A_fight_goes_on_after_a_skill(float distance, bool isOther)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Command("peace");
+        var foe = Meet(game, distance: distance);
+        var struck = isOther ? Meet(game, distance: 2) : foe;
+        foreach (var one in new[] { foe, struck }) (one.MaxLife, one.Life, one.IsBusy) = (10_000, 10_000, true);
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        game.Step(0.3);
+        game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
+        game.Step(4);
+        var life = struck.Life;
+        game.Step(3);
+        Assert.True(struck.Life < life);
     }
 
     [Fact]

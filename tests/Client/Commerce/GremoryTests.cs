@@ -48,12 +48,11 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
-    public void One_question_takes_everything_page_by_page_until_the_bag_is_full()
+    public void One_click_takes_everything_page_by_page_until_the_bag_is_full()
     {
         var bags = _game.Player.Bags;
         bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 4));
         _game.Command("held 19").Open<UiGremoryCase>().Click("_takeAllButton");
-        _game.Accept();
         _game.Step(1);
         Assert.Equal(("Your bag is full.", true), (_game.PopUp.Text, Waiting is > 0 and < 19));
         _game.Accept();
@@ -61,7 +60,6 @@ public sealed class GremoryTests : IDisposable
 
         bags.Take(new Thing(21, 8));
         _game.Look<UiGremoryCase>().Click("_takeAllButton");
-        _game.Accept();
         _game.Until(() => Waiting == 0);
     }
 

@@ -124,6 +124,15 @@ public class SiegeTests
         game.Step(65);
         Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
+
+        // The way to the trader and back may take longer.
+        if (!isLeaving) return;
+        game.Player.Bags.Give(new Thing(Item.Pennant, 2));
+        game.TalkTo(CLERK);
+        clerk.Tab(1).Type("_registerSignInput/_field", "2").Click("_registerSignButton");
+        game.Accept();
+        game.Step(0.5);
+        Assert.Equal((0, true), (game.Player.Bags.Count(Item.Pennant), clerk.Find<Button>("_enterButton").Interactable));
     }
 
     [Fact]

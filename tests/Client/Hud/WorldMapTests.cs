@@ -21,7 +21,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Strike(Key.M);
         _game.Until(() => Marks(MarkerType.Data).Count > 0);
         Assert.Equal(["Ribwater"], Marks(MarkerType.Gate).Select(static gate => gate.Text));
-        Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Vault Keeper");
+        Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Hesk, Keeper of the Vault");
         Assert.True(_game.LastSent(PacketCode.MINIMAP).GetBool());
 
         _game.Command("peace").Warp(2, 112, 124);
@@ -75,11 +75,11 @@ public sealed class WorldMapTests : IDisposable
     public void A_mark_explains_itself_and_the_wheel_keeps_it_under_the_pointer()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Smith"), picture.Zoom);
+        var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Brannoc the Smith"), picture.Zoom);
         var place = picture.PlaceOf(smith.Position);
         _game.Point(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
         _game.Step(0.5);
-        Assert.Contains("Smith", _game.Look<UIToolTipManager>().Texts);
+        Assert.Contains("Brannoc the Smith", _game.Look<UIToolTipManager>().Texts);
 
         Game.Input.Scroll(2);
         _game.Step(0.1);

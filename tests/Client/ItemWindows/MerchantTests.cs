@@ -108,7 +108,7 @@ public sealed class MerchantTests : IDisposable
         var sword = wares.First(static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
         Deal<UIVendorItemInfo>(StorageType.Vendor, sword.SlotId);
         _game.RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == sword.Item.Id).Spot.Slot));
-        Assert.StartsWith("This item is valuable.", _game.PopUp.Text);
+        Assert.Contains("is valuable", _game.PopUp.Text);
     }
 
     [Fact]

@@ -44,7 +44,7 @@ public sealed class PentagramTests : CraftTests
     {
         var window = Lay([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);
         window.Click("_errtelSlot1");
-        Assert.StartsWith("You have no errtel", Town.PopUp.Text);
+        Assert.StartsWith("You have no Errtel of Blessing (Water)", Town.PopUp.Text);
         Town.Accept();
 
         Town.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));

@@ -135,7 +135,7 @@ public sealed class UpgradeTests : CraftTests
             Assert.False(IsBusy);
             if (result == 2) Town.Accept();
         }
-        Assert.EndsWith("Failure|It has failed", TakeResult());
+        Assert.Contains("Failure|It has failed|The item stays as it was.", TakeResult());
     }
 
     [Fact]

@@ -136,7 +136,7 @@ public sealed class ToolTipTests : IDisposable
                 "One of these groups of options||Group 1||option Strength +1||Group 2||option Agility +1"),
             (s_thing with { Attributes = [new(4, false, 3, [new(1, 1, 0)])] }, "level At night|off Strength +1"),
             (s_thing with { GemSockets = [new(2), new(4), new(0, s_thing), new(1, gem), new(3, gem with { GemAttributes = [new(1, -2, 0, 1)] })] },
-                "off Green socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"
+                "off Green gem socket: empty|<sprite=6> <color=#83B5EE>Strength +2</color><color=#ECE6DA> / </color><color=#A6DB6E>Agility +3%</color>"
                 + "|<sprite=12> <color=#83B5EE>Strength −2</color>"));
 
         var item = Read(s_thing);
@@ -192,7 +192,7 @@ public sealed class ToolTipTests : IDisposable
         Check(
             (errtel, "Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Elemental attack speed +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
-                "socket Sockets||off Socket 1: empty|Socket 2: Fire, level 2|option Damage +25|option Socket 3: unknown seed"),
+                "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 2|option Damage +25|option Socket 3: unknown seed"),
             (s_thing with
             {
                 Box =

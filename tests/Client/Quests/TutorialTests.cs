@@ -78,6 +78,16 @@ public sealed class TutorialTests
         Claim(game);
 
         Reads(game, "Click a Wrack Burr");
+        // Who has fallen wakes in town, from where the map shows the way back.
+        game.Warp(1, 128, 128);
+        game.Click("UITutorialQuest/_selectButton");
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
+        WalkToMark(game, step: 903, near: 4);
+        game.Click(Game.Root.All<GateObject>().Single().Node);
+        game.Accept();
+        game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading, 15);
+        game.Step(1);
+
         WalkToMark(game, step: 903, near: 7);
         game.Step(20);
         Assert.Equal(100, game.Player.Person!.Health);
@@ -129,7 +139,7 @@ public sealed class TutorialTests
         using var game = Newcomer();
         game.Command("steps 3").Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
-        Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
+        Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]

@@ -78,7 +78,7 @@ public sealed class DockTests : IDisposable
     }
 
     [Fact]
-    public void Messages_over_a_window_leave_its_title_in_sight()
+    public void Messages_over_a_window_stand_above_it()
     {
         var message = Box(432, 30);
         Stand((Dock.TopLane, HudOrder.EventMessages, message));
@@ -89,12 +89,13 @@ public sealed class DockTests : IDisposable
         Assert.Equal(168, message.ScreenBox.Top);
         message.Parent!.Order = Layers.Requests;
         _game.Step();
-        Assert.Equal(shop.ScreenBox.Top + 60, message.ScreenBox.Top);
+        Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
 
         message.Parent.Order = Layers.Hud;
         PopUp.ShowNotification("The tide turns.");
         _game.Step(0.5);
-        Assert.Equal(shop.ScreenBox.Top + 60, Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Top);
+        Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
+        Assert.True(Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Bottom < message.ScreenBox.Top);
     }
 
     [Fact]

@@ -115,6 +115,13 @@ public sealed class PopUpTests : IDisposable
     }
 
     [Fact]
+    public void A_box_that_only_says_what_stands_there_already_does_not_come_twice()
+    {
+        foreach (var text in (string[])["Too dear", "Too dear", "Too far"]) PopUp.ShowError(text);
+        Assert.Equal(2, Game.Persistent.All<UIPopUp>().Count(static one => one.IsOn));
+    }
+
+    [Fact]
     public void A_notice_that_comes_again_stays_instead_of_standing_twice()
     {
         int Count() => Game.Persistent.All<UIPopUpNotification>().Count(static one => one.IsOn);

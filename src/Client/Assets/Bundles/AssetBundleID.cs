@@ -45,8 +45,8 @@ public static partial class AssetBundleID
     public const string UI_EFFECT = "ui_effect";
 
     /// <summary>The texts of the current language.</summary>
-    public static string DB_LANG => LanguageManager.CurrentSystemLanguage is var language && language == SystemLanguage.English
-        ? DB : $"{DB}_{language.ToLowerInvariant()}";
+    public static string DB_LANG => TextsOf(LanguageManager.CurrentSystemLanguage);
+    public static string TextsOf(string language) => language == SystemLanguage.English ? DB : $"{DB}_{language.ToLowerInvariant()}";
 
     /// <summary>The number of the map on show; whoever loads maps sets it.</summary>
     public static int DisplayWorld { get; set; }

@@ -118,7 +118,7 @@ public sealed partial class UIMainStats : Panel
 /// <summary>How many points a stat is to get.</summary>
 sealed class UIStatsData : NumberInput
 {
-    public UIStatsData() => (FieldWidth, Max) = (57, 0);
+    public UIStatsData() => (FieldWidth, Max) = (72, 0);
 
     /// <summary>So many are not wanted elsewhere. What stands here can always be taken back.</summary>
     public void Offer(long points)

@@ -6,7 +6,7 @@ namespace Talveria.Client.Combat;
 
 /// <summary>
 /// The fight with a mouse. A click on a foe lets the weapon strike until the foe falls or the player wants something else;
-/// the right button uses the selected skill. A press during a blow, for a skill or for a walk, is kept until that blow is over.
+/// the right button uses the selected skill, and the weapon goes on with whom that strikes. A press during a blow, for a skill or for a walk, is kept until that blow is over.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -90,7 +90,10 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
         if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)) return false;
         (_wish, _isServed) = (default, true);
-        if (_foe is not null && WorldData.DistanceFloor(me.Position, _foe.Position) > AttackManager.GetWeaponRange() + NEAR) _foe = null;
+        if (_foe is null) return true;
+        if (target is not null && target.ID == ViewportManager.Target) _foe = target;
+        var distance = isCast ? WorldData.DistanceFloor(me.Position, _foe.Position) : AttackManager.AttackDistance;
+        if (distance > AttackManager.GetWeaponRange() + NEAR) _foe = null;
         return true;
     }
 

@@ -41,11 +41,11 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleClick(uint id) => Confirm(s_title, T(2404, "Do you want to take this into your bag?"), () => Take(id), deed: T("Take"));
 
-    void HandleClickTakeAll() => Confirm(s_title, T("Do you want to take everything into your bag?"), () =>
+    void HandleClickTakeAll()
     {
         _takesAll = true;
         TakeNext();
-    }, deed: T("Take all"));
+    }
 
     /// <summary>One thing after the other, so that a full bag is told once.</summary>
     void TakeNext()

@@ -98,7 +98,7 @@ partial class UIEventV2
         Grow = 1, Gap = Theme.Gap,
         Children =
         [
-            new Label(T("Rewards")) { Look = Look.Quiet },
+            new Label(T("Possible rewards")) { Look = Look.Quiet },
             new Row
             {
                 Gap = Theme.Gap,
@@ -122,7 +122,7 @@ partial class UIEventV2
 /// <summary>All that an event can bring, where its window has room for only some.</summary>
 public sealed class UIEventDropList : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };
+    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Possible rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };
 
     readonly Rows<Item> _rows = new(static _ => new UiDropListItem()) { IsStriped = true };
 

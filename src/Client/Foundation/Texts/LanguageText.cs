@@ -21,7 +21,7 @@ public sealed class LanguageText(string value)
 }
 
 /// <summary>Reads text files: each element below the root is a text, and its first attribute the id.</summary>
-static class XMLParser
+public static class XMLParser
 {
     const int MOST_DEPTH = 8;
 

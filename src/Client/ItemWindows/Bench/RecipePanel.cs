@@ -111,7 +111,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
         _terms.AreKnown = Recipe is not null;
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
-        _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap);
+        _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap, isEach: !AddsUpPoints && Amount > 1);
         _terms.ShowPrice(price, coins);
         _terms.Button.Interactable = Recipe is { IsOver: false } && coins >= price && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;

@@ -17,7 +17,9 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
     /// <param name="isUsable">Where the server says so; else the bag decides.</param>
     public void Refresh(bool? isUsable = null)
     {
-        var isHeld = isUsable ?? InventoryManager.Instance.GetItemAmount(itemId) > 0;
+        var amount = InventoryManager.Instance.GetItemAmount(itemId);
+        var isHeld = isUsable ?? amount > 0;
+        _talismanToggle.Caption = amount > 0 ? T("{0} ({1})", name, amount) : name;
         if (!isHeld) TurnOff();
         (_talismanToggle.Interactable, _icon.IsGrey, _talismanButton.Visible) = (isHeld, !isHeld, !isHeld && isUsable is null);
     }

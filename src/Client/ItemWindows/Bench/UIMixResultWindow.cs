@@ -10,6 +10,9 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>The result bytes of all crafts; any other is a refusal.</summary>
     public const byte SUCCESS = 0, FAILURE = 1;
 
+    /// <summary>How a failure is told, and what it has cost where it did no harm.</summary>
+    public static readonly Caption Failed = T(1876, "It has failed"), Unharmed = T("The item stays as it was. The materials are used up.");
+
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
 
@@ -20,7 +23,7 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
 
     /// <summary>With a line that says how it has ended.</summary>
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
-        new(success, items, owner) { Line = success ? T(1875, "It has worked") : T(1876, "It has failed") };
+        new(success, items, owner) { Line = success ? T(1875, "It has worked") : Failed };
 
     /// <summary>The same for a step that improves an item where it lies, or should have.</summary>
     public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true) => Told(success, success ? [improved.Item!] : [], owner) with
@@ -84,7 +87,8 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
     {
         window.Title = result.Success ? s_success : s_failure;
         var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
-        _reveal.Remark = string.Join('\n', result.Gains);
+        _reveal.Remark = result is { Success: false, Improved: not null, Gains.Count: 0 }
+            ? MixResult.Unharmed : string.Join('\n', result.Gains);
         _reveal.Show(result.Items, line, result.Success, result.Owner);
         _watch.Stop();
         // The result may overtake the news of the item itself.

@@ -67,7 +67,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                     {
                         Place = Place.On(Corner.TopRight, 6, 6),
                         Gap = 3,
-                        Children = [_iconEquipped = Sign(Icon.Armour, T("Worn")), _iconBound = Sign(Icon.Lock, T("Bound to you"))],
+                        Children = [_iconEquipped = Sign(Icon.Armour, T("Equipped")), _iconBound = Sign(Icon.Lock, T("Bound to you"))],
                     },
                 ],
             },

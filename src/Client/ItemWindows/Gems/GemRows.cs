@@ -31,7 +31,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
     void IRow<StorageItem>.Show(StorageItem piece)
     {
         Show(piece);
-        if (piece.StorageId == StorageType.Wardrobe) Title.Text += $" ({T(2756, "Worn")})";
+        if (piece.StorageId == StorageType.Wardrobe) Title.Text += $" ({T(2756, "Equipped")})";
         if (YieldOf?.Invoke(piece) is not var (dust, amount)) return;
         _dust.SetPrice(dust, amount).Visible = true;
         if (piece.Item!.Quality > 0) _dust.Color = DatabaseManager.GetColor(piece.Item.QualityColorId);

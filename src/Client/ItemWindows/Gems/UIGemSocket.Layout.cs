@@ -168,7 +168,7 @@ partial class UIGemSocket
                 ],
             },
             new Foot(
-                _destroyButton = new Button(T("Destroy the gem")) { Clicked = HandleClickInsertDestroy },
+                _destroyButton = new Button(T("Take the gem out")) { Clicked = HandleClickInsertDestroy },
                 new Spacer(),
                 _insertButton = new Button(s_insert) { Kind = ButtonKind.Primary, Clicked = HandleClickInsert }),
         ],

@@ -62,7 +62,8 @@ public sealed class UIInventory(UIWindow window) : Panel
         {
             case WindowId.Inventory or WindowId.Equipment or WindowId.Character:
                 if (item.HasChainedId(USABLE)) UserManager.ItemUse(held.SlotId);
-                else if (!UserManager.Equip(held) && item.SlotId != -1 && !item.IsAvailable())
+                else if (item.SlotId == -1) Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
+                else if (!UserManager.Equip(held) && !item.IsAvailable())
                     Channels.Complain(T("You cannot wear this. Click it to see what it asks for."));
                 break;
             case WindowId.Warehouse:

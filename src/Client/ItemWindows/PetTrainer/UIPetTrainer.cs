@@ -180,7 +180,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         UserManager.EndRequest(packet);
         var result = s_guardianTexts.Show(packet, Node.Id);
-        if (result == MixResult.FAILURE) UIMixResultWindow.PlayOutcome(false);
+        if (result == MixResult.FAILURE)
+        {
+            UIMixResultWindow.PlayOutcome(false);
+            Channels.Complain($"{MixResult.Failed}. {MixResult.Unharmed}");
+        }
         if (result != MixResult.SUCCESS) return;
         var isCapped = packet.GetBool();
         foreach (var cost in costs.Values) cost.RewardPointsCap = isCapped;

@@ -53,7 +53,7 @@ partial class UIItemRequirement
         {
             _candidate = candidate;
             Show(candidate.Item!);
-            Line = candidate.StorageId == StorageType.Wardrobe ? T(2756, "Worn") : default;
+            Line = candidate.StorageId == StorageType.Wardrobe ? T(2756, "Equipped") : default;
             SetSilently(candidate == _picker._ticked);
         }
     }

@@ -102,7 +102,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
             held.Item is { Kind2: ItemKind2.ERRTEL } errtel && errtel.Id == ErrtelOf(socket)
             && errtel.ElementalAttribute == pentagram.ElementalAttribute));
         if (_errtelList.Count > 0) (_information.Visible, _errtelListPanel.Visible) = (false, true);
-        else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no errtel for this socket that is of the pentagram's element."));
+        else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no {0} ({1}), which this socket takes.",
+            Item.NameOf(ErrtelOf(socket)), ElementAttributeType.GetName(pentagram.ElementalAttribute)));
     }
 
     void HandleSelectErrtelList(StorageItem errtel)

@@ -77,6 +77,6 @@ partial class UITesseract
 
     sealed class UITesseractApplyItem(Action<StorageItem> chosen) : OwnItemRow(chosen)
     {
-        protected override IEnumerable<string> Describe(Item item) => Slot.SlotGroup == StorageType.Wardrobe ? [T(2756, "Worn")] : [];
+        protected override IEnumerable<string> Describe(Item item) => Slot.SlotGroup == StorageType.Wardrobe ? [T(2756, "Equipped")] : [];
     }
 }

@@ -15,7 +15,7 @@ public sealed class UIItemUpgradeSocket : ItemRow
         {
             Slot.Assign(sphere);
             Slot.Rarity = Theme.Near(ItemSocketType.GetColor(row.Type));
-            Title.Caption = T(594, "Socket {0}: {2} of level {1}", index + 1, socket.Level + 1, ItemSocketType.GetName(row.Type));
+            Title.Caption = T(594, "Socket {0}: {2}, level {1}", index + 1, socket.Level + 1, ItemSocketType.GetName(row.Type));
             (Line, LineColor) = (ItemDescription.SocketText(row, socket.Level), Theme.Option);
         }
         else (Title.Caption, IsDim, Interactable) = (T(644, "Socket {0}: unknown seed", index + 1), true, false);

@@ -13,21 +13,27 @@ partial class UIItemUpgrade
         s_removes = T(1428, "This takes the option off the item. Do you want to go on?"),
         s_byChance = T(1957, "Chance decides what the item gets, and it may replace what it has. Do you want to go on?");
 
+    bool RemovesHarmony => Tab == HARMONY && _harmonyRemoveToggle.Value;
+
+    /// <summary>What the button does, by name.</summary>
+    Caption Deed => _selectedSocket is not null ? _selectedSeedSphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere")
+        : RemovesHarmony || Tab == OPTION && _offer?.Preview is { Option: 0 } ? T("Remove")
+        : s_upgrade;
+
     bool IsReady() => IsFree && IsUpgradeAvailable && _offer is { Preview: not null, SuccessRate: > 0 };
 
     void HandleClickUpgrade()
     {
         if (_held is not { Item: { } item } held || _offer is not { Preview: { } preview } offer) return;
         if (Tab == SEED && !VerifySphere()) return;
-        var isRemoving = Tab == HARMONY && _harmonyRemoveToggle.Value;
-        var request = Begin(isRemoving ? PacketCode.HARMONY_ENHANCED_REMOVE : _kind!.Upgrade);
+        var request = Begin(RemovesHarmony ? PacketCode.HARMONY_ENHANCED_REMOVE : _kind!.Upgrade);
         if (Tab == LEVEL) request.AddBool(_luckToggle.Value).AddBool(_assemblyToggle.Value);
         if (Tab == HARMONY_BONUS) request.AddBool(_harmonyBonusHighToggle.Value);
 
         var question = Tab switch
         {
-            OPTION when preview.Option == 0 => Question(s_removes) with { Accept = T("Remove") },
-            HARMONY => isRemoving ? Question(s_removes) with { Accept = T("Remove") } : Question(s_byChance),
+            OPTION when preview.Option == 0 => Question(s_removes),
+            HARMONY => Question(RemovesHarmony ? s_removes : s_byChance),
             MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(s_byChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
@@ -48,7 +54,7 @@ partial class UIItemUpgrade
         else Confirm(agreement with { OnAccept = () => Send(held, request, question) });
     }
 
-    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = T("Upgrade"), Source = Node };
+    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = Deed, Source = Node };
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
 
     static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",

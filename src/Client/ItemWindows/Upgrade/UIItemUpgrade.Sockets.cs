@@ -50,14 +50,13 @@ partial class UIItemUpgrade
     void Select(int socket, StorageItem? sphere, string description)
     {
         (_selectedSocket, _selectedSeedSphere) = ((byte)socket, sphere);
-        _bench.Action = sphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere");
         _socketText.Text = $"<b>{T(561, "Socket {0}", socket + 1)}</b>  {description}";
         RequestRequirements();
     }
 
     void DropSocket()
     {
-        (_selectedSocket, _selectedSeedSphere, _bench.Action) = (null, null, s_upgrade);
+        (_selectedSocket, _selectedSeedSphere) = (null, null);
         UIOwnItemPicker.Of(this)?.Close();
     }
 

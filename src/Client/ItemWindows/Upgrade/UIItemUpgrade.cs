@@ -182,6 +182,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _luckToggle.Refresh();
         _assemblyToggle.Refresh();
         ShowPreview(_offer?.Preview);
+        _bench.Action = Deed;
         _bench.Show(_offer is not { } offer ? null : new()
         {
             SuccessRate = offer.SuccessRate,

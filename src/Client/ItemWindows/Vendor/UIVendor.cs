@@ -107,7 +107,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         _itemBuy = false;
-        s_buyTexts.Show(packet);
+        s_buyTexts.Show(packet, Node.Id);
     }
 
     // Selling
@@ -116,7 +116,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Are you sure?"), T(2880, "This item is valuable. Do you really want to sell it?"), Sell, deed: T("Sell"));
+        else Confirm(T(1332, "Are you sure?"), T(2880, "{0} is valuable. Do you really want to sell it for {1} {2}?",
+            Item.GetItemNameWithColor(item), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
@@ -133,7 +134,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (_itemBuyback) return;
         var price = $"{ware.Price}".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
-        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy it back for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem)), () =>
+        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetItemNameWithColor(ware.Item)), () =>
         {
             // A list that came meanwhile may have given its number to something else.
             if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
@@ -145,6 +146,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleRecoveryGet(InPacket packet)
     {
         _itemBuyback = false;
-        if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
+        if (s_buybackTexts.Succeeded(packet, Node.Id)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

@@ -57,7 +57,7 @@ partial class ItemDescription
 
     void WriteSockets()
     {
-        if (item.SocketOptions.Count > 0) lines.Heading(T(641, "Sockets"), SOCKET).Blank();
+        if (item.SocketOptions.Count > 0) lines.Heading(T(641, "Seed sockets"), SOCKET).Blank();
         foreach (var (index, (id, level, _)) in item.SocketOptions.Index())
         {
             if (id == NONE) lines.Line(T(642, "Socket {0}: empty", index + 1), DISABLED);

@@ -54,6 +54,7 @@ public sealed class UIPopUpManager : Panel
             else _popupNotificationPool.Get(_notices).SetData(data);
             return;
         }
+        if (_popUps.Children.OfType<UIPopUp>().Any(box => box.IsSaying(data))) return;
         if (data.InstanceId > 0)
         {
             if (_eventList.Contains(data.InstanceId)) return;

@@ -160,20 +160,20 @@ partial class UIWindow : IPointerDrag
     }
 
     /// <summary>
-    /// The first gap that is wide enough, from the left or from its owner. Without one it lies over the others, a card at its owner's
-    /// side and any other against the right end, and so much lower that their headers stay in sight.
+    /// The first gap that is wide enough, behind its owner or else from the left. Without one it lies over the others, a card at its
+    /// owner's side and any other against the right end, and so much lower that their headers stay in sight.
     /// </summary>
     Place BesideOthers()
     {
         var width = Measure(Screen.Size).X;
-        var (x, y) = Owner?.Area is { } owner ? (owner.Right + Theme.Wide, owner.Top) : (Theme.Margin, TOP);
+        var y = Owner?.Area.Top ?? TOP;
         var others = from other in s_all
                      where other != this && other.IsInRow
                      orderby other.Area.Left
                      select other.Area;
-        foreach (var other in others)
-            if (other.Left < x + width + Theme.Wide && other.Right + Theme.Wide > x) x = other.Right + Theme.Wide;
         var last = Screen.Size.X - RIGHT - width;
+        var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
+        if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
         if (x > last)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -181,6 +181,13 @@ partial class UIWindow : IPointerDrag
                 if (other.Right > x && Math.Abs(other.Top - y) < WindowFrame.Header) y = other.Top + WindowFrame.Header;
         }
         return Place.At(x, Math.Max(0, Math.Min(y, Screen.Size.Y - Measure(Screen.Size).Y)));
+
+        float GapFrom(float left)
+        {
+            foreach (var other in others)
+                if (other.Left < left + width + Theme.Wide && other.Right + Theme.Wide > left) left = other.Right + Theme.Wide;
+            return left;
+        }
     }
 
     /// <summary>Whether a window lies over a part of the screen, in pixels.</summary>

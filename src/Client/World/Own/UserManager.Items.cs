@@ -115,8 +115,8 @@ partial class UserManager
             .AddUInt8((byte)source).AddUInt8((byte)sourceSlot).AddUInt8((byte)target).AddUInt8((byte)targetSlot).Send();
     }
 
-    /// <summary>Moves an item into the first free slot of a storage; false when there is none.</summary>
-    public static bool MoveToFreeSlot(StorageItem item, StorageType target) => MoveTo(item, target, StorageManager.Get(target)?.GetFreeSlot() ?? -1);
+    /// <summary>Moves an item into the first free slot of a storage; false when there is none, which the player is told.</summary>
+    public static bool MoveToFreeSlot(StorageItem item, StorageType target) => MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot());
 
     /// <summary>Puts an item on; false when it can't be worn just now.</summary>
     public static bool Equip(StorageItem item) => MoveTo(item, StorageType.Wardrobe, WardrobeManager.Instance.GetEquipSlot(item.Item));
@@ -137,7 +137,14 @@ partial class UserManager
             StorageType.ExpansionI => StorageType.Inventory,
             _ => StorageType.None,
         };
-        if (StorageManager.Get(target)?.GetFreeSlot(bag) is { } slot) StorageItemMove(item.StorageId, item.SlotId, target, slot);
+        MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot(bag));
+    }
+
+    static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
+    {
+        var isBagFull = target == StorageType.Inventory && InventoryManager.Instance.IsFull();
+        if (slot == -1) Channels.Complain(isBagFull ? Phrase.BagFull : T("There is no room for that."));
+        return MoveTo(item, target, slot ?? -1);
     }
 
     static void HandleStorageItemMove(InPacket packet)

@@ -24,6 +24,7 @@ public readonly record struct Caption
 
     public override string ToString() => Values is null || IsEmpty ? Words ?? "" : Resolve(this);
 
+    /// <summary>An empty text is none, so that either compares as the other.</summary>
     public static implicit operator Caption(string? text) => new() { Words = text is "" ? null : text };
     public static implicit operator string(Caption text) => text.ToString();
 }

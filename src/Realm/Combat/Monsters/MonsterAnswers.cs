@@ -12,7 +12,7 @@ sealed class MonsterAnswers : Answers
     /// <summary>So many go for one person unprovoked.</summary>
     const int CROWD = 2;
 
-    /// <summary>Up to this level they begin no fight with one who takes the first steps, and has much to read in their midst.</summary>
+    /// <summary>Up to this level they begin no fight with one who is of no higher level either, and has much to read in their midst.</summary>
     const int TAME = 5;
 
     /// <summary>Seconds: between two thoughts, of a flinch, without a way until it gives up, and of peace for whoever has just arrived.</summary>
@@ -103,7 +103,7 @@ sealed class MonsterAnswers : Answers
         foreach (var being in person.InView)
         {
             if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
-            if (monster.DistanceTo(person) > NOTICE + monster.Body || monster.Level <= TAME && TutorialAnswers.UnderWay(person.Player!).Any()) continue;
+            if (monster.DistanceTo(person) > NOTICE + monster.Body || Math.Max(monster.Level, person.Level) <= TAME) continue;
             if (CountFoes(person) < CROWD && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }

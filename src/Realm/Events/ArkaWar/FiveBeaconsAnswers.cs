@@ -140,7 +140,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         const int SCORE_OF_A_VICTORY = 500;
 
         if (isWon) _own.Score += SCORE_OF_A_VICTORY;
-        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         SendState(match, ArkaWarState.RESULT, 0);
         foreach (var beacon in _beacons)
             foreach (var pedestal in beacon.Pedestals) SendPedestal(match, beacon, pedestal, ArkaWarPedestal.GONE);

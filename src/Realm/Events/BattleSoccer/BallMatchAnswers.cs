@@ -208,7 +208,7 @@ sealed class BallMatchAnswers : EventAnswers
         const byte WON = 0, LOST = 1, DRAWN = 3;
 
         _ball = null;
-        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>
             packet.AddUInt8(isWon ? WON : _score[BLUE] == _score[RED] && match.SecondsLeft == 0 ? DRAWN : LOST));

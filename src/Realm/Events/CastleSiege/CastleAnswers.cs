@@ -18,7 +18,13 @@ sealed class CastleAnswers : Answers
 
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) => SendInformation(player));
+        Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) =>
+        {
+            // Who went for pennants may have come back too late.
+            if (Guilds.Of(player) is { } guild && Castle.StakeOf(guild) is { IsRegistered: true, Signs: 0 } && IsReady(guild) && player.Bags.Has(new(Item.Pennant)))
+                AwaitSigns(player, guild);
+            SendInformation(player);
+        });
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>
             player.Send(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, packet => packet.AddInt32(Guilds.Of(player) is { } guild ? Castle.StakeOf(guild).Signs : 0)));
@@ -107,14 +113,20 @@ sealed class CastleAnswers : Answers
             : guild == Owner ? HOLDS_IT : Castle.StakeOf(guild).IsRegistered ? ALREADY : DONE;
         player.Send(PacketCode.CASTLE_SIEGE_REGISTER, result);
         if (result != DONE) return;
-        (Castle.StakeOf(guild!).IsRegistered, _signsUntil[guild!]) = (true, Realm.Now + SIGN_SECONDS);
+        Castle.StakeOf(guild!).IsRegistered = true;
+        AwaitSigns(player, guild!);
         SendInformation(player);
         player.Tell(T("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them."));
+    }
+
+    void AwaitSigns(Session player, Guild guild)
+    {
+        _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
             // The game opens the window with every news, so whoever has closed it gets a line instead.
             if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
-            else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild!).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
+            else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
                 player.Tell(T("Your guild is ready for the siege. Press O and look under \"Guild wars\"."));
         });
     }

@@ -209,7 +209,7 @@ sealed partial class SiegeAnswers : EventAnswers
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
 
-        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon, share: 200);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute lies in the ark: warp to Crown Atoll to find it."));
     }

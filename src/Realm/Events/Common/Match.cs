@@ -68,8 +68,13 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     }
 
     /// <summary>Shows a served text, as an event message unless told.</summary>
-    public void Announce(int text, EventManager.Display display = EventManager.Display.EventMessage) =>
-        Player.Send(PacketCode.EVENT_NOTIFICATION, packet => packet.AddInt32(text).AddUInt8((byte)EventManager.Argument.None).AddUInt8((byte)display));
+    /// <param name="number">For a text that has a place for one.</param>
+    public void Announce(int text, EventManager.Display display = EventManager.Display.EventMessage, int? number = null) =>
+        Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
+        {
+            packet.AddInt32(text).AddUInt8((byte)(number is null ? EventManager.Argument.None : EventManager.Argument.Number)).AddUInt8((byte)display);
+            if (number is { } value) packet.AddInt32(value);
+        });
 
     /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none.</summary>
     public void Aim(int? text)

@@ -31,10 +31,10 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         match.StartClock(240);
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.PLAYING);
         foreach (var person in comrades) Realm.Get<Companions>().Post(person, match.Map, match.Map.Start.Place, DECK, Blows.IsMonster);
-        foreach (var id in s_waves)
+        foreach (var (place, id) in s_waves.Index())
         {
             var isLast = id == s_waves[^1];
-            match.Announce(isLast ? LAST_WAVE : WAVE);
+            match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
             var wave = match.Marks("Hatch").SelectMany(hatch => new[] { false, isLast }.Select(isElite => Climb(match, id, hatch, isElite))).ToList();
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);

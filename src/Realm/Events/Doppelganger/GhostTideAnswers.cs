@@ -92,7 +92,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
     protected override void Judge(Match match, bool isWon)
     {
-        Realm.Get<EventWindowAnswers>().PayAndTell(this, match, isWon);
+        Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);
         match.Player.Send(PacketCode.DOPPELGANGER_RESULT, isWon ? WON : match.Person.IsDead ? FALLEN : LAMP_OUT);
     }

@@ -168,19 +168,12 @@ sealed class EventWindowAnswers : Answers
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
+        player.Tell(T("You have earned {0} coins and {1} Shore Tokens.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);
-    }
-
-    /// <summary>The same for an event whose result shows no gains.</summary>
-    public void PayAndTell(EventAnswers one, Match match, bool isWon, int share = 100)
-    {
-        var (experience, coins, points) = Pay(one, match, isWon, share);
-        match.Player.Tell(T("You have earned {0} experience, {1} coins and {2} Shore Tokens.",
-            CurrencyConverter.ConvertToString(experience), CurrencyConverter.ConvertToString(coins), points));
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>

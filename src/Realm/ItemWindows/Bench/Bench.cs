@@ -1,3 +1,4 @@
+using Talveria.Client.Social;
 using static Talveria.Client.ItemWindows.RecipePanel;
 
 namespace Talveria.Realm;
@@ -41,7 +42,7 @@ public sealed record Outcome(Verdict Verdict, params IReadOnlyList<Thing> Things
 /// <summary>One try at a recipe: it checks what the player has, takes it, and rolls. <c>new Bench(Realm, player, recipe).Make()</c></summary>
 public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 {
-    const int POINTS_A_DAY = 1000;
+    const int POINTS_A_DAY = 1000, POINTS_FOR_TOKEN = 10;
 
     /// <summary>What a character has earned by crafts.</summary>
     public sealed class RewardPoints
@@ -73,7 +74,14 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     public static bool IsCapped(Session player) => Today(player).OfThatDay >= POINTS_A_DAY;
 
-    public static void Reward(Session player, long points) => Today(player).OfThatDay += points;
+    public static void Reward(Session player, long points)
+    {
+        var (today, before) = (Today(player), Today(player).OfThatDay);
+        today.OfThatDay = Math.Max(before, Math.Min(before + points, POINTS_A_DAY));
+        var tokens = today.OfThatDay / POINTS_FOR_TOKEN - before / POINTS_FOR_TOKEN;
+        if (tokens > 0 && player.Purse.Give(tokens, PrizeAnswers.TOKENS))
+            player.Tell(T("Shore Tokens for your reward points: {0}", tokens), ChatType.SystemSimple);
+    }
 
     static RewardPoints Today(Session player)
     {

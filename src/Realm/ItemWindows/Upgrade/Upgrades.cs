@@ -69,7 +69,7 @@ static class Upgrades
     {
         LEVEL => (MOST_LEVEL, thing.Level),
         OPTION => (MOST_OPTION, thing.Option),
-        HARMONY => (MOST_HARMONIES, (byte)thing.HarmonyEnhanced.Count),
+        HARMONY => (MOST_HARMONIES, (byte)(thing.HarmonyEnhanced.Count + (thing.Harmony is null ? 0 : 1))),
         _ => (MOST_BONUS, thing.HarmonyBonus),
     };
 

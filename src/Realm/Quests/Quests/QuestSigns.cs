@@ -71,13 +71,19 @@ sealed class QuestSigns : Answers
     void SendPlaces(Session player) => player.Send(PacketCode.QUEST_MINI_MAP, packet =>
     {
         var map = World.Map(player.Character.World);
-        var leads = Leads(player).Where(lead => lead.Chore.PlaceFor(player) is var place && place.Map == map.Number && map.Find(place.Mark) is not null)
-            .DistinctBy(lead => lead.Chore.PlaceFor(player).Mark);
-        packet.AddList(leads, lead =>
+        var leads = from lead in Leads(player)
+                    let mark = MarkOn(map, lead.Chore.PlaceFor(player))
+                    where mark is not null && map.Find(mark) is not null
+                    // A gate has its own name there.
+                    select (lead.Id, Name: mark.StartsWith("Gate") ? "" : lead.Name, Mark: mark);
+        packet.AddList(leads.DistinctBy(static lead => lead.Mark), lead =>
         {
-            var place = map.Find(lead.Chore.PlaceFor(player).Mark)!.Value.Place;
-            // A gate has its own name there.
-            packet.AddInt32(lead.Id).AddString(lead.Chore.Deed == Deed.VISIT ? "" : lead.Name).AddFloat(place.X).AddFloat(place.Y);
+            var place = map.Find(lead.Mark)!.Value.Place;
+            packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });
+
+    /// <summary>The mark of a map at which something is done, or else the gate that leads there.</summary>
+    static string? MarkOn(Map map, (ushort? Map, string Mark) place) =>
+        place.Map == map.Number ? place.Mark : place.Map is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
 }

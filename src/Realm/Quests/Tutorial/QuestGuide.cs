@@ -4,8 +4,8 @@ namespace Talveria.Realm;
 sealed class QuestGuide : Answers
 {
     const int GROWN_UP = 20;
-    const int MAP_TIP = 108, STORY_TIP = 110;
-    public const int WARP_TIP = 109;
+    const int WARP_TIP = 109, STORY_TIP = 110;
+    public const int MAP_TIP = 108;
 
     /// <summary>The quest that a game shows, and how many of its deeds.</summary>
     readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];

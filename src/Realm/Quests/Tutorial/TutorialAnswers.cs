@@ -137,7 +137,7 @@ sealed class TutorialAnswers : Answers
     {
         if (Current(player) is not { } errand) return;
         if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
-        else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.WARP_TIP, "BarDock/Map");
+        else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
 

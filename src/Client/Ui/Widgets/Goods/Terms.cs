@@ -58,9 +58,11 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     }
 
     /// <param name="isCapped">The player can earn no more of them, and is told so in their place.</param>
-    public void ShowPoints(long points, bool isCapped)
+    /// <param name="isEach">Every piece earns as many.</param>
+    public void ShowPoints(long points, bool isCapped, bool isEach = false)
     {
-        (_points.Visible, _points.Value) = (points > 0, isCapped ? "" : $"+{CurrencyConverter.ConvertToString(points)}");
+        var sum = $"+{CurrencyConverter.ConvertToString(points)}";
+        (_points.Visible, _points.Value) = (points > 0, isCapped ? "" : isEach ? T("{0} each", sum) : sum);
         _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
         _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
         _pointsTip.Text = isCapped ? "" : T(2341, "The work earns you {0} reward points.", points);
