@@ -67,6 +67,7 @@ public class WordsTests
         None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese: {words}"));
         None(entries.Where(entry => !said.Contains(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
         None(entries.GroupBy(entry => entry.English).Where(same => same.Count() > 1).Select(same => $"Twice: {same.Key}"));
+        None(entries.Where(entry => Regex.IsMatch(entry.Translated, "Saltgate|Ribwater|Whitewake")).Select(entry => $"An English place: {entry.Translated}"));
         None(entries.Where(entry => !Places(entry.English).SetEquals(Places(entry.Translated))).Select(entry => $"Other values: {entry.Translated}"));
 
         static bool HasWords(string text) => Regex.IsMatch(Regex.Replace(text, @"\{\d[^}]*\}|<[^>]*>", ""), @"\p{L}");
