@@ -60,8 +60,9 @@ public sealed class PartyTests : IDisposable
         Assert.Equal((1, true), (PartyManager.FindMember(friend.Index)!.MapId, ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown));
 
         _game.Warp(2, 68, 130);
-        // The monsters begin it, and the player never lifts a hand; a friend of the same level would come too late.
+        // A monster begins it, and the player never lifts a hand; a friend of the same level would come too late.
         friend.Level = 20;
+        _game.Realm.Get<MonsterAnswers>().Provoke(_game.Realm.World.Near<Creature>(Own, 14).Find(Blows.IsMonster)!, Own);
         _game.Until(() => _game.Player.Character is { Experience: > 0 } or { Level: > 1 });
 
         OpenMenu(0);
