@@ -7,6 +7,8 @@ namespace Talveria.Realm;
 sealed class BagAnswers : Answers
 {
     const byte DONE = 0;
+
+    /// <summary>The game's question names it.</summary>
     const long PAGE_PRICE = 20_000;
 
     public BagAnswers(PracticeRealm realm) : base(realm)
@@ -69,6 +71,5 @@ sealed class BagAnswers : Answers
         var storage = (StorageType)packet.GetUInt8();
         var result = !player.Bags.CanGrow(storage) ? NO_MORE : player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
-        if (result != NO_MORE) player.Tell(T("A page costs {0} coins.", CurrencyConverter.ConvertToString(PAGE_PRICE)));
     }
 }

@@ -87,6 +87,7 @@ public sealed class SeasonPassTests : IDisposable
         _game.Accept();
         _game.Step(0.1);
         Assert.False(UIPopUpManager.IsActiveInstance());
+        Assert.Equal(0, amount.Value);
         Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
     }
 

@@ -359,6 +359,7 @@ public sealed class BagTests : IDisposable
 
         var coins = Coins;
         _game.Command("coins 20000").Click(plus);
+        Assert.EndsWith("It costs 20.000 coins.", _game.PopUp.Text);
         Accept();
         _game.Strike(Key.D2);
         _game.Strike(Key.D3);

@@ -108,7 +108,7 @@ public sealed class MerchantTests : IDisposable
         var sword = wares.First(static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
         Deal<UIVendorItemInfo>(StorageType.Vendor, sword.SlotId);
         _game.RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == sword.Item.Id).Spot.Slot));
-        Assert.Contains("is valuable", _game.PopUp.Text);
+        Assert.StartsWith("Do you really want to sell <color=#FFFFFFFF>Harbour Sword</color> for ", _game.PopUp.Text);
     }
 
     [Fact]

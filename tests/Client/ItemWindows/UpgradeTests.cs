@@ -160,6 +160,21 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void Ten_reward_points_bring_a_token_until_the_day_has_brought_enough()
+    {
+        const ushort TOKENS = 7207;
+
+        List<long> tokens = [];
+        foreach (var points in new[] { 9, 1, 25, 2000, 10 })
+        {
+            var before = Town.Player.Purse[TOKENS];
+            Bench.Reward(Town.Player, points);
+            tokens.Add(Town.Player.Purse[TOKENS] - before);
+        }
+        Assert.Equal([0, 1, 2, 97, 0], tokens);
+    }
+
+    [Fact]
     public void The_last_step_leaves_its_tab_in_place_with_nothing_to_press()
     {
         var bench = Lay(new(SWORD) { Option = 6 }, OPTION);

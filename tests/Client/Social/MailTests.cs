@@ -37,6 +37,8 @@ public sealed class MailTests : IDisposable
         _game.Step(0.3);
         Assert.Equal("Welcome ashore", FollowSign());
         Read(0);
+        _game.Step(0.3);
+        Assert.Equal(["Notices"], _game.Find<UISocial>("UISocial").Node.All<Tab>().Where(static tab => tab.HasNews).Select(static tab => $"{tab.Caption}"));
         // The menu must not lie over what the sign opens.
         var menu = _game.Open<UIMenu>();
         Assert.Equal("Harbour dues", FollowSign());
@@ -122,7 +124,7 @@ public sealed class MailTests : IDisposable
         [
             "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
             "You did not win the auction. Your 8.000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold at a price of 1.200.", "You have bought the character Halvard",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1.200 talverians.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {

@@ -85,7 +85,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         ReadNumbers(packet, _totalTicketsText, _nextLevelTicketsText, _maxLevelTicketsText);
         (_useTicketButton.Interactable, _buyTicketButton.Interactable) = (packet.GetBool(), packet.GetBool());
         _itemTicketList = packet.List(packet.GetUInt8(), static id => id.GetUInt16());
-        _ticketIcon.Sprite = ItemArt.Ticket.Sprite;
+        if (_itemTicketList is [var ticket, ..]) _ticketIcon.SetItemIcon(ticket);
     }
 
     void ReadExperienceBarModule(InPacket packet)

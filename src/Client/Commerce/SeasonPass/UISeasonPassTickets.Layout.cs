@@ -50,7 +50,7 @@ partial class UISeasonPassTickets
             _held = new StatRow(T("You have")),
             new StatRow(T("Amount"), _amountInput = new NumberInput { Changed = _ => UseTicketRequestInformation() }),
             _increase = new StatRow(T("Season experience")) { Color = Theme.Good },
-            _notEnough = new Remark(Icon.Warn, T("You do not have enough tickets.")) { Color = Theme.Bad },
+            _notEnough = new Remark(Icon.Warn) { Color = Theme.Bad },
             new Foot(
                 new Button(Phrase.Close) { Clicked = window.Hide },
                 _exchangeButton = new Button(T("Exchange")) { Kind = ButtonKind.Primary, Clicked = HandleUseTicketExchangeClick }) { IsEven = true },

@@ -93,6 +93,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
         // It keeps its room, or the buttons would move under the pointer.
         _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
+        _notEnough.Text.Caption = held == 0 ? T("You have no tickets of this kind.") : T("You do not have enough tickets.");
     }
 
     void HandleUseTicketExchangeClick()

@@ -30,10 +30,11 @@ sealed class ShopPrice : Row
 
     public ShopPrice(Look look) => (Gap, _text.Look, _, _) = (Theme.Gap, look, Add(_icon), Add(_text));
 
-    public void Show(Item currency, Int128 price)
+    /// <param name="canPay">A price that the player cannot pay is bad.</param>
+    public void Show(Item currency, Int128 price, bool canPay = true)
     {
         _icon.Visible = price > 0;
         if (price > 0) _icon.SetItemIcon(currency);
-        (_text.Caption, _text.Color) = price > 0 ? ((Caption)CurrencyConverter.ConvertToString(price), Theme.Bone) : (ShopTexts.Free, Theme.Good);
+        (_text.Caption, _text.Color) = price > 0 ? ((Caption)CurrencyConverter.ConvertToString(price), canPay ? Theme.Bone : Theme.Bad) : (ShopTexts.Free, Theme.Good);
     }
 }

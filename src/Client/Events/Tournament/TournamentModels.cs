@@ -34,7 +34,7 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
     /// <summary>Seconds are told in the last minute only.</summary>
     public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
 
-    public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => MyUtil.BuildString(Of(Key), DataValue), _ => "" };
+    public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => CurrencyConverter.Fill(Of(Key), DataValue), _ => "" };
 }
 
 /// <summary>How far a tournament has come, in the server's words and colour.</summary>

@@ -68,7 +68,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         var (text, value, kind) = (TournamentText.Of(packet.GetInt32()), packet.GetInt32(), packet.GetUInt8());
         return value < 0 ? text : kind switch
         {
-            NUMBER => MyUtil.BuildString(text, value),
+            NUMBER => CurrencyConverter.Fill(text, value),
             TEXT => MyUtil.BuildString(text, TournamentText.Of(value)),
             CLASS => MyUtil.BuildString(text, DatabaseManager.GetCharacterName(value)),
             ITEM => MyUtil.BuildString(text, Item.NameOf(value)),

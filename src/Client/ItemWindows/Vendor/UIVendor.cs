@@ -107,7 +107,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         _itemBuy = false;
-        s_buyTexts.Show(packet, Node.Id);
+        s_buyTexts.Show(packet);
     }
 
     // Selling
@@ -116,7 +116,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Are you sure?"), T(2880, "{0} is valuable. Do you really want to sell it for {1} {2}?",
+        else Confirm(T(1332, "Are you sure?"), T(2880, "Do you really want to sell {0} for {1} {2}?",
             Item.GetItemNameWithColor(item), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
@@ -146,6 +146,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleRecoveryGet(InPacket packet)
     {
         _itemBuyback = false;
-        if (s_buybackTexts.Succeeded(packet, Node.Id)) _buyback.RemoveKey(packet.GetUInt8());
+        if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

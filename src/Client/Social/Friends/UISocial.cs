@@ -52,6 +52,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
     {
         foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
         _seeksUnread = false;
+        MarkUnread();
         if (isShown) TurnTo(SocialTab.Friends);
     }
 

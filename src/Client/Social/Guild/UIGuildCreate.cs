@@ -40,7 +40,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (result != OPENS) return;
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
         _nameInput.Limit = GuildManager.NameLenghtMax;
-        _nameInput.Placeholder = T("{0}, {1} to {2} characters", T("Name"), GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        _nameInput.Placeholder = T("One word of {0} to {1} characters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
     }
 

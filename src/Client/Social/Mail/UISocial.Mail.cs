@@ -43,8 +43,16 @@ partial class UISocial
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
+    /// <summary>Until the letters are listed, what is unread may be among them.</summary>
+    void MarkUnread()
+    {
+        var letters = _mailboxes[0].IsRequested ? _mailboxes[0].Models.Count(static mail => !mail.IsRead) : _unreadCount;
+        (_pages[(int)SocialTab.Mail].HasNews, _pages[(int)SocialTab.SystemMail].HasNews) = (letters > 0, _unreadCount > letters);
+    }
+
     void UpdateMailCount()
     {
+        MarkUnread();
         _mailboxes[0].ShowCount(T(1542, "<b>{0}</b> / {1}", _mailboxes[0].Models.Count, _maxMails), _full);
         _mailboxes[1].ShowCount(T(1750, "Notices: <b>{0}</b>", _mailboxes[1].Models.Count), false);
     }
@@ -91,6 +99,7 @@ partial class UISocial
                 _unreadCount = packet.GetInt32();
                 break;
         }
+        MarkUnread();
         MenuTile.Of(MenuEntry.Mail)?.HasNews = _unreadCount > 0;
         Channels.MailNotification.Invoke(_unreadCount, _full);
     }

@@ -65,10 +65,10 @@ sealed class TopUpAnswers : Answers
 
     void SendList(Session player, InPacket request)
     {
-        var (_, coupon, _, wanted) = (request.GetUInt8(), request.GetString(), request.GetBool(), request.GetInt32());
+        request.Skip(sizeof(byte));
+        var coupon = request.GetString();
         var off = coupon == COUPON ? COUPON_OFF : 0;
-        var enough = s_topUps.Where(topUp => topUp.WithBonus >= wanted).DefaultIfEmpty(s_topUps[^1]);
-        player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER)).AddList(enough, topUp =>
+        player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER)).AddList(s_topUps, topUp =>
             packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
                 .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color)));
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);

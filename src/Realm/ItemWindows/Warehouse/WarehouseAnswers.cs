@@ -24,7 +24,7 @@ sealed class WarehouseAnswers : Answers
         Admits(StorageType.Warehouse, static (player, thing, _) =>
         {
             var isRefused = thing.Complete().Has(ItemChainedFlag.WAREHOUSE);
-            if (isRefused) player.Tell(T("The keeper does not take that."));
+            if (isRefused) player.Tell(T("This cannot go into the warehouse."));
             return !isRefused;
         });
     }

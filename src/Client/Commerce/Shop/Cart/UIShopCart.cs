@@ -53,7 +53,14 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
             .Aggregate((Int128)0, static (sum, line) => sum + (Int128)line.Price * line.Quantity));
     }
 
-    void ShowSum(Int128 sum) => _total.Show(_currency, _sum = sum);
+    void ShowSum(Int128 sum)
+    {
+        _sum = sum;
+        _total.Show(_currency, sum, CanPay);
+    }
+
+    /// <summary>As far as the game knows what the player has.</summary>
+    bool CanPay => InventoryManager.Instance.GetCurrencyDataById(_currency.Id) is not { } held || held.Amount >= _sum;
 
     void SendQuantity(CartShopItem line, int quantity) =>
         Send(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, packet => packet.AddUInt32(line.PackageId).AddInt32(quantity));
@@ -97,7 +104,9 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleClickCartPurchase()
     {
-        AskThenPurchase(
+        // The server then says what is missing.
+        if (_cartState && !CanPay) SendPurchase(acceptsChanges: false);
+        else AskThenPurchase(
             _cartState ? T("Do you want to buy what is in your cart?") : T(2715, "Your cart has changed since you filled it. Do you want to go on?"),
             acceptsChanges: false);
     }
