@@ -54,12 +54,12 @@ sealed class ChestAnswers : Answers
         var chest = _chests.Find(chest => chest.Index == index);
         var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // There is nothing to ask: it costs nothing, and among beasts nobody has time to read.
+        // It costs nothing and stands among beasts, so nobody is asked first.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
         if (!isReached) return;
         var find = Realm.Pick(s_finds);
         if (!player.Present([find])) return;
-        player.Tell(T("You have found {0} × {1}.", find.Count, find.Info.Name));
+        player.ShowFind(find);
         Fill(chest!, isEmpty: true);
         Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
         player.Did(Deed.CHEST);
