@@ -22,7 +22,7 @@ public class ArtBookTests
     public void The_general_texts_are_served_with_the_pieces_that_features_add()
     {
         Assert.Equal(["Texts/english/Text.xml"], Source.In("Texts/english").Where(path => path.Contains("/Text.")));
-        Assert.All(["Open the chest?", "Blood Keep"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
+        Assert.All(["Quit the game", "Blood Keep"], words => Assert.Contains(words, Source.Read("Texts/english/Text.xml")));
     }
 
     [Fact]

@@ -59,6 +59,13 @@ public sealed class TextTests : UiFixture
     }
 
     [Fact]
+    public void A_word_without_room_breaks_after_its_hyphen()
+    {
+        var whole = TextBlock.Of("lanternlight-moth", Look.Text);
+        Assert.Equal(TextBlock.Of("lanternlight-", Look.Text).Width, TextBlock.Of("lanternlight-moth", Look.Text, whole.Width - 5).Width, 1.5);
+    }
+
+    [Fact]
     public void Whatever_players_write_can_be_drawn()
     {
         var random = new Random(7);

@@ -16,7 +16,6 @@ static class ServerText
     public const int NoSuchAccount = 10202;
     public const int PasswordChanged = 10203;
     public const int EmailChanged = 10204;
-    public const int OpenChest = 10205;
 }
 
 /// <summary>Records that the game only reads, written the way it reads them.</summary>

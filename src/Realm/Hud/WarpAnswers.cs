@@ -69,7 +69,7 @@ sealed class WarpAnswers : Answers
     }
 
     /// <summary>Beside the mark, on a side from which one can walk up to it, and on nobody's toes.</summary>
-    static Vector2 Arrival(Map map, string name)
+    public static Vector2 Arrival(Map map, string name)
     {
         var mark = map.Find(name) ?? map.Start;
         // One steps out before a gate, and not behind it.

@@ -121,8 +121,8 @@ sealed class CareAnswers : Answers
             {
                 answer.AddUInt8(DONE).AddBool(isSaved);
                 // The game itself has only a sound for either end.
-                player.Tell(isSaved ? T("You save {0}.", string.Join(", ", materials.Select(static one => $"{one.Count} × {one.Info.Name}")))
-                    : T("It falls to pieces, and nothing can be saved."));
+                materials.ForEach(player.ShowFind);
+                if (!isSaved) player.Tell(T("It falls to pieces, and nothing can be saved."));
             }
             else answer.AddUInt8(NO_ROOM);
         }

@@ -50,16 +50,16 @@ sealed class ChestAnswers : Answers
 
     void Open(Session player, InPacket packet)
     {
-        var (index, isSure) = (packet.GetUInt32(), packet.GetBool());
+        var index = packet.GetUInt32();
         var chest = _chests.Find(chest => chest.Index == index);
         var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        player.Send(PacketCode.OBJECT_INTERACT, answer =>
-            answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(isSure).AddInt32(ServerText.OpenChest));
-        if (!isReached || !isSure) return;
+        // It costs nothing and stands among beasts, so nobody is asked first.
+        player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
+        if (!isReached) return;
         var find = Realm.Pick(s_finds);
         if (!player.Present([find])) return;
-        player.Tell(T("You have found {0} × {1}.", find.Count, find.Info.Name));
+        player.ShowFind(find);
         Fill(chest!, isEmpty: true);
         Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
         player.Did(Deed.CHEST);

@@ -92,6 +92,19 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
+    public void After_the_last_ticket_the_exchange_shows_what_is_true()
+    {
+        _game.Command("seasontickets 2");
+        var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        dialog.Find<NumberInput>("_amountInput").Value = 2;
+        _game.Step(0.3);
+        dialog.Click("_exchangeButton");
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Equal((0, LevelIn(Window)), (dialog.Find<NumberInput>("_amountInput").Value, LevelIn(dialog)));
+    }
+
+    [Fact]
     public void A_lane_is_paid_once_and_brings_what_was_reached()
     {
         _game.Command("season 1500");

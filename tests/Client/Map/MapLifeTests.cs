@@ -236,7 +236,14 @@ public sealed class MapLifeTests : IDisposable
         _game.Until(() => (chest = Game.Persistent.All<ObjectInteractable>().FirstOrDefault(one =>
             one.Node.ActiveInTree && WorldData.Distance2(one.Node.Position, ViewportManager.Me!.Position) < 8)) is not null);
         _game.Click(chest!.Node);
-        _game.Until(UIPopUpManager.IsActiveInstance, 10);
+        _game.Until(() => _game.CountSent(PacketCode.OBJECT_INTERACT) > 0, 10);
+        _game.Step(0.5);
+        Assert.False(chest.Node.Get<Collider>()!.Enabled);
+
+        // Other servers ask first.
+        var index = _game.LastSent(PacketCode.OBJECT_INTERACT).GetUInt32();
+        _game.Receive(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt8(0).AddUInt32(index).AddUInt8(0).AddInt32(10202));
+        Assert.True(UIPopUpManager.IsActiveInstance());
         _game.Command("die").Step(1);
         Assert.False(UIPopUpManager.IsActiveInstance());
     }

@@ -62,7 +62,10 @@ public sealed class PartyTests : IDisposable
         _game.Warp(2, 68, 130);
         // The monsters begin it, and the player never lifts a hand; a friend of the same level would come too late.
         friend.Level = 20;
-        _game.Until(() => _game.Player.Character is { Experience: > 0 } or { Level: > 1 });
+        _game.Command("level 6");
+        var hero = _game.Player.Character;
+        var known = hero.Experience;
+        _game.Until(() => hero.Experience > known || hero.Level > 6);
 
         OpenMenu(0);
         _game.Click("ActionMenu/Kick");

@@ -43,7 +43,7 @@ public sealed class UIChangeName(UIWindow window) : Panel
 
     void HandleOpened()
     {
-        _informationText.Caption = T(1240, "A name has {0} to {1} letters. The ticket is used up when the name is yours.",
+        _informationText.Caption = T(1240, "A name has {0} to {1} characters. The ticket is used up when the name is yours.",
             GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
         _nameInput.Limit = _confirmInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Text = _confirmInput.Text = "";

@@ -22,7 +22,7 @@ public static partial class AttackManager
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();
-            (IsAttackButton, IsPVP, DisplayDamageEnemies, s_lastMove) = (false, false, true, 0);
+            (IsAttackButton, IsPVP, DisplayDamageEnemies, s_lastMove, LastStriker) = (false, false, true, 0, null);
         });
         PacketReceiver.Claim(PacketCode.ATTACK, HandleObjectAttack);
         PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);

@@ -24,7 +24,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         On(PacketCode.SEASON_PASS_USE_TICKET, packet =>
         {
             if (!packet.Succeeded() || !window.IsOpen) return;
-            _amountInput.SetSilently(0);
+            SelectUseTicketData(_useTicketSelected);
             RequestUseTicketInformation();
         });
         WhenMeansChange(window, RequestUseTicketInformation);

@@ -93,7 +93,7 @@ public sealed class UiDoppelgangerInformation : Panel
 
     void EnemyCount(byte count)
     {
-        _enemyUnitCount.Caption = T(2236, "Ghosts at the tower: {0}", count);
+        _enemyUnitCount.Caption = T(2236, "Ghosts at the tower: {0}. The third puts out the lamp.", count);
         if (count < s_colorState.Length) _sliderFill.Fill = ItemColorType.GetColor(s_colorState[count]);
     }
 

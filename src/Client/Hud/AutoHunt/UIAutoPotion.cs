@@ -27,8 +27,8 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         [
             _health = new(AutoPotionData.HP, ItemArt.Potion, T("Life"), SendState),
             new Divider(),
-            _shield = new(AutoPotionData.SD, ItemArt.Vial, T("Shield"), SendState),
-            new Remark(Icon.Info, T("Only potions on your bar are drunk.")),
+            _shield = new(AutoPotionData.SD, ItemArt.RoundShield, T("Shield"), SendState),
+            new Remark(Icon.Info, T("Your shield is the pale line over your life. Only potions on your bar are drunk.")),
         ],
     };
 

@@ -28,6 +28,8 @@ sealed class UIExperience : Composite
             {
                 Place = Place.On(Corner.BottomRight, 24, 11),
                 Gap = 6,
+                OwnLayer = true,
+                RepelsLabels = true,
                 With = [_experienceValue],
                 Children =
                 [

@@ -58,7 +58,7 @@ partial class WarpList
                 Gap = 3,
                 Children =
                 [
-                    _name = new Label { Look = Look.Name, Lines = 1, Plain = true },
+                    _name = new Label { Look = Look.Name, Lines = 2, Plain = true },
                     _requiredLevel = new Remark(Icon.TwoStripes),
                     _requiredQuest = new Remark(Icon.Scroll),
                     _requiredMoney = new Remark(Icon.Coins),

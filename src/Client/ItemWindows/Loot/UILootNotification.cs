@@ -16,7 +16,8 @@ public sealed class UILootNotification : Panel
         Gap = 9, Align = Align.End,
         Children =
         [
-            new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Text.OnScene, Lines = 1, MaxWidth = 300 },
+            // No wider, or it would run under the signs of what helps and hinders.
+            new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Text.OnScene, Lines = 2, MaxWidth = 165, TextAlign = Align.End },
             new UIItemSlot(item, 36) { Count = "", IsOnScene = true },
         ],
     })

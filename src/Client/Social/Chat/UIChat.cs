@@ -213,7 +213,9 @@ public sealed partial class UIChat : Panel
 
     void Send(ChatType type)
     {
-        Store.SendMessage(type == ChatType.System ? ChatType.Normal : type, _nameInput.Text, _input.Text);
+        // One hears the answer where one speaks.
+        if (type == ChatType.System) SelectTab(type = ChatType.Normal);
+        Store.SendMessage(type, _nameInput.Text, _input.Text);
         _input.Text = "";
     }
 

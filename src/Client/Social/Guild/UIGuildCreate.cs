@@ -40,7 +40,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (result != OPENS) return;
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
         _nameInput.Limit = GuildManager.NameLenghtMax;
-        _nameInput.Placeholder = T("One word of {0} to {1} letters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        _nameInput.Placeholder = T("One word of {0} to {1} characters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
     }
 
@@ -66,7 +66,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     bool IsValid(string name, byte[] emblem)
     {
         var fault = name == "" || name.Length < GuildManager.NameLenghtMin || name.Length > GuildManager.NameLenghtMax
-            ? T(681, "The name of a guild needs {0} to {1} letters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
+            ? T(681, "The name of a guild needs {0} to {1} characters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
             : Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
         if (!fault.IsEmpty) PopUp.ShowError(fault);
         return fault.IsEmpty;
@@ -77,7 +77,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
-        Confirm(T(675, "Create a guild"), question, T(684, "Create"), T(685, "Not yet"), () =>
+        Confirm(T(675, "Create a guild"), $"{question}<br><br><b>{name.AsName()}</b>", T(684, "Create"), T(685, "Not yet"), () =>
         {
             if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
         });

@@ -55,7 +55,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _creationEnabled = packet.GetBool();
         _pages.SetPageData(_data.Count, _itemsPerPage);
         _nameInput.Limit = GameDefines.NameLenghtMax;
-        _nameInput.Placeholder = $"{T("Name")}, {T("{0} to {1} letters", GameDefines.NameLenghtMin, GameDefines.NameLenghtMax)}";
+        _nameInput.Placeholder = T("{0}, {1} to {2} characters", T("Name"), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
         _selected = _data.FirstOrDefault();
         ShowPage();
         Refresh();

@@ -2,17 +2,15 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Takes back what the player was asked about a thing in the world: who turns away from it, is struck, or falls, has answered.</summary>
+/// <summary>Takes back what the player was asked about a thing in the world: who turns away from it, or falls, has answered.</summary>
 static class PlaceQuestion
 {
     const float AWAY = 3;
 
     public static IEnumerator<Wait> Watch(Node thing, PopUpData question)
     {
-        var life = 0;
-        for (var nearest = float.MaxValue; ViewportManager.Me is { IsLive: true } me && UserManager.GetPower(UnitPower.Life) >= life;)
+        for (var nearest = float.MaxValue; ViewportManager.Me is { IsLive: true } me;)
         {
-            life = UserManager.GetPower(UnitPower.Life);
             var distance = WorldData.Distance2(thing.Position, me.Position);
             if (distance > nearest + AWAY) break;
             nearest = Math.Min(nearest, distance);

@@ -192,7 +192,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return 0;
     }
 
-    /// <summary>A word wider than the whole line goes on in the next.</summary>
+    /// <summary>A word wider than the whole line goes on in the next, after a hyphen if it has one.</summary>
     void BreakWord(Piece piece)
     {
         var fits = piece.Font is null ? 0 : Fitting(piece, width - _x);
@@ -203,6 +203,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             return;
         }
         if (fits == 0) fits = 1;
+        if (fits < piece.Text.Length && piece.Text.LastIndexOf('-', fits - 1) is > 0 and var hyphen) fits = hyphen + 1;
         if (fits < piece.Text.Length && char.IsLowSurrogate(piece.Text[fits])) fits++;
         if (fits >= piece.Text.Length)
         {

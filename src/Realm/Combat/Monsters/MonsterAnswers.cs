@@ -9,8 +9,8 @@ sealed class MonsterAnswers : Answers
     /// <summary>Cells beyond its body at which a monster notices somebody, and beyond its ground at which it gives up.</summary>
     const float NOTICE = 3.5f, LEASH = 9;
 
-    /// <summary>So many go for one person unprovoked.</summary>
-    const int CROWD = 2;
+    /// <summary>So many go for one person unprovoked, but only one before the level at which a hero can take more.</summary>
+    const int CROWD = 2, HARDENED = 10;
 
     /// <summary>Up to this level they begin no fight with one who is of no higher level either, and has much to read in their midst.</summary>
     const int TAME = 5;
@@ -104,7 +104,7 @@ sealed class MonsterAnswers : Answers
         {
             if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
             if (monster.DistanceTo(person) > NOTICE + monster.Body || Math.Max(monster.Level, person.Level) <= TAME) continue;
-            if (CountFoes(person) < CROWD && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
+            if (CountFoes(person) < (person.Level < HARDENED ? 1 : CROWD) && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }
 

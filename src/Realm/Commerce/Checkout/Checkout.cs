@@ -28,7 +28,7 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>What the game is told; it adds number and token.</summary>
     public string Endpoint(string counter) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{counter}/";
 
-    public static string Price(int cents) => $"€ {cents / 100}.{cents % 100:00}";
+    public static string Price(int cents) => MyUtil.BuildString("€ {0:0.00}", cents / 100m);
 
     /// <summary>Where the link of a page leads, if it has one.</summary>
     public static string? LinkOf(string page) => Link().Match(page) is { Success: true } link ? link.Groups[1].Value : null;

@@ -211,7 +211,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        if (isWon) match.Player.Tell(T("A tribute lies in the ark: warp to Crown Atoll to find it."));
+        if (isWon) match.Player.Tell(T("A tribute waits in the ark of Crown Atoll: warp there at any time to take it."));
     }
 
     protected override void Ended(Match match)

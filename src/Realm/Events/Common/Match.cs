@@ -10,12 +10,13 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 {
     const double LIES = 2;
 
+    /// <summary>Seconds until an aim is told again; each time twice as long.</summary>
     const double REMINDER = 15;
 
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
     int? _aim;
-    double _remindsAt;
+    double _remindsAt, _pause;
 
     public Session Player { get; } = player;
     public Map Map { get; } = map;
@@ -79,14 +80,14 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none.</summary>
     public void Aim(int? text)
     {
-        (_aim, _remindsAt) = (text, realm.Now);
+        (_aim, _remindsAt, _pause) = (text, realm.Now, REMINDER);
         Remind();
     }
 
     internal void Remind()
     {
         if (_aim is not { } text || realm.Now < _remindsAt) return;
-        _remindsAt = realm.Now + REMINDER;
+        (_remindsAt, _pause) = (realm.Now + _pause, 2 * _pause);
         Announce(text);
     }
 

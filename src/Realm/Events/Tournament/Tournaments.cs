@@ -261,6 +261,8 @@ sealed class Tournaments : Answers
         Call(player);
         if (side != result.Winner) return;
         player.Purse.Give(cup.Purse);
+        if (match != Bracket.FINAL)
+            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, cup.Purse));
         player.Did(Deed.MATCH, (int)cup.Id);
     }
 
@@ -273,6 +275,7 @@ sealed class Tournaments : Answers
 
         var place = bracket.PlaceOf(own);
         player.Tell(T("{0}: the cup goes to {1}. Your place: {2}.", cup.Name, champion.Name, place));
+        if (place == 1) player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
         if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
         MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is what it is worth.", place)),

@@ -34,6 +34,10 @@ public static class Rewards
         return true;
     }
 
+    /// <summary>Names in passing what was found, without a window.</summary>
+    public static void ShowFind(this Session player, Thing thing) =>
+        player.Send(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(thing).AddBool(false));
+
     /// <summary>Only shows what was given in another way, as within a deal.</summary>
     public static void ShowReward(this Session player, params IReadOnlyList<Thing> things) => player.Send(PacketCode.GENERIC_WINDOW_REWARDS, packet =>
         packet.AddWideList(things, thing => packet.AddThing(thing)));

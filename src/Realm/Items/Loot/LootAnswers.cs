@@ -60,7 +60,7 @@ sealed class LootAnswers : Answers
         player.Send(PacketCode.ITEM_LOOT, answer => answer.AddUInt8(result).AddUInt32(index));
         if (result != TAKEN) return;
         Remove(loot!);
-        player.Send(PacketCode.ITEM_NOTIFICATION, notice => notice.AddThing(loot!.Thing).AddBool(false));
+        player.ShowFind(loot!.Thing);
         // What a player has thrown down is not found a second time.
         if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
     }

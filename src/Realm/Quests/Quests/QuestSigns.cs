@@ -78,7 +78,8 @@ sealed class QuestSigns : Answers
                     select (lead.Id, Name: mark.StartsWith("Gate") ? "" : lead.Name, Mark: mark);
         packet.AddList(leads.DistinctBy(static lead => lead.Mark), lead =>
         {
-            var place = map.Find(lead.Mark)!.Value.Place;
+            // A walk to where monsters roam ends before them.
+            var place = map.Find(lead.Mark)!.Value is { Reach: 0 } mark ? mark.Place : WarpAnswers.Arrival(map, lead.Mark);
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });

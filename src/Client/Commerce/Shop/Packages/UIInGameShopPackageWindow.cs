@@ -143,7 +143,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
         string price = data.GetPrice() is > 0 and var amount
             ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}"
             : ShopTexts.Free;
-        Confirm(ShopTexts.Shop, $"{question}<br><br><b>{data.Name}</b><br>{price}", T(351, "Buy"), T(352, Phrase.Cancel), () =>
+        var name = data.Products is [{ Item: { IsStackable: true, Durability: > 1 } item }] ? $"{item.Durability} × {data.Name}" : data.Name;
+        Confirm(ShopTexts.Shop, $"{question}<br><br><b>{name}</b><br>{price}", T(351, "Buy"), T(352, Phrase.Cancel), () =>
         {
             window.Hide();
             Channels.InGameShopPurchase.Invoke(data.Id);
