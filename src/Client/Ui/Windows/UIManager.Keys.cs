@@ -69,7 +69,7 @@ partial class UIManager
     {
         if (Overlay.IsOpen) return;
         if (KeysAreText && SceneLoader.IsGameplay) Focus.Set(null);
-        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) window.Hide();
+        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) (window.Escaped ?? window.Hide)();
         else if (UIWindow.EscapeWindow is null && Instance is not { InputDisabled: true }) OnPressEscape.Invoke();
     }
 
