@@ -37,6 +37,9 @@ sealed class LifeAnswers : Answers
 
     public LifeAnswers(PracticeRealm realm) : base(realm) => Opened(Populate);
 
+    /// <summary>Of one of the town's people: there is one for each class.</summary>
+    public static byte? ClassOf(string name) => Array.IndexOf(s_people, name) is >= 0 and var place ? (byte)place : null;
+
     void Populate(Map map)
     {
         foreach (var mark in map.Marks)

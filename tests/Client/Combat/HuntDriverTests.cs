@@ -170,10 +170,11 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void After_a_hunt_with_the_weapon_the_right_button_still_casts()
+    public void After_a_hunt_with_the_weapon_the_right_button_casts_what_the_player_chose()
     {
         using var game = OnTheRoad(CharacterClass.DarkWizard);
         var dummy = Dummy(game);
+        game.Strike(Key.D2);
         Hunt(game, 2);
         AutoAttack.StartStopAutoAttack(false);
         game.Step(2);
@@ -182,7 +183,7 @@ public sealed class HuntDriverTests
         game.Step(0.5);
         var attack = game.LastSent(PacketCode.ATTACK);
         attack.Skip(2 * sizeof(uint));
-        Assert.True(attack.GetBool());
+        Assert.Equal((true, SkillManager.GetSkillBind(1)), (attack.GetBool(), attack.GetUInt16()));
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public class CalendarTests
 
     [Theory]
     [InlineData(27, "siege", "Crown Feast")]
-    [InlineData(23, "beacons", "Five Beacons")]
+    [InlineData(23, "beacons", "Beacon Feast")]
     public void The_wars_of_guilds_have_their_days(int day, string name, string title)
     {
         using var game = TestGame.InTown();

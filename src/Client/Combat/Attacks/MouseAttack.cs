@@ -90,8 +90,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
         if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)) return false;
         (_wish, _isServed) = (default, true);
+        if (target is not null && IsFoe(target))
+        {
+            // So one sees what is left of it, also after a skill that strikes all around.
+            ViewportManager.Target = target.ID;
+            if (_foe is not null) _foe = target;
+        }
         if (_foe is null) return true;
-        if (target is not null && target.ID == ViewportManager.Target) _foe = target;
         var distance = isCast ? WorldData.DistanceFloor(me.Position, _foe.Position) : AttackManager.AttackDistance;
         if (distance > AttackManager.GetWeaponRange() + NEAR) _foe = null;
         return true;

@@ -31,7 +31,7 @@ public static partial class AutoAttack
 
     static void Reset()
     {
-        (IsAutoAttack, IsEnabled) = (false, true);
+        (IsAutoAttack, IsEnabled, s_chosen) = (false, true, null);
         LastSkillUse.Clear();
         s_told.Clear();
         ResetSettings();
@@ -41,6 +41,9 @@ public static partial class AutoAttack
 
     /// <summary>The server allows it.</summary>
     public static bool IsEnabled { get; private set; } = true;
+
+    /// <summary>The player's own choice, which comes back when the hunt has made its last.</summary>
+    static ushort? s_chosen;
 
     /// <summary>When this hunt last used each skill, by the clock of the game.</summary>
     public static Dictionary<ushort, double> LastSkillUse { get; } = [];
@@ -58,6 +61,12 @@ public static partial class AutoAttack
             return;
         }
         IsAutoAttack = value;
+        if (value) s_chosen ??= SkillManager.SelectedSkill;
+        else if (s_chosen is { } skill)
+        {
+            s_chosen = null;
+            SkillManager.SelectSkill(skill);
+        }
         LastSkillUse.Clear();
         OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
         OnUpdateStatus.Invoke(value);

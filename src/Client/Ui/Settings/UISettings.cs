@@ -10,7 +10,7 @@ public sealed class UISettings : Panel
     [Gallery] static Sight Graphics(Visitor visitor) => visitor.Open<UISettings>().Tab(1);
 
     SliderSetting _brightness = null!;
-    OptionSelectSetting _potionSide = null!;
+    Element _potionSide = null!;
 
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
@@ -19,8 +19,8 @@ public sealed class UISettings : Panel
             Row(Icon.Stopwatch, T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
             Row(Icon.Footprints, T("Movement"),
                 new OptionSelectSetting(SettingId.MovementTypeNew, Movement.CLICKS, T("Stick or W A S D"), T("Click to walk"))),
-            Row(Icon.Potion, T("Potions beside the stick"),
-                _potionSide = new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
+            _potionSide = Row(Icon.Potion, T("Potions beside the stick"),
+                new OptionSelectSetting(SettingId.PotionBindPositionNew, 0, T("On the right"), T("On the left"))),
             Row(Icon.Mouse, T("Zoom with the wheel"), new ToggleSetting(SettingId.ZoomEnabled, true)))),
         (T("Graphics"), Page(
             new Column
@@ -65,7 +65,7 @@ public sealed class UISettings : Panel
     protected override void OnCreate()
     {
         Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
-        Follow(SettingId.MovementTypeNew, Movement.CLICKS, value => _potionSide.Interactable = value != Movement.CLICKS);
+        Follow(SettingId.MovementTypeNew, Movement.CLICKS, value => _potionSide.Visible = value != Movement.CLICKS);
     }
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];

@@ -77,6 +77,8 @@ partial class UIManager
     {
         if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower)
         {
+            // Only who writes is so quick with the next key.
+            if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
             if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
         }
         else if (input.Submit)

@@ -115,6 +115,9 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
         else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
         SendPedestal(match, beacon, pedestal, pedestal.State);
+        var (lit, all) = (beacon.Pedestals.Count(one => one.BurnsFor(_own)), beacon.Pedestals.Count);
+        // The flames of all guilds look alike.
+        if (pedestal.BurnsFor(_own) && lit < all) match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild.", beacon.Name, lit, all));
     }
 
     protected override void Fell(Match match, Being victim, Being? by)

@@ -171,6 +171,7 @@ sealed class PearlBedAnswers : Answers
         }
         bed.Stage++;
         SendStatus(player, bed, bed.Stage);
+        player.Tell(T("Click the clam again to take the pearls, or to mine on."));
         foreach (var other in Around(bed).Where(other => other != player)) SendOne(other, bed);
     }
 

@@ -69,7 +69,8 @@ sealed class DuelAnswers : Answers
 
     void Dare(Session player)
     {
-        var other = World.Find(s_bill[0].First) is { Player: null } rival ? rival : World.Townsfolk.First();
+        // Nobody wants to strike his own likeness.
+        var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_bill[0].First))!;
         Requests.Ask(player, PacketCode.DUEL_ANSWER, packet => packet.AddUInt32(other.Index).AddString(other.Name), () => Fight(player, other));
     }
 
@@ -94,7 +95,8 @@ sealed class DuelAnswers : Answers
     {
         if (Ring.Bout is Duel { Fighters: [var first, var second] }) packet.AddInt32(RUNNING).AddString(first.Name).AddString(second.Name);
         if (Ring.Bout is not null) return;
-        foreach (var (instance, (one, other)) in s_bill.Index()) packet.AddInt32(instance).AddString(one).AddString(other);
+        foreach (var (instance, (one, other)) in s_bill.Index())
+            if (Folk(one) is not null && Folk(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }
 
     void Watch(Session player, InPacket packet)
@@ -113,5 +115,5 @@ sealed class DuelAnswers : Answers
     bool Stage(int instance) => (uint)instance < s_bill.Length && Folk(s_bill[instance].First) is { } one && Folk(s_bill[instance].Second) is { } other
         && Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
 
-    Person? Folk(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Player is null && person.Name == name);
+    Person? Folk(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
 }

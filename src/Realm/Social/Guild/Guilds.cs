@@ -190,7 +190,7 @@ sealed class Guilds : Answers
     static Member NewHand(Book book, string name, int place) => new()
     {
         Id = ++book.LastMember, Name = name, Rank = (byte)Math.Min(place, GuildRankingType.NORMAL),
-        ClassData = new((byte)(book.LastMember * 5 % Character.CLASSES), 0, 0, Version: 1, ModelChangeUp: 0),
+        ClassData = new(LifeAnswers.ClassOf(name) ?? (byte)(book.LastMember * 5 % Character.CLASSES), 0, 0, Version: 1, ModelChangeUp: 0),
     };
 
     /// <summary>A guild goes with the character of its master.</summary>

@@ -72,7 +72,7 @@ sealed class PartyAnswers : Answers
             Companions.Join(person, player);
         }
         party.Add(null);
-        player.Tell(T("You join the party of {0}.", people[0].Name));
+        player.Tell(T("You join the party of {0}. They all fight at your level.", people[0].Name));
         Realm.Get<FinderAnswers>().TakeDown(player);
         SendList(player, party);
     }
