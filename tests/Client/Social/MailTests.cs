@@ -196,6 +196,9 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("There is nobody by this name to write to.", _game.PopUp.Text);
         _game.Accept();
+        for (var i = 0; i < 2 && !UIPopUpManager.IsActiveInstance(); i++) _game.Strike(Key.Escape);
+        Assert.Equal("Do you want to throw this letter away?", _game.PopUp.Text);
+        _game.Cancel();
         Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));
 
         Read(0).Click("_answerButton");
