@@ -87,8 +87,8 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
     {
         window.Title = result.Success ? s_success : s_failure;
         var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
-        _reveal.Remark = result is { Success: false, Improved: not null, Gains.Count: 0 }
-            ? MixResult.Unharmed : string.Join('\n', result.Gains);
+        var gains = string.Join('\n', result.Gains);
+        _reveal.Remark = result.Success ? gains : gains != "" ? gains.SetColor(Theme.Bad) : result.Improved is null ? "" : MixResult.Unharmed;
         _reveal.Show(result.Items, line, result.Success, result.Owner);
         _watch.Stop();
         // The result may overtake the news of the item itself.
