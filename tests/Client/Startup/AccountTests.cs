@@ -130,8 +130,6 @@ public sealed class AccountTests : IDisposable
         foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
         _game.Step(0.3);
         Assert.Equal((1, skill, false), (passed, SkillManager.SelectedSkill, Focus.IsTyping));
-        // The next key is not that of somebody who writes on.
-        _game.Step(1);
         _game.Strike(Key.D3);
         Assert.NotEqual(skill, SkillManager.SelectedSkill);
     }
