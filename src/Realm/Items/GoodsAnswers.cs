@@ -18,9 +18,6 @@ sealed class GoodsAnswers : Answers
         new(STINGRAY_RING) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 
-    /// <summary>What came out of crates and has not been shown yet.</summary>
-    readonly Dictionary<Session, List<Thing>> _hauls = [];
-
     public GoodsAnswers(PracticeRealm realm) : base(realm)
     {
         Used(CRATE, (player, _) => OpenCrate(player));
@@ -41,13 +38,11 @@ sealed class GoodsAnswers : Answers
         _ => thing,
     };
 
-    /// <summary>Crates that are opened at once show their contents together.</summary>
     bool OpenCrate(Session player)
     {
         var found = Draw(Realm.Pick(s_contents));
         if (!player.Bags.Give(found)) return false;
-        if (_hauls.TryAdd(player, [])) Realm.Later(0, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });
-        _hauls[player].Add(found);
+        Realm.Get<RewardAnswers>().ShowSoon(player, found);
         return true;
     }
 

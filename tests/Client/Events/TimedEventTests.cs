@@ -167,6 +167,8 @@ public class TimedEventTests
         game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
         Slay(game, static _ => true);
         Assert.Contains("Last one standing", game.Look<UIChaosCastleScore>().Texts);
+        game.Strike(Key.Enter);
+        Assert.False(TestGame.IsOpen<UIChaosCastleScore>());
     }
 
     [Theory]

@@ -184,6 +184,8 @@ public sealed class BagTests : IDisposable
         var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
         WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
         Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
+        // Held in the second hand it would open no clam.
+        Assert.Equal(isFirstBusy ? -1 : EquipmentType.WEAPON_01, WardrobeManager.Instance.GetEquipSlot(Put(new(Item.PandoraPickaxe)).GetItem()));
     }
 
     [Fact]

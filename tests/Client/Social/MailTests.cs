@@ -1,4 +1,5 @@
 using Talveria.Client.Commerce;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;
@@ -104,9 +105,14 @@ public sealed class MailTests : IDisposable
         _game.Accept();
         Assert.Equal(2, Mailbox.Models.Count);
 
-        window.Click("_mailboxes0/_mailCollectButton");
+        MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
+        _game.Step(0.3);
+        window.Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailCollectButton");
         _game.Accept();
-        _game.Step();
+        _game.Step(0.5);
+        Assert.Contains("You have received", _game.Look<UiGenericWindowReward>().Texts);
+        _game.Strike(Key.Escape);
+        Assert.Equal(["Tar"], Mailbox.Models.Where(static mail => !mail.IsRead).Select(static mail => $"{mail.Subject}"));
         window.Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Restart();
@@ -190,6 +196,9 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("There is nobody by this name to write to.", _game.PopUp.Text);
         _game.Accept();
+        for (var i = 0; i < 2 && !UIPopUpManager.IsActiveInstance(); i++) _game.Strike(Key.Escape);
+        Assert.Equal("Do you want to throw this letter away?", _game.PopUp.Text);
+        _game.Cancel();
         Assert.Equal("Two jars", _game.Look<UIMailWrite>().Text("_messageInput"));
 
         Read(0).Click("_answerButton");

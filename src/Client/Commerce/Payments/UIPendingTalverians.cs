@@ -23,7 +23,7 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
         [
             new Stage(new Picture(ItemArt.Hourglass.Sprite) { Size = (72, 72) }) { Height = 96 },
             new ScrollView { MaxHeight = 360, Children = [_currencyText = new Label { TextAlign = Align.Centre }] },
-            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+            Foot.ToClose(window),
         ],
     };
 

@@ -30,7 +30,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         [
             new Stage(_showpiece = new Showpiece(), _resultText = new Label { Look = Look.BossName }) { Height = 162 },
             new Column { Children = [.. _obeliskText, new Divider(), .. _scoreText] },
-            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+            Foot.ToClose(window),
         ],
     };
 

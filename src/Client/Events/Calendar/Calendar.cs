@@ -108,7 +108,14 @@ public sealed class Calendar(UIWindow window) : Panel
             Gap = Theme.Gap,
             Children =
             [
-                _selectField = new UISwitchSelect { Width = 264, Align = Align.Centre, Loops = false, Changed = UpdateCalendar },
+                new Stack
+                {
+                    Children =
+                    [
+                        _selectField = new UISwitchSelect { Width = 264, Place = Place.On(Corner.Centre), Loops = false, Changed = UpdateCalendar },
+                        new Remark(Icon.Mouse, T("Click a day to read what it brings.")) { Place = Place.On(Corner.Right) },
+                    ],
+                },
                 new Row { Gap = Theme.Gap, Height = 27, Children = _dayNames },
                 new Stack
                 {

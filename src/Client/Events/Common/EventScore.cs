@@ -39,7 +39,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
         [
             new Stage(_showpiece = new Showpiece(), _titleText = new Label { Look = Look.BossName }) { Height = 162 },
             _gains = new(static gain => RowOf(gain.Icon, gain.Text)) { IsStriped = true },
-            new Foot(new Button(Phrase.Close) { Clicked = window.Hide }) { IsEven = true },
+            Foot.ToClose(window),
         ],
     };
 }

@@ -61,7 +61,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
                 Children = [_content = new(Row) { IsStriped = true, Empty = new EmptyState(Icon.Podium, T("Nobody has scored")) }],
             },
             _ownPlace = new Tile(_myRanking = new(Row)) { Value = true, Padding = 0 },
-            new Foot(new Spacer(), new Button(Phrase.Close) { Clicked = window.Hide }),
+            Foot.ToClose(window),
         ],
     };
 }

@@ -143,6 +143,7 @@ sealed class UIPotionSlot : UIItemSlot
         UpdatePotionBindSlot(Id);
         _isShowing = false;
         UpdateItemAmount(greysOut: false);
+        CountColor = Count == "0" ? Theme.Bad : Theme.Bone;
         Explain();
     }
 

@@ -20,7 +20,7 @@ partial class UIItemRequirement
     }
 
     Card _requirements = null!;
-    Label _requirementsText = null!;
+    Label _oneOfThese = null!, _requirementsText = null!;
     LongList<StorageItem> _itemsScrollRect = null!;
     EmptyState _itemsEmptyText = null!;
     Button _buttonSelect = null!;
@@ -31,7 +31,10 @@ partial class UIItemRequirement
         Grow = 1,
         Children =
         [
-            _requirements = new Card(new ScrollView { MaxHeight = 126, Children = [_requirementsText = new Label()] }),
+            _requirements = new Card(new ScrollView
+            {
+                MaxHeight = 126, Children = [_oneOfThese = new Label(T("One of these")) { Look = Look.Quiet }, _requirementsText = new Label()],
+            }),
             _itemsEmptyText = new EmptyState(Icon.Bag, T("You have no item that fits")),
             _itemsScrollRect = new(_ => new UIItemRequirementElement(this)) { UsualHeight = 54, Gap = 3, Grow = 1, Key = static held => held.Identity },
             new Foot(_buttonSelect = new Button(T("Choose")) { Kind = ButtonKind.Primary, Clicked = HandleClickSelect }) { IsEven = true },

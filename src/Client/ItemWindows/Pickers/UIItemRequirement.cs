@@ -77,8 +77,9 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
 
     void ShowList(IEnumerable<string> requirements, List<StorageItem> candidates)
     {
-        _requirementsText.Text = string.Join('\n', requirements.Where(static line => line != ""));
-        _requirements.Visible = _requirementsText.Text != "";
+        List<string> lines = [.. requirements.Where(static line => line != "")];
+        _requirementsText.Text = string.Join('\n', lines);
+        (_requirements.Visible, _oneOfThese.Visible) = (lines.Count > 0, lines.Count > 1);
         _itemsScrollRect.Fill(candidates);
         _itemsEmptyText.Visible = _itemsScrollRect.Count == 0;
         Tick(_ticked?.IsCurrent() == true ? candidates.Find(_ticked.IsAt) : null);

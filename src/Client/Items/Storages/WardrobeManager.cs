@@ -31,7 +31,8 @@ public sealed partial class WardrobeManager() : StorageManager(16)
 
     bool IsOnlyFirstTaken(int first, int second) => IsTaken(first) && !IsTaken(second);
 
-    static bool FitsSecondHand(Item weapon) =>
+    // A pickaxe works in the first hand only.
+    static bool FitsSecondHand(Item weapon) => weapon.Id != Item.PandoraPickaxe &&
         CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch
         {
             ItemKind2.SCEPTER or ItemKind2.SPEAR or ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.STICK or ItemKind2.ORB => false,

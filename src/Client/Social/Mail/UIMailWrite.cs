@@ -59,6 +59,12 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenOpened(window, Begin);
+        // One Escape too many is soon struck, and the text would be gone.
+        window.Escaped = () =>
+        {
+            if (_messageInput.Text == "") window.Hide();
+            else Confirm(s_title, T("Do you want to throw this letter away?"), window.Hide, deed: T("Throw away"));
+        };
         Listen(Channels.WriteMail, name => HandleWriteMail(name, 0, name == "" ? _toInput : _subjectInput));
         Listen(Channels.ReplyMail, reply =>
         {

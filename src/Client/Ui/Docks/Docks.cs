@@ -25,8 +25,8 @@ public sealed record Standing(Dock Dock, int Order, string Name, Func<Component>
 /// <param name="parts">Unless told, all that have announced themselves.</param>
 public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 {
-    /// <summary>The loot makes way for the round skill buttons, and wherever its names may reach the buffs it stays above them.</summary>
-    static readonly Vector2 s_besideStick = new(-330, -48);
+    /// <summary>How far the loot makes way for the round skill buttons, and how much higher it then has to stay, above the buffs.</summary>
+    const float BESIDE_STICK = -330, ABOVE_BUFFS = -48;
 
     const float TOP_LANE = 168, HEADLINE = 222;
 
@@ -60,7 +60,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         Down(Dock.Signs, Hung(Corner.TopRight, 1644, 72), Align.End, gap: 9),
         Down(Dock.Map, Hung(Corner.TopRight, 1896, 24), width: 240),
         Up(Dock.LootList, Hung(Corner.BottomRight, 1896, 930), width: 240),
-        Up(Dock.LootNotices, Hung(Corner.BottomRight, 1644, 930 + s_besideStick.Y), Align.End),
+        Up(Dock.LootNotices, Hung(Corner.BottomRight, 1644, 930 + ABOVE_BUFFS), Align.End),
         Across(Dock.HuntButtons, Hung(Corner.BottomRight, 1896, 981)),
         Across(Dock.Bar, Hung(Corner.BottomRight, 1896, 1044)),
 
@@ -161,8 +161,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     {
         var hasStick = CharacterManager.MovementType == Movement.STICK;
         foreach (var dock in s_ofStick) _docks[dock].Visible = hasStick;
-        _docks[Dock.LootList].Offset = hasStick ? s_besideStick : default;
-        _docks[Dock.LootNotices].Offset = hasStick ? s_besideStick with { Y = 0 } : default;
+        _docks[Dock.LootList].Offset = hasStick ? new(BESIDE_STICK, ABOVE_BUFFS) : default;
+        _docks[Dock.LootNotices].Offset = hasStick ? new(BESIDE_STICK, 0) : default;
     }
 
     internal static bool IsInHud(Element element) => element.Node.GetAbove<Ground>() is not null;

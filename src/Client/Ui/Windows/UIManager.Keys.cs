@@ -69,7 +69,7 @@ partial class UIManager
     {
         if (Overlay.IsOpen) return;
         if (KeysAreText && SceneLoader.IsGameplay) Focus.Set(null);
-        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) window.Hide();
+        else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) (window.Escaped ?? window.Hide)();
         else if (UIWindow.EscapeWindow is null && Instance is not { InputDisabled: true }) OnPressEscape.Invoke();
     }
 
@@ -77,6 +77,8 @@ partial class UIManager
     {
         if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower)
         {
+            // Only who writes is so quick with the next key.
+            if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
             if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
         }
         else if (input.Submit)
@@ -84,8 +86,11 @@ partial class UIManager
             if (UIWindow.IsWindowOpen()) s_lastOfWords = Game.Clock.RealNow;
             OnPressEnter.Invoke();
         }
-        else if (Game.Clock.RealNow - s_lastOfWords < WORDS_GO_ON) s_lastOfWords = Game.Clock.RealNow;
-        else s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input))?.Strike();
+        else if (s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input)) is { } bound)
+        {
+            if (bound.Shortcut.Key is >= Key.A and <= Key.Z && Game.Clock.RealNow - s_lastOfWords < WORDS_GO_ON) s_lastOfWords = Game.Clock.RealNow;
+            else bound.Strike();
+        }
 
         // A window gives its keys back before it has faded.
         static bool IsClosing(UIKeyBind bind) => bind.Node.GetAbove<UIWindow>() is { IsOpen: false };

@@ -59,6 +59,9 @@ public partial class UIWindow : Composite
     public bool IsCloseOnEscape { get => _isCloseOnEscape ?? Frame is not null && HasCloseButton; set => _isCloseOnEscape = value; }
     bool? _isCloseOnEscape;
 
+    /// <summary>What Escape does instead of closing it.</summary>
+    public Action? Escaped { get; set; }
+
     public bool FocusOnShow { get; init; } = true;
 
     /// <summary>The button at the top left of the frame: <c>Help = new(HelpTopic.ITEMS)</c>.</summary>

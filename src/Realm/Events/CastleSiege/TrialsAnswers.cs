@@ -8,6 +8,9 @@ sealed class TrialsAnswers : Answers
     const string GUARD = "TrialsGuard";
     const byte ENTERED = 0;
 
+    /// <summary>Of a guest: a few levels below the beasts down there.</summary>
+    const int LEAST_LEVEL = 30;
+
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 
     public sealed class Stay
@@ -58,6 +61,11 @@ sealed class TrialsAnswers : Answers
     void Enter(Session player)
     {
         var isGuest = !Holders.Holds(player);
+        if (isGuest && player.Character.Level < LEAST_LEVEL)
+        {
+            player.ShowBox(T("You need level {0} for that.", LEAST_LEVEL));
+            return;
+        }
         var result = !player.IsAt(GUARD) || isGuest && !Terms.IsOpen ? CLOSED
             : isGuest && Terms.Price > 0 && !player.Purse.TryPay(Terms.Price, Terms.Currency) ? CANNOT_PAY : ENTERED;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);

@@ -99,7 +99,9 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         var pieces = Enumerable.Range(0, (int)Amount).Select(_ => realm.Pick(recipe.Results)).Select(finish ?? (static piece => piece)).ToList();
         var lost = Losses();
         if (!Bags.Try(() => Pay() && Bags.HasRoom(pieces) && Bags.Give(pieces = pieces.FindAll(_ => Roll())))) return Verdict.NoRoom;
-        return pieces.Count == 0 ? new(Verdict.Failure, lost) : Succeed(pieces);
+        if (pieces.Count == 0) return new(Verdict.Failure, lost);
+        if (pieces.Count < Amount) player.Tell(T("Worked: {0} of {1}. The rest has failed.", pieces.Count, Amount));
+        return Succeed(pieces);
     }
 
     /// <summary>Lets the thing in a slot become another. On failure it stays as it is, and only what was paid is lost.</summary>

@@ -51,10 +51,16 @@ public static class Rewards
     }
 }
 
-/// <summary>Lets a player try the reward window.</summary>
+/// <summary>Shows together what comes at once, and lets a player try the reward window.</summary>
 sealed class RewardAnswers : Answers
 {
+    /// <summary>Seconds in which several requests of one click arrive.</summary>
+    const double AT_ONCE = 0.2;
+
     sealed record Gift(Thing? Thing);
+
+    /// <summary>What has been given and not been shown yet.</summary>
+    readonly Dictionary<Session, List<Thing>> _hauls = [];
 
     public RewardAnswers(PracticeRealm realm) : base(realm) =>
         Command("reward", T("thing…: gives and shows things such as 7181, 7170x20 or 21+9"), static (player, words) =>
@@ -62,6 +68,13 @@ sealed class RewardAnswers : Answers
             words.Word(0);
             if (!player.Reward([.. words.Select(Read)])) throw new CommandFault(T("There is no room for that."));
         });
+
+    /// <summary>Of several crates or letters the player sees in one window what was inside.</summary>
+    public void ShowSoon(Session player, params IEnumerable<Thing> things)
+    {
+        if (_hauls.TryAdd(player, [])) Realm.Later(AT_ONCE, () => { if (_hauls.Remove(player, out var haul)) player.ShowHaul(haul); });
+        _hauls[player].AddRange(things);
+    }
 
     static Thing Read(string word)
     {

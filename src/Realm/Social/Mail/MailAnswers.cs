@@ -146,14 +146,16 @@ sealed class MailAnswers : Answers
         player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(slot).AddUInt8(result).AddBool(held is { Count: > 0 }));
     }
 
-    static void Collect(Session player, InPacket packet)
+    void Collect(Session player, InPacket packet)
     {
         var (list, mail) = (packet.GetUInt8(), Find(player, packet.GetUInt32()));
-        if (mail is null || !player.Bags.Give(mail.Attachments.Values))
+        var result = mail is null ? NO_SUCH_MAIL : mail.Attachments.Count == 0 ? TAKEN : player.Bags.Give(mail.Attachments.Values) ? DONE : BAG_FULL;
+        if (result != DONE)
         {
-            player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(mail is null ? NO_SUCH_MAIL : BAG_FULL));
+            player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(result));
             return;
         }
+        Realm.Get<RewardAnswers>().ShowSoon(player, mail!.Attachments.Values);
         mail.Attachments.Clear();
         mail.IsRead = true;
         player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(DONE).AddUInt32(mail.Id));

@@ -67,6 +67,12 @@ public sealed class Foot : Row
     /// <summary>The foot of a dialog: a button that cancels, and the action.</summary>
     public static Foot OfDialog(UIWindow window, Button action) => new(new Button(Phrase.Cancel) { Clicked = window.Hide }, action) { IsEven = true };
 
+    /// <summary>The foot of a window that only tells something: one button, which Enter presses too.</summary>
+    public static Foot ToClose(UIWindow window) => new(new Button(Phrase.Close) { Clicked = window.Hide })
+    {
+        IsEven = true, With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
+    };
+
     /// <summary>The buttons share the whole width, as those of a dialog do.</summary>
     public bool IsEven
     {
