@@ -43,7 +43,11 @@ sealed class CommandAnswers : Answers
     {
         Command("help", T("[word]: the commands of a subject, or those that have to do with a word"), Help);
         Command("hero", T("makes you strong and rich, with all that it takes to try everything"),
-            (player, _) => realm.Hooks.Hero.Raise(player), isForNewcomers: true);
+            (player, _) =>
+            {
+                realm.Hooks.Hero.Raise(player);
+                if (player.Character.Points is > 0 and var points) player.Tell(T("{0} points wait to be spent on your stats: press V.", points));
+            }, isForNewcomers: true);
         Command("luck", T("[good or bad]: every chance ends so; without a word the dice roll again"), (_, words) => realm.Luck = words switch
         {
             [] => null,

@@ -19,7 +19,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
         Children =
         [
             new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (84, 84) }) { Height = 114, Glow = Theme.Amber },
-            new Label(T("Sail under a flag of your own, or see who else has signed the book.")) { TextAlign = Align.Centre },
+            new Label(T("Sail under a flag of your own, or see who else has signed the book. You join another's guild when its master invites you.")) { TextAlign = Align.Centre },
             new Foot(
                 _listButton = new Button(Icon.List, T("All guilds")) { Clicked = HandleClickViewList },
                 _createButton = new Button(Icon.Pennant, T("Create one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },

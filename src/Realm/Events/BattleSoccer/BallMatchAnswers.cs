@@ -139,6 +139,10 @@ sealed class BallMatchAnswers : EventAnswers
             match.Remove(ball);
             if (_score[scorer] == GOALS) break;
             World.Put(match.Person, KickOffPlace);
+            // Who is not back yet would stand in the other half.
+            for (var side = BLUE; side <= RED; side++)
+                foreach (var person in _teams[side].Where(person => Vector2.Distance(person.Place, sides[side].Place) > sides[side].Reach + 1))
+                    World.Put(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
             match.Aim(RULES);
         }
         match.Verdict = _score[BLUE] > _score[RED];
@@ -208,6 +212,7 @@ sealed class BallMatchAnswers : EventAnswers
         const byte WON = 0, LOST = 1, DRAWN = 3;
 
         _ball = null;
+        match.Player.Tell(T("The match has ended: {0} goals for you, {1} against.", _score[BLUE], _score[RED]));
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>
