@@ -49,7 +49,9 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     internal void Listen()
     {
         _listener = Open(Port);
+        var usual = Port;
         Port = (ushort)((IPEndPoint)_listener.LocalEndpoint).Port;
+        if (!IsGame && Port != usual) Log.Write($"Another realm has port {usual}; a second player joins this one with --connect {HOST}:{Port}");
         _ = AcceptAll(_listener, socket =>
         {
             if (IsDown) socket.Dispose();
