@@ -9,7 +9,7 @@ public static class CurrencyConverter
     static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
 
     /// <summary>How broken numbers read in the language: 3.5, or 3,5.</summary>
-    public static NumberFormatInfo Style => T(".").ToString() == "," ? s_commas : NumberFormatInfo.InvariantInfo;
+    public static NumberFormatInfo Style => T(".").ToString() == "," ? s_commas : s_dots;
 
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);

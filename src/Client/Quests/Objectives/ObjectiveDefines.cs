@@ -25,7 +25,7 @@ public static class ObjectiveDefines
         var names = data.Params.Select(GetParamValue);
         object[] values = isObjective ? [.. names, data.Amount, data.MaxAmount] : [data.MaxAmount, .. names];
         var file = isObjective ? LanguageFile.Objectives : LanguageFile.AchievementsConditions;
-        return CurrencyConverter.Fill(LanguageManager.GetText(file, data.ConditionId), values);
+        return MyUtil.BuildString(LanguageManager.GetText(file, data.ConditionId), values);
     }
 
     public static Color GetColor(ObjectiveData? objectiveData) => objectiveData?.State switch
