@@ -24,9 +24,9 @@ public sealed class SkillToolTipTests : IDisposable
 
         Assert.StartsWith(
             $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||"
-            + "low Needs the class change of level 150||level How the effect",
+            + "low Needs the class change of level 150||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
-        Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level How the effect",
+        Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
@@ -35,6 +35,11 @@ public sealed class SkillToolTipTests : IDisposable
     public void Every_skill_that_a_class_learns_says_what_it_does() =>
         Assert.All(SkillStage.Skills.Where(static id => SkillInfo.Of(id).Classes.Any()),
             static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
+
+    [Fact]
+    public void What_helps_or_hinders_says_by_how_much() =>
+        Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
+            static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));
 
     [Fact]
     public void Rows_of_the_tree_open_one_after_another()

@@ -26,7 +26,7 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What spirit and the master tree add to a peck of the raven.</summary>
+    /// <summary>What leadership and the master tree add to a peck of the raven.</summary>
     public static float Raven(Person master) => Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
         + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
 
@@ -60,7 +60,10 @@ public static class Might
     /// <summary>What the element of a skill adds to its blow.</summary>
     public static int Elemental(int points) => 1 + points / 5;
 
-    public static int AttackSpeed(Person? person) => USUAL_SPEED + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
+    /// <summary>That of the weapon in hand, and what hurries it.</summary>
+    public static int AttackSpeed(Person? person) =>
+        (person?.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_01)]?.Complete().AttackSpeed ?? USUAL_SPEED)
+        + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
     public static int Learning(Session? player) => 100 + Tovras.Gift(player, Tovras.EXPERIENCE) + (int)Growth.Of(player?.Person, Gift.Experience);

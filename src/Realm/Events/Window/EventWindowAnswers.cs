@@ -114,7 +114,9 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        if (result == ENTERED && one!.Objection(player) is { IsEmpty: false } objection)
+        var objection = result == FULL ? T("{0} plays there now, and a practice realm has room for one player in each event.", one!.Match!.Player.Character.Name)
+            : result == ENTERED ? one!.Objection(player) : default;
+        if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
             result = EXPLAINED;
