@@ -140,8 +140,14 @@ sealed class Ring : Answers
             if (Bout != bout || _isOver) return;
             Raise(fighter);
             // Where two are alone, each round begins afresh for both.
-            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) World.Heal(winner, winner.MaxLife);
+            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
         });
+    }
+
+    void Refresh(Person person)
+    {
+        World.Heal(person, person.MaxLife);
+        for (var bar = Sheet.MANA; bar <= Sheet.STAMINA; bar++) Sheet.Fill(person, bar, Sheet.Most(person, bar));
     }
 
     void Raise(Fighter fighter)
@@ -154,6 +160,14 @@ sealed class Ring : Answers
         Array.Clear(figure.Spent);
         (figure.Life, figure.Direction, figure.Next) = (figure.MaxLife, corner.Direction, Realm.Now + SALUTE);
         World.Spawn(World.Settle(figure, corner.Place, Bout!.Fighters.Count > 2 ? 2.5f : 0));
+    }
+
+    /// <summary>Ends a fight of the player's own at once; false when there is none.</summary>
+    public bool Decide(Session player, bool isWon)
+    {
+        if (Bout?.SideOf(player) is not { } side || _isOver) return false;
+        End(isWon ? side : 1 - side);
+        return true;
     }
 
     void Lose(Session player)
