@@ -29,7 +29,7 @@ partial class SiegeAnswers
 
     IEnumerable<Func<bool>> Defend(Match match)
     {
-        match.Announce(HOLD_OUT);
+        match.Aim(HOLD_OUT);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(180);
@@ -128,7 +128,8 @@ partial class SiegeAnswers
             player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
         }
-        var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.Creature)
+        // Nobody shall take a friend for a monster.
+        var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
             Level = match.Level, Speed = 3, IsBusy = true, Master = person,
         };
