@@ -480,7 +480,7 @@ public class SiegeTests
         game.Step(0.5);
         ark.Click("_depositButton");
         game.Step(0.5);
-        ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
+        ark.Type("_withdrawInput/_field", "700").Click("_withdrawButton");
         game.Step(0.5);
         Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
 

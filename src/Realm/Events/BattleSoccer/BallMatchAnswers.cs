@@ -86,7 +86,7 @@ sealed class BallMatchAnswers : EventAnswers
     {
         if (Match is not null || !Realm.Get<Ring>().MayCome(player))
         {
-            player.Tell(Match is null ? T("A match calls you only from Saltgate and the lands around it.") : T("The match cannot begin right now."));
+            player.Tell(Realm.Get<Ring>().Excuse(player));
             return;
         }
         var mates = Mates(player);

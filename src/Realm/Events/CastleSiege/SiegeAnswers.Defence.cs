@@ -36,6 +36,7 @@ partial class SiegeAnswers
         _reserve = RAIDERS;
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
+        match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
         match.Verdict = true;
     }
 

@@ -42,6 +42,10 @@ sealed class Ring : Answers
     /// <summary>Alive, and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } person && Realm.Get<Companions>().OpenMaps.Contains(person.Map.Number);
 
+    /// <summary>Why a fight does not begin for a player who wants it.</summary>
+    public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
+        : T("The Dry Dock calls you only from Saltgate and the lands around it.");
+
     /// <summary>False when the ring is taken, or one of the players cannot come.</summary>
     public bool Begin(Bout bout, int level)
     {
