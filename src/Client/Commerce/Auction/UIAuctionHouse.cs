@@ -191,6 +191,6 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         };
         if (text.IsEmpty) return;
         ChatManager.AddEventMessage(text);
-        ChatManager.Instance.AddMessage(ChatType.Whisper, Title, text, ItemColorType.GetColor(ItemColorType.LEVEL), ChatManager.SENT_BY_ME);
+        ChatManager.Instance.AddMessage(ChatType.Whisper, Title, text, ItemColorType.GetColor(ItemColorType.LEVEL), ChatManager.SENT_TO_ME);
     }
 }
