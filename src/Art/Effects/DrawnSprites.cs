@@ -28,6 +28,7 @@ static class DrawnSprites
         ("zap", Draw(256, Bolts)),
         .. Source.In("Icons/skill").Select(Path.GetFileNameWithoutExtension).Select(name => Sign("skill", name!, Size / 10)),
         .. s_things.Select(name => Sign("item", name, 0)),
+        Sign("buff", "sleep", 0),
     ];
 
     static (string, SKBitmap) Sign(string folder, string name, int margin) =>

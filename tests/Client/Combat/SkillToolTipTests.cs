@@ -24,9 +24,9 @@ public sealed class SkillToolTipTests : IDisposable
 
         Assert.StartsWith(
             $"low Mana: {mana} (20 missing)|option Cooldown: 1.5 s||low Strength: 100 (82 missing)||"
-            + "low Needs the class change of level 150||level How the effect",
+            + "low Needs the class change of level 150||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill, ClassData: CharacterManager.ClassData))));
-        Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level How the effect",
+        Assert.StartsWith($"option Mana: {mana}|option Cooldown: 1.5 s||option Needs level 9|option Strength: 100||level Effect",
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill.AddChainedValue(REQUIRED_LEVEL, 9), IsPreview: true))));
         Assert.Equal("", SkillToolTipManager.Build(new(null, Name: true)));
     }
@@ -37,13 +37,18 @@ public sealed class SkillToolTipTests : IDisposable
             static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
 
     [Fact]
+    public void What_helps_or_hinders_says_by_how_much() =>
+        Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
+            static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));
+
+    [Fact]
     public void Rows_of_the_tree_open_one_after_another()
     {
         // 300 and 301 stand in the first row; in the second, 302 waits for 301 and 306 for nobody.
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.Equal((true, true, false), (IsOpen(300), IsOpen(305), IsOpen(306)));
-        Assert.EndsWith("||low You must bring a skill of column 1 to level 10 first.", Say(306));
+        Assert.EndsWith("||low You must bring a skill of column 1, counted from the left, to level 10 first.", Say(306));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));

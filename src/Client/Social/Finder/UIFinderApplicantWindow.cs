@@ -119,7 +119,7 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderAp
 {
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
-        Line = T("Level {0} {1}", applicant.Level, applicant.ClassName),
+        Line = T("{1}, level {0}", applicant.Level, applicant.ClassName),
         LineText = { Plain = true },
         Right =
         [

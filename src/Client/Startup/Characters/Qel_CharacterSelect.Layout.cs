@@ -164,7 +164,7 @@ partial class Qel_CharacterSelect
     void Describe(CharacterListData character)
     {
         var className = DatabaseManager.GetCharacterName(character.ClassData);
-        _dataText.Text = T(1577, "Level {0} {1}", character.Level, className);
+        _dataText.Text = T(1577, "{1}, level {0}", character.Level, className);
         _radarStats.Show(character.ClassData, character.Stats);
         (_classText.Text, _levelText.Text, _mapText.Text) = (className, character.Level.ToString(), character.MapName);
         for (var i = 0; i < s_worn.Length; i++)

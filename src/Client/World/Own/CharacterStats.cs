@@ -10,7 +10,7 @@ public static class CharacterStats
     public const byte Leadership = 4;
     public const byte Max = 5;
 
-    static readonly TextRange s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Spirit");
+    static readonly TextRange s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Leadership");
 
     public static Caption GetStatName(int index) => index is >= 0 and < Max ? s_names[index] : "";
 

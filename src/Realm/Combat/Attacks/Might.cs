@@ -26,7 +26,7 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What spirit and the master tree add to a peck of the raven.</summary>
+    /// <summary>What leadership and the master tree add to a peck of the raven.</summary>
     public static float Raven(Person master) => Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
         + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
 

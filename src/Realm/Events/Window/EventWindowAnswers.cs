@@ -170,7 +170,7 @@ sealed class EventWindowAnswers : Answers
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
-        player.Tell(T("You have earned {0} coins and {1} Shore Tokens.", CurrencyConverter.ConvertToString(coins), points));
+        player.Tell(T("You have earned {0} coins, and {1} Shore Tokens for your points.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
