@@ -3,6 +3,7 @@ using Talveria.Art.Figures;
 using Talveria.Art.Sounds;
 using Talveria.Art.Texts;
 using Talveria.Client.World;
+using SkillInfo = Talveria.Realm.SkillInfo;
 
 namespace Talveria.Tests.Art;
 
@@ -20,6 +21,14 @@ public sealed class TableTests : CleanStart
         foreach (var row in Source.Rows("Texts/tables/FormulaData.txt").Where(row => row[0][0] != '#'))
             for (var level = 1; level <= 15; level++)
                 Assert.NotEqual(0, FormulaManager.GetValue(int.Parse(row[0]), int.Parse(row[1]), row[0] == "11" ? level + 9 : level, FormulaRoundType.None, 0));
+    }
+
+    [Fact]
+    public void No_class_has_two_skills_of_one_look()
+    {
+        var looks = Source.Rows("Icons/Skills.txt").ToDictionary(static row => int.Parse(row[0]), static row => $"{row[1]} {row[2]}");
+        foreach (var classId in SkillInfo.All.SelectMany(static skill => skill.Classes).Distinct())
+            Assert.Distinct(SkillInfo.OfClass(classId).Select(skill => looks[skill.Id]));
     }
 
     [Fact]

@@ -306,6 +306,21 @@ public sealed class ControlTests : UiFixture
     }
 
     [Fact]
+    public void A_click_on_a_grey_button_sets_a_wrong_number_right_and_does_no_more()
+    {
+        var clicks = 0;
+        var add = new Button("Add") { Clicked = () => clicks++ };
+        Show(new Row { Place = Place.At(0, 0), Children = [new NumberInput { Max = 20, Validated = isValid => add.Interactable = isValid }, add] });
+        Click(Screen.Find<TextField>("NumberInput/_field")!);
+        Type("99");
+        Click(add);
+        Assert.Equal((0, true), (clicks, add.IsUsable));
+        Step(1);
+        Click(add);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void A_bar_that_is_hidden_forgets_what_was_just_lost()
     {
         var bar = Show(new Bar(BarFill.Health, 24) { Place = Place.At(20, 20), Width = 400, Value = 1 });

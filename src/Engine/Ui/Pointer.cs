@@ -252,7 +252,8 @@ public static class Pointer
     static void Down(Press press, Node? click, Node? down)
     {
         var e = press.Event;
-        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click);
+        // What is grey may light up because the press leaves a field; the click did not mean that.
+        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click?.Element is Control { IsUsable: false } ? null : click);
         (e.PressPosition, e.Dragged, e.Pressed) = (e.Position, null, down ?? click);
         (press.LastTarget, press.LastClick) = (click ?? down, Game.Clock.RealNow);
         e.Clicks = ++press.Clicks;

@@ -113,13 +113,13 @@ sealed class StartupAnswers : Answers
             .AddInt64(Realm.Milliseconds));
     }
 
-    /// <summary>The maps may have changed since a character was saved.</summary>
+    /// <summary>The maps may have changed since a character was saved, and somebody else may stand there now.</summary>
     void FindGround(Character character)
     {
-        var (map, place) = (World.HasMap(character.World) ? World.Map(character.World) : null, new Vector2(character.X, character.Y));
-        if (map?.IsOpen(place) == true) return;
-        if (map?.Draw(place, 4, Realm.Random) is { } near && map.IsOpen(near)) character.Put(map, near, character.Direction);
-        else character.Put(World.Town, World.Start.Place, World.Start.Direction);
+        var (map, place, direction) = (World.HasMap(character.World) ? World.Map(character.World) : null, new Vector2(character.X, character.Y), character.Direction);
+        if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
+        if (map?.IsOpen(place) != true) (map, place, direction) = (World.Town, World.Start.Place, World.Start.Direction);
+        character.Put(map, World.Beside(map, place), direction);
     }
 
     /// <summary>One that is in the auction can be neither played nor deleted.</summary>

@@ -76,7 +76,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Somebody strikes at another, before it is known whether the blow lands.</summary>
     protected void Struck(Action<Being, Being> hear) => Realm.Hooks.Struck.Add(blow => hear(blow.Attacker, blow.Victim));
 
-    /// <summary>Says what using an item does. One of it is gone, unless this returns false.</summary>
+    /// <summary>Says what using an item does. One of it is gone, unless this returns false; the game says nothing of that.</summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 
     /// <summary>Answers the use of an item with a window that asks first. Nothing is used up, and its slot waits for that window.</summary>

@@ -41,7 +41,11 @@ sealed class GoodsAnswers : Answers
     bool OpenCrate(Session player)
     {
         var found = Draw(Realm.Pick(s_contents));
-        if (!player.Bags.Give(found)) return false;
+        if (!player.Bags.Give(found))
+        {
+            player.Tell(T("Your bag is full."));
+            return false;
+        }
         Realm.Get<RewardAnswers>().ShowSoon(player, found);
         return true;
     }
@@ -54,7 +58,8 @@ sealed class GoodsAnswers : Answers
         return true;
     }
 
-    static bool FillHalf(Session player, byte bar) => Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+    static bool FillHalf(Session player, byte bar) =>
+        player.Person is { } drinker && !Sheet.IsFull(drinker, bar) && Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
 
     static bool Drink(Session player, Action<Person> effect)
     {

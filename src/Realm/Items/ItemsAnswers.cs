@@ -73,16 +73,18 @@ sealed class ItemsAnswers : Answers
     /// <summary>Uses one after the other, for as long as that does something.</summary>
     void Use(Session player, ushort code, Spot spot, int amount)
     {
-        const byte DONE = 0, NOT_USABLE = 2;
+        const byte DONE = 0, NOT_NOW = 1, NOT_USABLE = 2;
 
-        if (player.Bags.Carried(spot) is { } thing && Realm.Hooks.Examinations.TryGetValue(thing.Id, out var show))
+        var thing = player.Bags.Carried(spot);
+        if (thing is not null && Realm.Hooks.Examinations.TryGetValue(thing.Id, out var show))
         {
             show(player, spot);
             return;
         }
-        var used = 0;
+        // Nobody needs a box to know that the bar is full, or that the dead don't drink.
+        var (used, refusal) = (0, thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE);
         while (used < amount && UseOne(player, spot)) used++;
-        player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : NOT_USABLE));
+        player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : refusal));
     }
 
     bool UseOne(Session player, Spot spot)

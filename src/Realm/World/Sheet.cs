@@ -31,6 +31,8 @@ public static class Sheet
 
     public static int Left(Person person, byte bar) => Most(person, bar) - person.Spent[bar];
 
+    public static bool IsFull(Person person, byte bar) => bar == LIFE ? person.Life >= person.MaxLife : person.Spent[bar] == 0;
+
     /// <summary>Fills mana, shield or stamina as far as there is room, or with less than nothing drains it.</summary>
     public static void Fill(Person person, byte bar, int points)
     {

@@ -16,6 +16,10 @@ partial class World
         return being;
     }
 
+    /// <summary>Where a player arrives who wants to go to a place: there, or a step aside when another player stands in it.</summary>
+    public Vector2 Beside(Map map, Vector2 place) => Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
+        .FirstOrDefault(near => map.IsClear(place, near) && !Players.Any(other => other.Map == map && Vector2.Distance(other.Place, near) < 1), place);
+
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
         && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));

@@ -160,17 +160,21 @@ public sealed class FightTests
     public void Potions_help_the_living_and_the_dead_wake_in_town_knowing_by_whom()
     {
         using var game = TestGame.InTown();
-        game.Command("hurt 60");
-        var (life, potions) = (UserManager.GetPower(UnitPower.Life), game.Player.Bags.Count(7169));
+        var (potion, potions) = (Spot.InBag((byte)InventoryManager.Instance.SearchItem(7169)), game.Player.Bags.Count(7169));
+        // Who is whole keeps it.
+        UserManager.HPPotionUse();
+        game.Step(1).Command("hurt 60");
+        var life = UserManager.GetPower(UnitPower.Life);
         UserManager.HPPotionUse();
         game.Step(0.2);
         Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
 
         Meet(game, kind: 6, level: 45);
         game.Until(() => !Me.IsLive, 30);
-        UserManager.HPPotionUse();
+        OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
+        Assert.Empty(TestGame.Boxes);
         Assert.Equal((potions - 1, 100f, false), (game.Player.Bags.Count(7169), UserManager.GetPowerPercent(UnitPower.Life), Me.IsStun));
         var chat = game.Look<UIChat>();
         chat.Tab((int)ChatType.System);
@@ -338,6 +342,16 @@ public sealed class FightTests
         var person = game.Player.Person!;
         game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
         game.Until(() => crab.DistanceTo(person) > 0.8f * (crab.Body + person.Body), 5);
+    }
+
+    [Fact]
+    public void A_newcomer_whose_skill_has_met_three_beasts_has_time_to_drink()
+    {
+        using var game = TestGame.InTown();
+        foreach (var distance in (float[])[1.5f, -1.5f, 2])
+            game.Realm.Get<MonsterAnswers>().Provoke(Meet(game, distance: distance), game.Player.Person!);
+        game.Step(9);
+        Assert.InRange(UserManager.GetPowerPercent(UnitPower.Life), 10, 80);
     }
 
     [Fact]

@@ -48,7 +48,7 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.Equal((true, true, false), (IsOpen(300), IsOpen(305), IsOpen(306)));
-        Assert.EndsWith("||low You must bring a skill of column 1 to level 10 first.", Say(306));
+        Assert.EndsWith("||low You must bring a skill of column 1, counted from the left, to level 10 first.", Say(306));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));

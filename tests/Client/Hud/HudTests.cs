@@ -17,7 +17,7 @@ public sealed class HudTests : IDisposable
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
-    public void Those_below_a_sign_that_has_been_read_stay_where_they_are()
+    public void Those_below_a_sign_that_has_been_read_stay_as_long_as_the_hand_remembers_them()
     {
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
@@ -27,6 +27,8 @@ public sealed class HudTests : IDisposable
         _game.Point(new(400, 400));
         _game.Step(1);
         Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
+        _game.Step(6);
+        Assert.NotEqual(place, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle);
     }
 
     [Fact]

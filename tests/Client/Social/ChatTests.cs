@@ -68,8 +68,9 @@ public sealed class ChatTests : IDisposable
         _game.Strike(Key.Escape);
 
         Chat.Tab((int)ChatType.Guild);
-        _game.Strike(Key.Enter);
-        Assert.False(Focus.IsTyping);
+        foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.Strike(key);
+        Assert.Contains("You are not in a guild", _game.Look<UIEventMessage>().Texts);
+        Assert.False(Focus.IsTyping || UIWindow.IsWindowOpen());
 
         Chat.Click("_moreButton");
         _game.Click("Minimize");

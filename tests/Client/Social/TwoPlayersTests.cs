@@ -34,6 +34,33 @@ public sealed class TwoPlayersTests : IDisposable
     void Answer(ushort code, byte answer) => _other.Send(code, packet => packet.AddUInt8(answer));
 
     [Fact]
+    public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
+
+    [Theory]
+    [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
+    [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]
+    public void What_two_players_cannot_do_is_said(string line, string why)
+    {
+        Choose(line);
+        Assert.Equal(why, _game.PopUp.Text);
+        _game.Accept();
+    }
+
+    [Fact]
+    public void Only_what_all_may_hear_stands_over_a_head()
+    {
+        var plate = ViewportManager.FindUnit(_other.Session.Index)!.Plate!;
+        Talk(ChatType.Whisper, "Psst!");
+        Assert.Contains("Psst!", _game.Look<UIChat>().Tab((int)ChatType.Whisper).Texts.Single());
+        Assert.Equal("", plate.Dialog);
+        Talk(ChatType.Normal, "Ahoy!");
+        Assert.Equal("Ahoy!", plate.Dialog);
+
+        void Talk(ChatType channel, string text) =>
+            _other.Send(PacketCode.TALK, packet => packet.AddUInt8((byte)channel).AddString("corva").AddString(text));
+    }
+
+    [Fact]
     public void One_asks_for_friendship_and_the_other_returns_it()
     {
         _other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));

@@ -91,6 +91,7 @@ public sealed class SlotTests : IDisposable
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
         // Who is hurt takes two of a stack as fast as that.
+        _game.Command("hurt 90");
         _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));
         _game.Step();

@@ -68,13 +68,13 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     }
 
     void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
-        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra? It takes {1} × {0}."));
+        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra?<br>Price: {1} {0}"));
 
     void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
-        T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow? It takes {1} × {0}."));
+        T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow?<br>Takes: {1} × {0}"));
 
     void HandleClickEvolve() => Offer(PacketCode.PET_EVOLVE, _held?.Item?.TovraEvolveItem, _held?.Item?.TovraEvolveItemAmount,
-        T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve? It takes {1} × {0}."));
+        T(374, "Evolve the tovra"), T(390, "Do you want this tovra to evolve?<br>Takes: {1} × {0}"));
 
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {

@@ -107,7 +107,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         _itemBuy = false;
-        s_buyTexts.Show(packet);
+        // That there is too little for another one would read as if this deal had failed.
+        if (s_buyTexts.Succeeded(packet) && _items.Selected is { IsAffordable: false }) CloseCard();
     }
 
     // Selling

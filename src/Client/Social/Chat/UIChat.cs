@@ -201,6 +201,7 @@ public sealed partial class UIChat : Panel
         }
         if (State == ChatState.Hidden) OnChatStateChange(ChatState.Maximized);
         if (_input.Interactable) _input.TakeFocus();
+        else Channels.Complain(_input.Placeholder);
     }
 
     /// <summary>Enter in the line. While the name is switched off, a whisper is said aloud.</summary>

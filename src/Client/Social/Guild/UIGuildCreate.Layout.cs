@@ -35,9 +35,8 @@ partial class UIGuildCreate
                 ],
             },
             new Remark(Icon.Mouse, T("The left button paints, the right one erases.")),
-            new Foot(
-                _nameInput = new TextField { Grow = 1, Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = HandleClickCreate },
-                _createButton = new Button(Icon.Pennant, T("Create")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
+            _nameInput = new TextField { Changed = _ => _nameInput.Clean(NameGenerator.ValidateName), Submitted = HandleClickCreate },
+            Foot.OfDialog(window, _createButton = new Button(Icon.Pennant, T("Create")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }),
         ],
     };
 

@@ -42,6 +42,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         _nameInput.Limit = GuildManager.NameLenghtMax;
         _nameInput.Placeholder = T("One word of {0} to {1} characters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
+        _nameInput.TakeFocus();
     }
 
     /// <summary>Paints a field, and those that a quick hand has passed over on the way there.</summary>

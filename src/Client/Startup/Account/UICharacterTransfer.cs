@@ -52,7 +52,11 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
     {
         _accountInput.Error = default;
         if (IsBusy || ViewportManager.Me is not { } me) return;
-        if (me.IsSafe()) _accountInput.SetTextSilently("");
+        if (me.IsSafe())
+        {
+            _accountInput.SetTextSilently("");
+            _accountInput.TakeFocus();
+        }
         else PopUp.Show("", T(1513, "You can only do this in a safe place."));
     }
 

@@ -74,22 +74,21 @@ public class HudButton : Button
         Visible = isWanted;
     }
 
-    /// <summary>
-    /// The empty place of a sign that has gone, for those below would move up under the hand, or away from where it remembers them.
-    /// </summary>
+    /// <summary>The empty place of a sign that has gone: those below move up only when the hand has long left, and does not remember where they were.</summary>
     sealed class Vacancy : Element
     {
+        const double REMEMBERED = 6;
+
         readonly HudButton _sign;
+        double _lastNear = Game.Clock.RealNow;
 
         public Vacancy(HudButton sign) => (_sign, Width, Height) = (sign, sign.Width, sign.Height);
 
         protected override void OnUpdate()
         {
-            if (_sign.Visible || !IsOverOthers && !Parent!.Contains(Game.Input.Pointer)) Node.Destroy();
+            if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
+            if (_sign.Visible || Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
         }
-
-        bool IsOverOthers =>
-            Parent!.Node.Children.Any(node => node.Active && node.Get<HudButton>() is { } other && other.ScreenMiddle.Y > ScreenMiddle.Y);
     }
 
     /// <summary>Hears the game server's packets of a code, also while hidden.</summary>

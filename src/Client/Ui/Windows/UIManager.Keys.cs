@@ -18,7 +18,7 @@ partial class UIManager
     /// <summary>Seconds after a key within which the next one belongs to the same words.</summary>
     const double WORDS_GO_ON = 1;
 
-    /// <summary>When the player last wrote to the chat, unaware that it takes no Enter while a window is open. Such words must not strike keys.</summary>
+    /// <summary>When the player last wrote to the chat, unaware that it took no Enter, as while a window is open. Such words must not strike keys.</summary>
     static double s_lastOfWords = double.NegativeInfinity;
 
     static bool s_wasTyping;
@@ -83,8 +83,8 @@ partial class UIManager
         }
         else if (input.Submit)
         {
-            if (UIWindow.IsWindowOpen()) s_lastOfWords = Game.Clock.RealNow;
             OnPressEnter.Invoke();
+            if (!Focus.IsTyping) s_lastOfWords = Game.Clock.RealNow;
         }
         else if (s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input)) is { } bound)
         {

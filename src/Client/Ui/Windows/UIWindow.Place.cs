@@ -156,7 +156,7 @@ partial class UIWindow : IPointerDrag
         var (half, end) = (Measure(Screen.Size).X / 2, Screen.Size.X / 2);
         var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
         var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
-        return right + half <= end ? right : left - half >= -end ? left : 0;
+        return right + half <= end - RIGHT ? right : left - half >= -end ? left : 0;
     }
 
     /// <summary>

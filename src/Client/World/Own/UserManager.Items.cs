@@ -6,7 +6,7 @@ namespace Talveria.Client.World;
 /// <summary>What the own character has, uses and drops. A slot is busy from a request until its answer.</summary>
 partial class UserManager
 {
-    const byte TOO_SOON = 11;
+    const byte NOT_NOW = 1, TOO_SOON = 11;
 
     static readonly Caption
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
@@ -212,7 +212,7 @@ partial class UserManager
         EndRequest(type, slot);
         var result = s_useTexts.Show(packet, packet.Code);
         // In a fight nobody may wait for a potion longer than the server wants.
-        if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result == TOO_SOON ? 0.5 : null);
+        if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
     }
 
     static void HandleBrokenItemRestore(InPacket packet)

@@ -60,7 +60,10 @@ public static class Might
     /// <summary>What the element of a skill adds to its blow.</summary>
     public static int Elemental(int points) => 1 + points / 5;
 
-    public static int AttackSpeed(Person? person) => USUAL_SPEED + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
+    /// <summary>That of the weapon in hand, and what hurries it.</summary>
+    public static int AttackSpeed(Person? person) =>
+        (person?.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_01)]?.Complete().AttackSpeed ?? USUAL_SPEED)
+        + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
     public static int Learning(Session? player) => 100 + Tovras.Gift(player, Tovras.EXPERIENCE) + (int)Growth.Of(player?.Person, Gift.Experience);

@@ -9,7 +9,10 @@ sealed class MonsterAnswers : Answers
     /// <summary>Cells beyond its body at which a monster notices somebody, and beyond its ground at which it gives up.</summary>
     const float NOTICE = 3.5f, LEASH = 9;
 
-    /// <summary>So many go for one person unprovoked, but only one before the level at which a hero can take more.</summary>
+    /// <summary>
+    /// So many go for one person unprovoked, but only one before the level at which a hero can take more; whoever a newcomer's skills
+    /// meet beside it takes turns with it.
+    /// </summary>
     const int CROWD = 2, HARDENED = 10;
 
     /// <summary>Up to this level they begin no fight with one who is of no higher level either, and has much to read in their midst.</summary>
@@ -134,7 +137,8 @@ sealed class MonsterAnswers : Answers
     void Attack(Creature monster, Feud feud, Being foe)
     {
         var temper = s_tempers.GetValueOrDefault(monster.Id, s_usual);
-        (feud.StrikesUntil, feud.NextBlow) = (Realm.Now + temper.Motion, Realm.Now + temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble()));
+        var turns = foe.Level < HARDENED ? CountFoes(foe) : 1;
+        (feud.StrikesUntil, feud.NextBlow) = (Realm.Now + temper.Motion, Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble()));
         monster.Face(foe.Place);
         if (BossAnswers.IsBoss(monster) && Realm.Get<BossAnswers>().TrySlam(monster)) return;
         Blows.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);

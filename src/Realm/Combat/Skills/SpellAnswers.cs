@@ -2,7 +2,7 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions do the last at once.</summary>
+/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions do the last at once, where there is need.</summary>
 sealed class SpellAnswers : Answers
 {
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
@@ -22,7 +22,7 @@ sealed class SpellAnswers : Answers
         foreach (var (item, bar, points, percent) in s_potions) Used(item, (player, _) => Drink(player, bar, points, percent));
         Used(ItemId.ANTIDOTE, (player, _) =>
         {
-            if (player.Person is not { IsDead: false } person) return false;
+            if (player.Person is not { IsDead: false } person || !person.Spells.Keys.Any(Buffs.IsHarm)) return false;
             World.Dispel(person, Buffs.IsHarm);
             return true;
         });
@@ -38,7 +38,7 @@ sealed class SpellAnswers : Answers
 
     bool Drink(Session player, byte bar, int points, int percent)
     {
-        if (player.Person is not { IsDead: false } person) return false;
+        if (player.Person is not { IsDead: false } person || Sheet.IsFull(person, bar)) return false;
         if (bar == Sheet.LIFE) World.Heal(person, points + person.MaxLife * percent / 100);
         else Sheet.Fill(person, bar, points + Sheet.Most(person, bar) * percent / 100);
         return true;

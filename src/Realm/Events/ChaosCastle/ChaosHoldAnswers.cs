@@ -62,6 +62,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     protected override void Judge(Match match, bool isWon)
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYEND);
+        if (!isWon) match.Player.Tell(T("You came in at place {0} of {1}.", _rivals.Count + 1, RIVALS + 1));
         var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt32((int)coins).AddInt32(points));
     }

@@ -79,6 +79,7 @@ abstract class EventAnswers : Answers
     void Arrive(Session player)
     {
         if (player != Match?.Player) return;
+        if (Listing?.Tiers.Length > 1) player.Send(PacketCode.MAP_TIER, (byte)(Match.Tier + 1));
         if (_script is not null) Resume(Match);
         else if (Match.Verdict is null) _script = Play(Match).Prepend(static () => true).GetEnumerator();
     }

@@ -60,6 +60,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         if (!isWon)
         {
             match.Announce(BEATEN, EventManager.Display.PopUp);
+            Realm.Get<EventWindowAnswers>().Pay(this, match, false);
             return;
         }
         var ranking = _scores.OrderByDescending(static one => one.Value).ToList();

@@ -114,7 +114,9 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        if (result == ENTERED && one!.Objection(player) is { IsEmpty: false } objection)
+        var objection = result == FULL ? T("{0} plays there now, and a practice realm has room for one player in each event.", one!.Match!.Player.Character.Name)
+            : result == ENTERED ? one!.Objection(player) : default;
+        if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
             result = EXPLAINED;
@@ -168,7 +170,7 @@ sealed class EventWindowAnswers : Answers
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
-        player.Tell(T("You have earned {0} coins and {1} Shore Tokens.", CurrencyConverter.ConvertToString(coins), points));
+        player.Tell(T("You have earned {0} coins, and {1} Shore Tokens for your points.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);

@@ -54,10 +54,15 @@ sealed class TradeAnswers : Answers
         const byte ASKED = 0, NOBODY = 1, TRADING = 2, NOT_NOW = 3, BUSY = 4, TOO_FAR = 5, NO_ROOM = 12;
 
         var partner = World.Find(packet.GetUInt32()) as Person;
+        if (partner?.Player is not null)
+        {
+            player.ShowBox(T("Two players of a practice realm cannot trade. Drop what you want to give, and {0} can pick it up.", partner.Name));
+            return;
+        }
         var result = partner is not { IsDead: false } ? NOBODY
             : _bargains.ContainsKey(player) ? TRADING
             : player.Person is not { IsDead: false } person ? NOT_NOW
-            : partner.IsBusy && partner.Follows != player || partner.Player is not null ? BUSY
+            : partner.IsBusy && partner.Follows != player ? BUSY
             : person.DistanceTo(partner) > REACH ? TOO_FAR
             : OfferOf(player) is not [] ? NO_ROOM : ASKED;
         player.Send(PacketCode.TRADE_REQUEST, result);

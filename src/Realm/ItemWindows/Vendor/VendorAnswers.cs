@@ -66,7 +66,11 @@ sealed class VendorAnswers : Answers
         var (slot, amount) = (packet.GetUInt8(), packet.GetInt32());
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
         var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(Bought(ware.Thing)));
-        if (result == DONE) player.Did(Deed.BUY, ware!.Thing.Id, ware.Thing.Count);
+        if (result == DONE)
+        {
+            player.ShowFind(ware!.Thing);
+            player.Did(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
+        }
         player.Send(PacketCode.NPC_ITEM_BUY, result);
     }
 

@@ -82,6 +82,7 @@ partial class FinderAnswers
         if (result == DONE) (visit.Post, visit.Asked) = (post, null);
         else if (CountOf(player) == Party.MOST) player.Tell(T("Your party is full."));
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
+        if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
     }
 

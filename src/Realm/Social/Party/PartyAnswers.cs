@@ -82,6 +82,11 @@ sealed class PartyAnswers : Answers
         const byte ASKED = 0, NOBODY = 2, TOO_FAR = 3, BUSY = 4, IN_PARTY = 7, NOT_LEADER = 8, NOT_NOW = 9, FULL = 10;
 
         if (World.Find(packet.GetUInt32()) is not Person other) return NOBODY;
+        if (other.Player is not null)
+        {
+            player.ShowBox(T("Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you."));
+            return ASKED;
+        }
         if (player.Person is not { IsDead: false } person) return NOT_NOW;
         if (Of(player) is { IsLed: false }) return NOT_LEADER;
         if (other.Follows is not null) return IN_PARTY;
