@@ -83,14 +83,15 @@ public static class Picking
     public const int GroundLayer = 8;
 
     /// <summary>The nearest thing on a ray among the layers of the mask, the ground included; null when it meets none.</summary>
-    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue)
+    /// <param name="counts">The ray goes through all other bodies.</param>
+    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
     {
         var (best, found) = (most, false);
         Collider? nearest = null;
         if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground) (best, found) = (ground, true);
         foreach (var collider in Collider.All)
         {
-            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best) continue;
+            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best || counts?.Invoke(collider) == false) continue;
             (best, nearest, found) = (distance, collider, true);
         }
         return found ? new Hit(ray.At(best), best, nearest) : null;
