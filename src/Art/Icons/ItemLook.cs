@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
 
@@ -12,6 +13,8 @@ public static class ItemLook
     static readonly Dictionary<string, string[]> s_rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
     static readonly Dictionary<int, ItemEntry> s_known = ItemEntry.All.ToDictionary(item => item.Id);
 
+    static readonly Vector3 s_driftwood = Palette.Linear("#6a5444");
+
     /// <summary>How many groups have icons, and how many ids each holds.</summary>
     public const int Groups = 20, GroupSize = 512;
 
@@ -25,7 +28,10 @@ public static class ItemLook
         // What nobody has written down yet takes its tint from its number.
         var tier = item?.Tier ?? id % 3 + 1;
         var tint = rule[Math.Min(tier, rule.Length - 1)];
-        return new(rule[0],
-            item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Palette.Hex(Gear.ColorOf(item, role)))) : tint);
+        return new(rule[0], item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Shade(item, role))) : tint);
     }
+
+    // The plainest gear is weathered, or it would be taken for the next better one.
+    static string Shade(ItemEntry item, string role) =>
+        Palette.Hex(Vector3.Lerp(Gear.ColorOf(item, role), s_driftwood, item.Tier == 1 ? .55f : 0));
 }

@@ -27,7 +27,7 @@ public sealed class ObjectiveTests : IDisposable
         {
             var objective = Carry(packet => packet.AddUInt16(1).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
             Assert.Equal($"Drive off: {shown}", ObjectiveDefines.Build(objective, isObjective: true));
-            Assert.Equal($"Drive off {shown} (8)", ObjectiveDefines.Build(objective, isObjective: false));
+            Assert.Equal($"Drive off 8 × {shown}", ObjectiveDefines.Build(objective, isObjective: false));
             Assert.Equal(.25f, objective.Progress);
         }
         var bare = Carry(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(9), isAmount: false);

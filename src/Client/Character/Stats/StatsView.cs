@@ -54,7 +54,11 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     Row StatLine(int stat)
     {
         var name = new Label(CharacterStats.GetStatName(stat)) { Look = Look.Quiet, Lines = 1 };
-        var row = new Row { Height = 42, Gap = 9, Children = [_statPicture[stat], new Column { Grow = 1, Gap = -2, Children = [name, _statText[stat]] }] };
+        var row = new Row
+        {
+            Height = 42, Gap = 9, TakesPointer = true, With = [new UIToolTip(CharacterStats.GetStatUse(stat))],
+            Children = [_statPicture[stat], new Column { Grow = 1, Gap = -2, Children = [name, _statText[stat]] }],
+        };
         if (besideStats is not null) row.Add(besideStats[stat]);
         return row;
     }

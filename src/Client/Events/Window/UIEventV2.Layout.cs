@@ -80,7 +80,7 @@ partial class UIEventV2
                 Children =
                 [
                     _players = new(Icon.People, T("Players")), _party = new(Icon.Handshake, T("Party")),
-                    _level = new(Icon.ArrowUp, T("Level")), _enterLimit = new(Icon.Enter, T("Entries")),
+                    _level = new(Icon.ArrowUp, T("Level")), _enterLimit = new(Icon.Enter, T("Entered")),
                 ],
             },
             new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = [Rewards(), _ticketContent = Ticket()] },

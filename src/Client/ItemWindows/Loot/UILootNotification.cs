@@ -34,6 +34,6 @@ public sealed class UILootNotification : Panel
         var (item, isAlwaysShown) = (packet.GetItem(), packet.GetBool());
         if (!isAlwaysShown && item.Id == Item.Zen && !LootManager.IsDisplayZen) return;
         _fixedContent.AddItem(item);
-        ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", T(1632, "You receive {0}.", Item.GetNameFull(item, loot: true)), s_chatColor);
+        ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", T(1632, "You received {0}.", Item.GetNameFull(item, loot: true)), s_chatColor);
     }
 }

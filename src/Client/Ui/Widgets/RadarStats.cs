@@ -38,6 +38,8 @@ public sealed class RadarStats : Composite
             AlignChildren = corner switch { Corner.Top => Align.Centre, Corner.TopLeft => Align.Start, _ => Align.End },
             Gap = -3,
             Place = Place.On(Corner.TopLeft, corner, x, y),
+            TakesPointer = true,
+            With = [new UIToolTip(CharacterStats.GetStatUse(id))],
             Children = [new Label(CharacterStats.GetStatName(id)) { Look = Look.Quiet }, _radarStatsText[id]],
         };
     }

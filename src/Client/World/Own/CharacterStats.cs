@@ -12,7 +12,16 @@ public static class CharacterStats
 
     static readonly TextRange s_names = new(100, "Strength", "Agility", "Vitality", "Intellect", "Leadership");
 
+    static readonly Caption[] s_uses =
+    [
+        T("Whoever fights with steel or fists strikes harder."), T("Arrows and quick blades strike harder, and critical hits come more often."),
+        T("You have more life, and suffer less from each blow."), T("Spells and curses strike harder."), T("The raven at a lord's side strikes harder."),
+    ];
+
     public static Caption GetStatName(int index) => index is >= 0 and < Max ? s_names[index] : "";
+
+    /// <summary>What points in a stat are good for.</summary>
+    public static Caption GetStatUse(int index) => s_uses[index];
 
     /// <summary>Between which values a picture of stats spreads. A stat of 0 is none.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)

@@ -7,7 +7,7 @@ sealed class DetailAnswers : Answers
 {
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
-    const byte CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
+    const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0} %";
     static readonly Caption s_span = T("{0} to {1}");
 
@@ -17,7 +17,7 @@ sealed class DetailAnswers : Answers
 
     static readonly Line[] s_lines =
     [
-        new(MAIN, 1, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
+        new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
         new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
@@ -57,6 +57,7 @@ sealed class DetailAnswers : Answers
     sealed class Told(Person person)
     {
         public Person Person => person;
+        public bool IsMagical { get; } = Might.IsMagical(person);
         public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
         public int Transfer { get; set; }
         public int Spells { get; set; }
@@ -83,14 +84,14 @@ sealed class DetailAnswers : Answers
 
     void Begin(Session player)
     {
-        player.Send(PacketCode.CHARACTER_STATS_LIST, static packet =>
+        var told = _told[player] = new(player.Person!);
+        player.Send(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
             packet.AddUInt8((byte)s_lines.Length);
             foreach (var line in s_lines)
-                packet.AddInt32(line.Id).AddUInt8(line.Section).AddUInt8(line.Id).AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color)
+                packet.AddInt32(line.Id == DAMAGE && told.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id).AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color)
                     .AddString(line.Format);
         });
-        _told[player] = new(player.Person!);
         Update(player);
     }
 
@@ -98,6 +99,11 @@ sealed class DetailAnswers : Answers
     public void Update(Session player)
     {
         if (!_told.TryGetValue(player, out var told)) return;
+        if (told.IsMagical != Might.IsMagical(told.Person))
+        {
+            Begin(player);
+            return;
+        }
         var news = s_lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))
             .Where(one => one.Values != told.Values[one.Place]).ToList();
         foreach (var (_, place, values) in news) told.Values[place] = values;
