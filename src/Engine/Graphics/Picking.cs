@@ -98,8 +98,15 @@ public static class Picking
     }
 
     /// <summary>The body that the player means at a pixel of the screen: whoever is named there, or else what the camera sees.</summary>
-    public static Collider? Find(Vector2 pixel) =>
-        WorldLabel.FindNamed(pixel) is { IsOn: true } named ? named : Camera.Main is { } camera ? Cast(camera.RayThrough(pixel))?.Collider : null;
+    /// <param name="yields">What is seen there lets the press through, if somebody behind it <paramref name="counts"/>.</param>
+    public static Collider? Find(Vector2 pixel, Predicate<Collider>? yields = null, Predicate<Collider>? counts = null)
+    {
+        if (WorldLabel.FindNamed(pixel) is { IsOn: true } named) return named;
+        if (Camera.Main is not { } camera) return null;
+        var ray = camera.RayThrough(pixel);
+        var seen = Cast(ray)?.Collider;
+        return seen is not null && yields?.Invoke(seen) == true ? Cast(ray, counts: counts)?.Collider ?? seen : seen;
+    }
 
     // Single shapes; each tells how far along the ray its outside lies.
 

@@ -62,7 +62,7 @@ public class WorldLabel : Canvas
     internal LabelSpot Spot { get; }
 
     /// <summary>The body that is named at a pixel of the screen.</summary>
-    public static Collider? FindNamed(Vector2 pixel)
+    internal static Collider? FindNamed(Vector2 pixel)
     {
         foreach (var spot in LabelRoom.Spots)
             if (spot.Label is { Names: { } names, Alpha: > .5f } label && label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();

@@ -47,8 +47,9 @@ public sealed class PartyTests : IDisposable
         _game.Step(1);
         var place = ViewportManager.FindUnit(smith.Index)!.Position;
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
+        friend.Next = double.MaxValue;
         _game.Realm.World.Put(friend, smith.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
-        _game.Step(0.1);
+        _game.Step(1);
         place += 0.6f * Vector3.UnitY;
         var first = Picking.Cast(Camera.Main.RayThrough(Camera.Main.ToPicture(place).AsVector2()))?.Collider;
         Assert.Equal(friend.Index, first?.Node.Get<WorldObjectCollider>()?.Owner.ID);

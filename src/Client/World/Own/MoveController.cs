@@ -54,11 +54,10 @@ public sealed class MoveController : Component
     /// <summary>What a press would meet.</summary>
     static Collider? FindObject()
     {
-        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is not { } ray) return null;
-        var collider = Picking.Find(Game.Input.Pointer);
-        // Friends who follow the player stand before whom it talks to; their names still take a press.
-        if (OwnerOf(collider) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID) && WorldLabel.FindNamed(Game.Input.Pointer) is null)
-            collider = Picking.Cast(ray, counts: static one => OwnerOf(one)?.Type == WorldObjectType.NPC)?.Collider ?? collider;
+        if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
+        // Friends who follow the player often stand before whom it talks to.
+        var collider = Picking.Find(Game.Input.Pointer, static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
+            static one => OwnerOf(one)?.Type == WorldObjectType.NPC);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
 

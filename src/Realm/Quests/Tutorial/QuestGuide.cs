@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class QuestGuide : Answers
 {
-    const int GROWN_UP = 20;
+    const int GROWN_UP = 100;
     const int WARP_TIP = 109, STORY_TIP = 110;
     public const int MAP_TIP = 108;
 
