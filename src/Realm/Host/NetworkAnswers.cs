@@ -13,6 +13,7 @@ sealed class NetworkAnswers : Answers
     const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
 
     readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
+    readonly HashSet<Session> _moved = [];
     uint _lastIndex;
 
     public NetworkAnswers(PracticeRealm realm) : base(realm)
@@ -24,6 +25,7 @@ sealed class NetworkAnswers : Answers
         OnAccount(PacketCode.CHANNEL_SELECT, ChangeChannel);
         OnAccount(PacketCode.LOGOUT, LogOut);
         Left(player => _leaving.Remove(player));
+        EnteredFirst(player => { if (_moved.Remove(player)) player.Tell(T("All channels of a practice realm lead into the same world.")); });
 
         Command("drop", T("ends the connection"), static (player, _) => player.Close());
         Command("move", T("channel: sends you to another channel"),
@@ -72,6 +74,7 @@ sealed class NetworkAnswers : Answers
         if (!isExpected) return;
         account!.MoveToken = null;
         Enter(player, account);
+        _moved.Add(player);
     }
 
     List<Session> OthersOf(Account account, Session player) => [.. Realm.Players.Where(other => other != player && other.Account == account)];
