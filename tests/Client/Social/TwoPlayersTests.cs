@@ -120,5 +120,8 @@ public sealed class TwoPlayersTests : IDisposable
         news.Skip(sizeof(byte) + sizeof(uint));
         Assert.Equal("Bertram has joined Saltborn.", news.GetString());
         Assert.Contains("Bertram", _game.Open<UIGuild>().Tab(1).Texts);
+
+        _other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(_other.Session.Character.Id));
+        Assert.Contains("Bertram has left Saltborn.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
     }
 }

@@ -113,6 +113,7 @@ sealed partial class GuildAnswers : Answers
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
         SendCount(guild!);
+        Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
 
     void Disband(Session player)
