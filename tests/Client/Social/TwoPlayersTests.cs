@@ -106,6 +106,23 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void An_open_list_of_enemies_shows_war_and_peace_at_once()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        var (own, theirs) = (guilds.Provide(_own), guilds.Provide(_other.Session));
+        _game.Step(0.5);
+        var enemies = _game.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        _game.Step();
+        Choose("Hostility");
+        Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
+        Assert.Equal(theirs.Name, Assert.Single(enemies.Models).Name);
+
+        _other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
+        Assert.Empty(enemies.Models);
+        Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
     public void An_invitation_to_a_guild_is_refused_and_accepted()
     {
         _game.Command("found");
