@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
@@ -47,16 +48,19 @@ sealed class MapAnswers : Answers
         });
     }
 
-    /// <summary>Those who stand on the map for a reason. Call it when one of them is no more.</summary>
+    /// <summary>Those who stand on the map for a reason, and who lives on its hunting grounds. Call it when one of them is no more.</summary>
     public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
         foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
         {
-            if (one.Role?.Name is { } role) Mark(one, SignOf(role), NamesFor(player).GetValueOrDefault(one.Id, ""));
-            else if (!one.Landmark.IsEmpty) Mark(one, MiniMapData.STATUE, one.Landmark);
+            if (one.Role?.Name is { } role) Mark(one.Place, SignOf(role), NameOf(one));
+            else if (!one.Landmark.IsEmpty) Mark(one.Place, MiniMapData.STATUE, one.Landmark);
         }
+        foreach (var one in Dwellers(player.Character.World))
+            Mark(one.Home.Place, BossAnswers.IsBoss(one) ? MiniMapData.BOSS : MiniMapData.HUNTING, T("{1}, level {0}", one.Level, NameOf(one)));
 
-        void Mark(Creature one, byte sign, Caption name) => packet.AddFloat(one.Place.X).AddFloat(one.Place.Y).AddUInt8(sign).AddString(name);
+        string NameOf(Creature one) => NamesFor(player).GetValueOrDefault(one.Id, "");
+        void Mark(Vector2 place, byte sign, Caption name) => packet.AddFloat(place.X).AddFloat(place.Y).AddUInt8(sign).AddString(name);
     });
 
     /// <summary>As they stand over their heads: only the bundles have them.</summary>
@@ -79,12 +83,16 @@ sealed class MapAnswers : Answers
         _ => MiniMapData.NPC,
     };
 
+    /// <summary>One for each place where monsters live: the boss, or else the weakest of the pack.</summary>
+    IEnumerable<Creature> Dwellers(ushort map) =>
+        World.On(World.Map(map)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one))
+            .OrderBy(static one => BossAnswers.IsBoss(one) ? 0 : one.Level).DistinctBy(static one => one.Home);
+
     void SendSpots(Session player, ushort number) => player.Send(PacketCode.WORLD_SPOT, packet =>
     {
         packet.AddUInt16(number);
         if (!World.HasMap(number)) return;
-        var monsters = World.On(World.Map(number)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one));
-        foreach (var monster in monsters.DistinctBy(static one => one.Home))
+        foreach (var monster in Dwellers(number))
             packet.AddFloat(monster.Home.Place.X).AddFloat(monster.Home.Place.Y).AddUInt8(BossAnswers.IsBoss(monster) ? BOSS_SPOT : HUNTING_SPOT);
     });
 }

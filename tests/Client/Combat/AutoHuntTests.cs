@@ -261,6 +261,20 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void Auto_potion_that_always_drinks_ends_with_a_full_bar()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 64, 121);
+        Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: true, Percent: 10));
+        game.Step(1);
+        Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
+        game.Command("hurt 50");
+        game.Step(2);
+        Assert.Equal(100, UserManager.GetPowerPercent(UnitPower.Life));
+        Assert.InRange(game.CountSent(PacketCode.ITEM_USE), 1, 4);
+    }
+
+    [Fact]
     public void Who_falls_with_auto_potion_on_wakes_without_a_complaint()
     {
         using var game = TestGame.InTown();

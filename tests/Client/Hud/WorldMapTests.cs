@@ -29,7 +29,18 @@ public sealed class WorldMapTests : IDisposable
         _game.Open<UIMap>();
         _game.Until(() => Marks(MarkerType.Spot).Count > 0);
         Assert.Equal(2, Marks(MarkerType.Gate).Count);
-        Assert.Single(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
+        var boss = Assert.Single(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
+        // A spot knows only its kind; who lives there stands on a sign over it.
+        Assert.StartsWith("Old Tollen, Warden of the Slip, level ", Explain(boss).Single());
+    }
+
+    IEnumerable<string> Explain(UIMiniMapObject mark)
+    {
+        var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
+        var place = picture.PlaceOf(mark.Position) - new Vector2(picture.Box.Left, picture.Box.Top);
+        _game.Point(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + place * Screen.Scale);
+        _game.Step(0.5);
+        return _game.Look<UIToolTipManager>().Texts;
     }
 
     [Fact]
@@ -77,9 +88,7 @@ public sealed class WorldMapTests : IDisposable
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Brannoc the Smith"), picture.Zoom);
         var place = picture.PlaceOf(smith.Position);
-        _game.Point(new Vector2(picture.ScreenBox.Left, picture.ScreenBox.Top) + (place - new Vector2(picture.Box.Left, picture.Box.Top)) * Screen.Scale);
-        _game.Step(0.5);
-        Assert.Contains("Brannoc the Smith", _game.Look<UIToolTipManager>().Texts);
+        Assert.Contains("Brannoc the Smith", Explain(smith));
 
         Game.Input.Scroll(2);
         _game.Step(0.1);

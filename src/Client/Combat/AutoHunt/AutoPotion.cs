@@ -32,8 +32,9 @@ public sealed class AutoPotion : Component
         {
             if (!data.Enabled || ViewportManager.Me is not { IsLive: true } me || me.IsSafe()) continue;
             var bar = data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield;
-            // A bar without a maximum is not there, and no potion would fill it.
-            if (UserManager.GetPowerMax(bar) > 0 && (data.Always || UserManager.GetPowerPercent(bar) <= data.Percent)) UsePotion(data.Type);
+            // A bar without a maximum is not there, and no potion would fill it. A full one would empty the bag for nothing.
+            if (UserManager.GetPowerMax(bar) > 0 && UserManager.GetPowerPercent(bar) is < 100 and var left && (data.Always || left <= data.Percent))
+                UsePotion(data.Type);
         }
     }
 

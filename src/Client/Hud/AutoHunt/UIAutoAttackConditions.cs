@@ -30,9 +30,9 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         [
             _skill = new(static skill => new UIAutoAttackSkillList(skill)),
             _delay = new UISlider(T("Wait between uses")) { Describe = static seconds => seconds == 0 ? Off : T("{0} s", seconds) },
-            _basicCondition = new UISlider(T("Use only with"))
+            _basicCondition = new UISlider(T("When to use"))
             {
-                Names = [T("No condition"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
+                Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
             Foot.OfDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),

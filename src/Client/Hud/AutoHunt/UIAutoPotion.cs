@@ -114,7 +114,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
                                 },
                                 _useAlwaysToggle = new CheckBox(T("Always"))
                                 {
-                                    Changed = _ => IsModified = true, With = [new UIToolTip(T("Drinks one after the other, however much is left."))],
+                                    Changed = _ => IsModified = true, With = [new UIToolTip(T("Drinks one after the other until nothing is missing."))],
                                 },
                             ],
                         },

@@ -29,6 +29,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.TRAINER => Merchant with { Icon = Icon.Book },
         MiniMapData.GUILD => Merchant with { Icon = Icon.Pennant },
         MiniMapData.BOSS => Boss,
+        MiniMapData.HUNTING => Hunting,
         MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
         MiniMapData.PEDESTAL => new(Icon.RingedLozenge, Theme.Teal),
         MiniMapData.STATUE => new(Icon.RingedLozenge, Theme.Threat),

@@ -99,7 +99,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     {
         var (nearest, least) = (default(UIMiniMapObject), _anchor.Width * 0.7f);
         foreach (var marker in _markers)
-            if (!marker.ToolTip.IsEmpty && Vector2.Distance(PlaceOf(marker.Position), place) is var distance && distance < least)
+            if (!marker.ToolTip.IsEmpty && Vector2.Distance(PlaceOf(marker.Position), place) is var distance && distance <= least)
                 (nearest, least) = (marker, distance);
         return nearest;
     }

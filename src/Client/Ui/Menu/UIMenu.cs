@@ -50,6 +50,8 @@ public sealed class UIMenu(UIWindow window) : Panel
         WhenOpened(window, Fill);
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
+        // The keys are the chat's from now on, and no longer those on the tiles.
+        Listen(UIManager.OnPressEnter, window.Hide);
         // It would cover the window that the player wants now. Message boxes lie above it, and leave it where it is.
         Listen(UIWindow.OnFront, other => { if (other != window && other is not UIPopUp) window.Hide(); });
     }
