@@ -37,6 +37,27 @@ public sealed class TwoPlayersTests : IDisposable
     [Fact]
     public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
 
+    [Fact]
+    public void What_one_takes_out_of_a_chest_the_other_still_finds_there()
+    {
+        var world = _game.Realm.World;
+        _game.Command("peace");
+        world.Warp(_other.Session, World.HUNTING_GROUND);
+        _other.Send(PacketCode.LOADED_WORLD_SCENE);
+        var chest = _other.Last(PacketCode.OBJECT_VIEWPORT);
+        var index = chest.GetUInt32();
+        chest.Skip(sizeof(bool) + sizeof(ushort) + sizeof(bool));
+        var place = chest.GetVector2();
+        world.Put(_other.Session.Person!, place);
+        _other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
+        Assert.True(_other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
+
+        _game.Warp(2, place.X, place.Y);
+        List<ObjectInteractable> chests = [];
+        _game.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static one => one.Node.ActiveInTree)).Count > 0);
+        Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
+    }
+
     [Theory]
     [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
     [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]
