@@ -58,11 +58,7 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is null) return;
         // A game that is not told would come back at once, and throw the other out in turn.
-        foreach (var other in OthersOf(account, player))
-        {
-            other.ShowBox(T("Your account has been logged in somewhere else."));
-            Leave(other, LogoutKind.Login);
-        }
+        foreach (var other in OthersOf(account, player)) SendOff(other, T("Your account has been logged in somewhere else."));
         Enter(player, account);
     }
 
@@ -120,6 +116,18 @@ sealed class NetworkAnswers : Answers
     {
         _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
+    }
+
+    /// <summary>The realm ends with the game that began it; another one would seek it in vain.</summary>
+    public void SayGoodbye()
+    {
+        foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));
+    }
+
+    void SendOff(Session player, Caption why)
+    {
+        player.ShowBox(why);
+        Leave(player, LogoutKind.Login);
     }
 
     /// <summary>Takes a player out of the world at once.</summary>

@@ -100,6 +100,16 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
+    {
+        _game.Realm.Get<NetworkAnswers>().SayGoodbye();
+        _game.Step(12);
+        Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
+        Assert.Equal("The game that held this practice realm has ended, and the realm with it.", _game.PopUp.Text);
+        Assert.NotEqual(0, _game.Realm.Accounts.Characters.First(static one => one.Name == "Bertram").Kept<FriendsAnswers.Circle>().LastSeen);
+    }
+
+    [Fact]
     public void One_asks_for_friendship_and_the_other_returns_it()
     {
         _other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
