@@ -13,12 +13,13 @@ public sealed class OtherPlayer : IWireListener
     readonly IWire _wire;
 
     /// <summary>A new character, who stands in the town as soon as this returns.</summary>
-    public OtherPlayer(TestGame game, string name)
+    /// <param name="account">Without one, its own.</param>
+    public OtherPlayer(TestGame game, string name, Account? account = null)
     {
         _game = game;
         _frames = new((code, body) => _heard.Add(new(code, body)));
         var accounts = game.Realm.Accounts;
-        var account = accounts.Add(name, "secret");
+        account ??= accounts.Add(name, "secret");
         (account.Data, account.Token, account.IsTaught) = (name, name, true);
         var character = accounts.AddCharacter(account, name, new CharacterClassData(CharacterClass.DarkKnight, 0, 0, Version: 1, 0));
         _wire = MemoryWire.Join(this, game.Realm.GameServers[0]);

@@ -54,7 +54,14 @@ sealed class NetworkAnswers : Answers
         var (data, token) = (packet.GetString(), packet.GetString());
         var account = Realm.Accounts.FindByTicket(data, token);
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
-        if (account is not null) Enter(player, account);
+        if (account is null) return;
+        // A game that is not told would come back at once, and throw the other out in turn.
+        foreach (var other in OthersOf(account, player))
+        {
+            other.ShowBox(T("Your account has been logged in somewhere else."));
+            Leave(other, LogoutKind.Login);
+        }
+        Enter(player, account);
     }
 
     void Arrive(Session player, InPacket packet)
@@ -67,10 +74,12 @@ sealed class NetworkAnswers : Answers
         Enter(player, account);
     }
 
+    List<Session> OthersOf(Account account, Session player) => [.. Realm.Players.Where(other => other != player && other.Account == account)];
+
     void Enter(Session player, Account account)
     {
         // An account plays once; who comes later has the better claim.
-        foreach (var other in Realm.Players.Where(other => other != player && other.Account == account).ToList()) other.Close();
+        foreach (var other in OthersOf(account, player)) other.Close();
         (player.Account, player.Language) = (account, account.Language);
         player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
         player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));

@@ -68,8 +68,7 @@ sealed class CareAnswers : Answers
             var coins = player.Purse.Coins;
             if (worn.Count == 0) return WHOLE;
             if (!bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
-            var paid = coins - player.Purse.Coins;
-            player.Tell(paid == 1 ? T("All is mended, for one coin.") : T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(paid)));
+            player.Tell(T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(coins - player.Purse.Coins)));
             return DONE;
         }
         if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;

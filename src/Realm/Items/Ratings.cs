@@ -105,7 +105,7 @@ static class Ratings
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
         return thing.Info.Slot != WEAPON_01 ? thing
-            : thing with { Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 20 : 30) + 5 * tier };
+            : thing with { Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + 5 * tier };
     }
 
     static Thing Armour(Thing thing, int tier)

@@ -10,7 +10,7 @@ namespace Talveria.Realm;
 /// </summary>
 public static class Worth
 {
-    const long EXPENSIVE_FROM = 100_000;
+    const long EXPENSIVE_FROM = 100_000, LEAST_REPAIR = 5;
 
     static readonly Dictionary<ushort, long> s_prices = Catalogue.Read<Listed>("Prices").ToDictionary(static one => one.Id, static one => one.Price);
 
@@ -59,7 +59,7 @@ public static class Worth
         var price = Price(thing);
         if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / 3) * thing.Count) };
         if (thing is { Slot: not null, Durability: var (now, most) } && now < most)
-            thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(1, price * (most - now) / most / 10)) };
+            thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(LEAST_REPAIR, price * (most - now) / most / 10)) };
         return price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
     }
 

@@ -137,7 +137,7 @@ sealed class SheetAnswers : Answers
         }, Turn.Sheet);
         Done(static (player, deed) =>
         {
-            if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET })) return;
+            if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET or Deed.CLASS })) return;
             Sheet.SendPowers(player);
             Sheet.SendAttackSpeed(player);
         });

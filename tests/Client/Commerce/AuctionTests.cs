@@ -81,7 +81,8 @@ public sealed class AuctionTests : IDisposable
         Assert.True(Card.IsShown);
         Update(type: 1);
         Assert.False(Card.IsShown);
-        Assert.Empty(TestGame.Boxes);
+        Assert.Equal("This offer is no longer there.", _game.PopUp.Text);
+        Assert.Single(TestGame.Boxes);
 
         void Update(byte type)
         {

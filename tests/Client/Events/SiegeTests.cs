@@ -480,7 +480,11 @@ public class SiegeTests
         game.Step(0.5);
         ark.Click("_depositButton");
         game.Step(0.5);
+        // More than there is becomes all, which the player shall see before it goes.
         ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
+        game.Step(0.5);
+        Assert.Equal(700, StakeOf(game).Vault[Purse.COINS]);
+        ark.Click("_withdrawButton");
         game.Step(0.5);
         Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
 

@@ -43,9 +43,11 @@ public sealed class HudTests : IDisposable
 
         _game.Command("warp 2");
         _game.Until(() => Text("UIMiniMap/_serverName") == "Ribwater");
+        _game.Open(WindowId.InGameShop);
         _game.Command("die");
         _game.Step(1);
         Assert.Equal((0, 1), (health.Value, sign.Alpha));
+        Assert.Contains("You have died", _game.Look("UIEventMessage").Texts);
 
         _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
         _game.Step(1);

@@ -1,4 +1,5 @@
 using Talveria.Client.Social;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -58,6 +59,23 @@ public sealed class TwoPlayersTests : IDisposable
 
         void Talk(ChatType channel, string text) =>
             _other.Send(PacketCode.TALK, packet => packet.AddUInt8((byte)channel).AddString("corva").AddString(text));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_logs_in_somewhere_else_ends_the_first_visit_for_good(bool isChoosing)
+    {
+        if (isChoosing)
+        {
+            Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
+            _game.Until(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
+        }
+        var elsewhere = new OtherPlayer(_game, "Benno", _own.Account);
+        _game.Step(12);
+        Assert.Equal((SceneID.Login, 1), (SceneLoader.CurrentScene, TestGame.Boxes.Count));
+        Assert.Equal("Your account has been logged in somewhere else.", _game.PopUp.Text);
+        Assert.True(elsewhere.Session.IsPlaying);
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
@@ -24,7 +25,8 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 
     /// <summary>The line under the name of a skill.</summary>
     internal static Caption StateOf(Skill skill) =>
-        !skill.IsLearned ? T("Not learned yet") : HasRanks ? T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1) : default;
+        skill.IsLearned ? HasRanks ? T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1) : default
+        : CharacterManager.Level < skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) ? T("Not learned yet") : T("Ask the class trainer");
 
     public void Show(Skill skill)
     {

@@ -25,6 +25,9 @@ partial class AutoAttackProc
     double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
     double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime, _lastFoeTime;
     bool _isMovingToInitialPosition, _isLull;
+
+    /// <summary>Who sees monsters that the hunt leaves alone has read why.</summary>
+    bool _hasExplained;
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
@@ -191,6 +194,9 @@ partial class AutoAttackProc
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);
+        if (!_isLull || _hasExplained || !ViewportManager.UnitList.Any(static unit => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false })) return;
+        _hasExplained = true;
+        Channels.Complain(T("Nobody within {0} steps. Z sets how far Auto hunt goes.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>These skills strike only those who carry a mark of their own.</summary>

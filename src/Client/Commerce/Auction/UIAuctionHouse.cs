@@ -19,6 +19,8 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
 
     internal static readonly Caption Title = T(290, "Auction house"), SearchRefused = T(321, "The search did not work. Please wait a moment and try again.");
 
+    internal static readonly Caption OfferGone = T(323, "This offer is no longer there.");
+
     static readonly Caption s_closed = T(319, "The auction house is closed right now.");
     static readonly Caption s_ownOffer = T(324, "You cannot buy what you offer yourself.");
 
@@ -27,7 +29,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         s_searchResults = new() { { 1, SearchRefused } },
         s_buyResults = new()
         {
-            { 2, T(323, "This offer is no longer there.") },
+            { 2, OfferGone },
             { 3, s_ownOffer },
             { 4, s_ownOffer },
             { 5, T(325, "You cannot pay this price.") },
@@ -189,6 +191,6 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         };
         if (text.IsEmpty) return;
         ChatManager.AddEventMessage(text);
-        ChatManager.Instance.AddMessage(ChatType.Whisper, Title, text, ItemColorType.GetColor(ItemColorType.LEVEL), ChatManager.SENT_BY_ME);
+        ChatManager.Instance.AddMessage(ChatType.Whisper, Title, text, ItemColorType.GetColor(ItemColorType.LEVEL), ChatManager.SENT_TO_ME);
     }
 }

@@ -42,7 +42,10 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
 
     public void HandleItemRemove(uint id)
     {
-        if (_listing?.Id == id) Window.Hide();
+        if (!Window.IsOpen || _listing?.Id != id) return;
+        Window.Hide();
+        // One's own offers have news of their own.
+        if (_listing.Seller is not null) PopUp.ShowError(UIAuctionHouse.OfferGone);
     }
 
     protected override void Display(UIItemSlot slot)

@@ -30,7 +30,10 @@ public sealed class UICharacterAuctionHouseItem : Entry
     {
         var isWaiting = listed.Waiting.RemainingTime > 0;
         _time.Color = isWaiting ? Theme.Amber : Theme.Ash;
-        if (isWaiting) _time.Text.CountDown(listed.Waiting, static left => T(2277, "On sale in {0}", Durations.Coarse(left)), () => UpdateTimeText(listed));
+        if (isWaiting) _time.Text.CountDown(listed.Waiting, DescribeWait, () => UpdateTimeText(listed));
         else _time.Text.CountDown(listed.Remaining, Durations.Coarse);
+
+        // "Less than a minute" would be cut off.
+        static string DescribeWait(long left) => T(2277, "In {0}", left < MINUTE ? Durations.Left(left) : Durations.Coarse(left));
     }
 }

@@ -36,6 +36,8 @@ public sealed class UISubscriptionItem : Tile
         foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
         ShowOffer(data, hasSecondPrice: isToken || !data.CanPurchase && !data.CanRenew);
         ShowState();
+        // The next window says what a subscription would be to this account.
+        if (isToken) _buyButton.Caption = T("Choose");
     }
 
     public SubscriptionState Standing { get; }
@@ -47,7 +49,7 @@ public sealed class UISubscriptionItem : Tile
     public UISubscriptionItem AsToken()
     {
         _rank.Dress(_poster, isToken: true);
-        _poster.Title = T("Token");
+        (_poster.Title, _buyButton.Caption) = (T("Token"), T("Buy"));
         return this;
     }
 

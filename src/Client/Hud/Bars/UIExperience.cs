@@ -21,6 +21,8 @@ sealed class UIExperience : Composite
     protected override Element Layout() => new Stack
     {
         Height = 33,
+        OwnLayer = true,
+        RepelsLabels = true,
         Children =
         [
             _experienceFill = new ExperienceBar { Place = Place.Along(Corner.Bottom) },
@@ -28,8 +30,6 @@ sealed class UIExperience : Composite
             {
                 Place = Place.On(Corner.BottomRight, 24, 11),
                 Gap = 6,
-                OwnLayer = true,
-                RepelsLabels = true,
                 With = [_experienceValue],
                 Children =
                 [

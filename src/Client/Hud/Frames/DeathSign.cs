@@ -8,6 +8,8 @@ sealed class DeathSign : SceneSign
 {
     [Stands(Dock.Headline)] static DeathSign Sign() => new();
 
+    static readonly Caption s_headline = T("You have died");
+
     bool _isShown;
 
     protected override void OnCreate()
@@ -23,7 +25,8 @@ sealed class DeathSign : SceneSign
     {
         if (_isShown) return;
         _isShown = true;
-        Appear(T("You have died"), T("You will wake again in a moment"), double.PositiveInfinity);
+        Appear(s_headline, T("You will wake again in a moment"), double.PositiveInfinity);
+        if (Parent is { } dock && UIWindow.IsOver(dock.ScreenBox)) Channels.Complain(s_headline);
     }
 
     void Hide()

@@ -23,10 +23,10 @@ abstract class SceneSign : Composite
 
     protected override void OnCreate() => Alpha = 0;
 
-    /// <summary>Comes up from nothing, also when it was just there, and stays for some seconds.</summary>
+    /// <summary>Comes up from nothing, also when it was just there, and stays for some seconds. Another one makes way.</summary>
     protected void Appear(Caption headline, Caption line, double seconds)
     {
-        Vanish();
+        foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
         (_headline.Caption, _line.Caption) = (headline, line);
         _sequence = Run(Sequence(seconds));
     }

@@ -124,10 +124,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var most = recipe.Price > 0 ? InventoryManager.Instance.Coins / recipe.Price : long.MaxValue;
         foreach (var row in MaterialRows)
             if (row.Data is { Item: { } item, Amount: > 0 and var each }) most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / each);
-        if (most <= 0 || _terms.Amount.Value <= most) return;
-        _terms.Amount.Value = most;
-        // The press that ended the typing was on a button at rest, and wakes it only.
-        _terms.ForgetPress();
+        if (most > 0 && _terms.Amount.Value > most) _terms.Amount.Value = most;
     }
 
     void Submit()

@@ -65,7 +65,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
                 [
                     new Row
                     {
-                        Place = Place.On(Corner.TopRight, 6, 6),
+                        // The name above may need the whole line.
+                        Place = Place.On(Corner.BottomRight, 6, 6),
                         Gap = 3,
                         Children = [_iconEquipped = Sign(Icon.Armour, T("Equipped")), _iconBound = Sign(Icon.Lock, T("Bound to you"))],
                     },

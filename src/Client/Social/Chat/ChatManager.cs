@@ -10,8 +10,8 @@ public enum ChatType : byte { Normal, Global, Whisper, Party, Guild, System, Sys
 /// <summary>Keeps what was said for as long as the server wishes, and what the player said last.</summary>
 public sealed class ChatManager : SingletonScriptable<ChatManager>
 {
-    /// <summary>The direction of a whisper that the player sent, and of all lines of our own making.</summary>
-    public const byte SENT_BY_ME = 1;
+    /// <summary>The direction of a whisper that the player hears, and of all lines of our own making.</summary>
+    public const byte SENT_TO_ME = 1;
     public const int SUGGESTED_NAMES = 5;
 
     /// <summary>The id of no line.</summary>
@@ -61,7 +61,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     // Lines
 
-    public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = SENT_BY_ME)
+    public void AddMessage(ChatType type, string name, string message, Color color, byte sendBy = SENT_TO_ME)
     {
         var id = _currentId++;
         _messageDataList.Add(new(id, type, TextBlock.Cut(name, LONGEST_NAME), TextBlock.Cut(message, LONGEST_LINE), color, Game.Clock.Now, sendBy));

@@ -47,7 +47,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
         var name = $"<b>{Markup.Escape(line.Name)}</b>";
         return Markup.Tame(line.RealType switch
         {
-            ChatType.Whisper => $"[{(line.SendBy == ChatManager.SENT_BY_ME ? T(1965, "To {0}", name) : T(1966, "From {0}", name))}] {line.Message}",
+            ChatType.Whisper => $"[{(line.SendBy == ChatManager.SENT_TO_ME ? T(1965, "From {0}", name) : T(1966, "To {0}", name))}] {line.Message}",
             ChatType.Normal or > ChatType.System => $"{name}: {line.Message}",
             _ => $"[{NameOf(line.RealType)}] {name}: {line.Message}",
         }).ReplaceLineEndings(" ");

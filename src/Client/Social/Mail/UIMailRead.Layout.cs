@@ -19,7 +19,7 @@ partial class UIMailRead
         return visitor.Look<UIMailRead>();
     }
 
-    Label _subjectText = null!, _fromText = null!, _messageText = null!;
+    Label _subjectText = null!, _fromText = null!, _messageText = null!, _footText = null!;
     ScrollView _messageView = null!;
     Element _attachmentContent = null!, _shopContent = null!;
     Rows<Attachment> _attachments = null!;
@@ -75,7 +75,7 @@ partial class UIMailRead
             },
             new Foot(
                 _deleteButton = new Button(T("Delete")) { Kind = ButtonKind.Danger, Clicked = HandleClickDelete },
-                new Spacer(),
+                _footText = new Label { Look = Look.Quiet, Grow = 1 },
                 _answerButton = new Button(Icon.Send, T("Answer")) { Kind = ButtonKind.Primary, Clicked = HandleClickAnswer }),
         ],
     };

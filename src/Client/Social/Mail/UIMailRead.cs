@@ -59,6 +59,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         _isSystem = packet.GetBool();
         _messageText.Text = _isSystem ? message : Markup.Tame(message);
         _answerButton.Interactable = !_isSystem && fromId != 0;
+        _deleteButton.Visible = _answerButton.Visible = !_isSystem;
+        _footText.Caption = _isSystem ? T("Notices go by themselves in time.") : default;
 
         var hasOffer = packet.GetBool();
         _coupon = packet.GetString();

@@ -13,6 +13,8 @@ public abstract class CharacterScreen : Panel
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        // The server lets go, and has said why.
+        On(PacketCode.LOGOUT, _ => _isLoggingOut = true);
         // It may have broken while the scenes changed.
         if (!NetworkManager.IsConnected) HandleDisconnect();
     }

@@ -110,7 +110,7 @@ public sealed class NamePlate : WorldLabel
         _target.Visible = isTarget;
         var isMe = _plate.ToFollow is { IsMe: true };
         ShowsFigure = isMe || _plate.ToFollow is { Type: WorldObjectType.Creature };
-        ComesFirst = isTarget || isMe || _plate.Dialog != "";
+        ComesFirst = isTarget || isMe || _plate.Dialog != "" || _plate.IsQuestMarkerShown;
     }
 
     /// <summary>A name that the server left white takes the colour of its kind.</summary>

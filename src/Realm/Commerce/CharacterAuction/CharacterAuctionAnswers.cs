@@ -103,6 +103,8 @@ sealed class CharacterAuctionAnswers : Answers
             .AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS).AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM));
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
             packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
+        // The game hears of it only when it has already sent the character to the sale.
+        if (player.Character.Level < LEAST_LEVEL) player.Tell(T("Characters can be sold from level {0} on.", LEAST_LEVEL));
     }
 
     void SendOffers(Session player, InPacket packet)

@@ -48,11 +48,12 @@ partial class FiveBeaconsAnswers
         return person;
     }
 
-    /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left.</summary>
+    /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left. Healers go last, for one who stands alone holds out for minutes.</summary>
     void Dispatch(Match match, Guild guild, Beacon beacon, Vector2 place)
     {
-        if (guild.Members.Find(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person))) is { } free)
-            Enlist(match, guild, free, beacon, place);
+        var free = guild.Members.FindAll(member => !member.IsCharacter && !_fighters.Exists(one => member.Is(one.Person)));
+        if (free.MinBy(static member => SkillInfo.OfClass(member.ClassData.Id).Any(static skill => skill.Shape == SkillShape.Heal)) is { } sent)
+            Enlist(match, guild, sent, beacon, place);
     }
 
     /// <summary>A place on the street that leads to a beacon.</summary>

@@ -115,9 +115,11 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
         else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
         SendPedestal(match, beacon, pedestal, pedestal.State);
-        var (lit, all) = (beacon.Pedestals.Count(one => one.BurnsFor(_own)), beacon.Pedestals.Count);
+        var (all, others) = (beacon.Pedestals.Count, beacon.Pedestals.FindAll(one => !one.BurnsFor(_own)));
         // The flames of all guilds look alike.
-        if (pedestal.BurnsFor(_own) && lit < all) match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild.", beacon.Name, lit, all));
+        if (pedestal.BurnsFor(_own) && others is [var next, ..])
+            match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild. The next stands at {3}, {4}.",
+                beacon.Name, all - others.Count, all, (int)next.Place.X, (int)next.Place.Y));
     }
 
     protected override void Fell(Match match, Being victim, Being? by)

@@ -86,11 +86,13 @@ sealed class BallMatchAnswers : EventAnswers
     {
         if (Match is not null || !Realm.Get<Ring>().MayCome(player))
         {
-            player.Tell(Match is null ? T("A match calls you only from Saltgate and the lands around it.") : T("The match cannot begin right now."));
+            player.Tell(Realm.Get<Ring>().Excuse(player));
             return;
         }
         var mates = Mates(player);
-        var others = World.Townsfolk.Except(mates).OrderBy(person => person != captain).ToList();
+        var (guilds, own) = (Realm.Get<Guilds>(), Realm.Get<Guilds>().Of(player));
+        // The last may be lent to the player, and nobody plays against the own guild as long as there are others.
+        var others = World.Townsfolk.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
         _called = [mates, [.. others.Take(mates.Count + 1)]];
         Begin(player, 0, KickOffPlace);

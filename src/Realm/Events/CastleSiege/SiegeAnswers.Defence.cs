@@ -29,13 +29,14 @@ partial class SiegeAnswers
 
     IEnumerable<Func<bool>> Defend(Match match)
     {
-        match.Announce(HOLD_OUT);
+        match.Aim(HOLD_OUT);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(180);
         _reserve = RAIDERS;
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
+        match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
         match.Verdict = true;
     }
 
@@ -128,7 +129,8 @@ partial class SiegeAnswers
             player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
         }
-        var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.Creature)
+        // Nobody shall take a friend for a monster.
+        var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
             Level = match.Level, Speed = 3, IsBusy = true, Master = person,
         };

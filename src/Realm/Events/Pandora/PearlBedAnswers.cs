@@ -53,6 +53,9 @@ sealed class PearlBedAnswers : Answers
     /// <summary>Those whose game shows beds; it keeps them over a warp unless it is told.</summary>
     readonly HashSet<Session> _shown = [];
 
+    /// <summary>Those of them who have not been near a bed yet.</summary>
+    readonly HashSet<Session> _untold = [];
+
     public PearlBedAnswers(PracticeRealm realm) : base(realm)
     {
         Opened(map =>
@@ -66,15 +69,14 @@ sealed class PearlBedAnswers : Answers
             var beds = _beds.FindAll(bed => bed.Map == player.Person!.Map);
             if (beds.Count == 0) return;
             _shown.Add(player);
+            _untold.Add(player);
             SendAll(player, beds);
-            if (!beds.Exists(bed => Vector2.Distance(bed.Place, player.Person!.Place) <= 2 * REACH)) return;
-            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? T("Click a clam to look into it.")
-                : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
         });
         Warped(player => { if (player.Person is null && _shown.Remove(player)) SendAll(player, []); });
         Left(player =>
         {
             _shown.Remove(player);
+            _untold.Remove(player);
             _looks.Remove(player);
             GiveBack(player);
         });
@@ -112,9 +114,24 @@ sealed class PearlBedAnswers : Answers
 
     protected internal override void Step(double seconds)
     {
+        foreach (var player in _untold)
+        {
+            if (player.Person is not { } person || !IsNearBed(person)) continue;
+            _untold.Remove(player);
+            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? T("Click a clam to look into it.")
+                : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
+            break;
+        }
         foreach (var player in _putAside.Keys.ToArray())
             if (player.Person is { } person && (person.Map.Number != BANK || Vector2.Distance(person.Place, person.Map.Find("PearlBank")!.Value.Place) > BANK_REACH))
                 GiveBack(player);
+    }
+
+    bool IsNearBed(Person person)
+    {
+        foreach (var bed in _beds)
+            if (bed.Map == person.Map && Vector2.Distance(bed.Place, person.Place) <= 2 * REACH) return true;
+        return false;
     }
 
     /// <summary>Unless either has gone elsewhere meanwhile.</summary>
@@ -162,13 +179,14 @@ sealed class PearlBedAnswers : Answers
             return;
         }
         player.Did(Deed.MINE);
-        if (bed.Bonus.Count > 0 && Realm.Chance(LUCK)) player.Reward(bed.Bonus);
+        Thing[] luck = bed.Bonus.Count > 0 && Realm.Chance(LUCK) ? [bed.Bonus] : [];
         if (bed.Stage + 1 == PandoraManager.LAST_STAGE)
         {
-            player.Reward(bed.Pearls(PandoraManager.LAST_STAGE));
+            player.Reward([bed.Pearls(PandoraManager.LAST_STAGE), .. luck]);
             Empty(player, bed, PandoraManager.LAST_STAGE);
             return;
         }
+        if (luck is not []) player.Reward(luck);
         bed.Stage++;
         SendStatus(player, bed, bed.Stage);
         player.Tell(T("Click the clam again to take the pearls, or to mine on."));

@@ -18,14 +18,19 @@ sealed partial class TournamentAnswers : Answers
 
     public TournamentAnswers(PracticeRealm realm) : base(realm)
     {
+        // Who is called to a match comes for that.
         On(PacketCode.TOURNAMENT_OPEN, (player, packet) =>
         {
-            if (packet.GetBool()) SendList(player);
-            else _atList.Remove(player);
+            if (!packet.GetBool())
+            {
+                _atList.Remove(player);
+                return;
+            }
+            SendList(player);
+            if (Cup.All.Find(cup => Tournaments.Of(player, cup).Calls()) is { } called) Show(player, called, EnterTab);
         });
         On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
         {
-            // Who is called to a match comes for that.
             if (packet.GetBool() && Read(packet) is { } cup)
                 Show(player, cup, Tournaments.Of(player, cup).Calls() ? EnterTab : (TournamentTab)packet.GetUInt8());
             else _atCup.Remove(player);

@@ -37,8 +37,12 @@ sealed class EventWindowAnswers : Answers
         Hero(static player => player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET)))), Turn.Last);
         Command("event", T("name: takes you into an event at once; without a name it lists them"), Force, isForNewcomers: true);
         Command("verdict", T("won|lost: ends the event that you are in"), (player, words) =>
+        {
+            var isWon = words.Word(0) == "won";
+            if (Realm.Get<Ring>().Decide(player, isWon)) return;
             (All.Select(static one => one.Match).FirstOrDefault(match => match?.Player == player) ?? throw new CommandFault(T("You are in no event.")))
-                .Verdict ??= words.Word(0) == "won");
+                .Verdict ??= isWon;
+        });
     }
 
     List<EventAnswers> All => field ??= [.. Realm.All<EventAnswers>().OrderBy(static one => (one.Listing?.Tab, one.Listing?.Id))];
@@ -170,7 +174,7 @@ sealed class EventWindowAnswers : Answers
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
-        player.Tell(T("You have earned {0} coins, and {1} Shore Tokens for your points.", CurrencyConverter.ConvertToString(coins), points));
+        player.Tell(T("You have earned {0} coins and {1} points: Shore Tokens for the prize exchange.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);

@@ -59,10 +59,16 @@ sealed class HuntingLogAnswers : Answers
 
     double? SinceBlow(Person hunter) => _lastBlows.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
 
+    /// <summary>The last one of the book is that of the last hunt.</summary>
     static Day DayOf(Person hunter)
     {
         var (days, today) = (BookOf(hunter).Days, RealTime.Date);
-        if (days.Find(day => day.Map == hunter.Map.Number && day.Date == today) is not { } found) days.Add(found = new(hunter.Map.Number, today));
+        var found = days.Find(day => day.Map == hunter.Map.Number && day.Date == today) ?? new(hunter.Map.Number, today);
+        if (found != days.LastOrDefault())
+        {
+            days.Remove(found);
+            days.Add(found);
+        }
         found.Level = hunter.Level;
         return found;
     }

@@ -106,6 +106,8 @@ sealed class TutorialAnswers : Answers
             // Before the experience: a new level shows the next quest, which this would take away again.
             SendStep(player);
             Sheet.Gain(player, step.Experience);
+            // Nobody tells a first step from a quest.
+            player.Did(Deed.QUEST, errand.Quest);
             if (player.Account.IsTaught) return;
             if (ahead is not []) Hint(player);
             else if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");

@@ -77,7 +77,7 @@ sealed class ChatAnswers : Answers
 
     /// <summary>What comes with a speaker's number stands over its head too, where a whisper would look as if everybody heard it.</summary>
     static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwn) => to.Send(PacketCode.TALK, line =>
-        line.AddUInt8((byte)channel).AddUInt32(channel == ChatType.Whisper ? NOBODY : index).AddString(name).AddString(text).AddBool(isOwn));
+        line.AddUInt8((byte)channel).AddUInt32(channel == ChatType.Whisper ? NOBODY : index).AddString(name).AddString(text).AddBool(!isOwn));
 
     void Talk(Session player, InPacket packet)
     {

@@ -76,7 +76,7 @@ sealed class DuelAnswers : Answers
 
     void Fight(Session player, Person other)
     {
-        if (!Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level)) player.Tell(T("The duel cannot begin right now."));
+        if (!Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level)) player.Tell(Ring.Excuse(player));
     }
 
     // Watching

@@ -42,6 +42,10 @@ sealed class Ring : Answers
     /// <summary>Alive, and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } person && Realm.Get<Companions>().OpenMaps.Contains(person.Map.Number);
 
+    /// <summary>Why a fight does not begin for a player who wants it.</summary>
+    public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
+        : T("The Dry Dock calls you only from Saltgate and the lands around it.");
+
     /// <summary>False when the ring is taken, or one of the players cannot come.</summary>
     public bool Begin(Bout bout, int level)
     {
@@ -140,8 +144,14 @@ sealed class Ring : Answers
             if (Bout != bout || _isOver) return;
             Raise(fighter);
             // Where two are alone, each round begins afresh for both.
-            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) World.Heal(winner, winner.MaxLife);
+            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
         });
+    }
+
+    void Refresh(Person person)
+    {
+        World.Heal(person, person.MaxLife);
+        for (var bar = Sheet.MANA; bar <= Sheet.STAMINA; bar++) Sheet.Fill(person, bar, Sheet.Most(person, bar));
     }
 
     void Raise(Fighter fighter)
@@ -154,6 +164,14 @@ sealed class Ring : Answers
         Array.Clear(figure.Spent);
         (figure.Life, figure.Direction, figure.Next) = (figure.MaxLife, corner.Direction, Realm.Now + SALUTE);
         World.Spawn(World.Settle(figure, corner.Place, Bout!.Fighters.Count > 2 ? 2.5f : 0));
+    }
+
+    /// <summary>Ends a fight of the player's own at once; false when there is none.</summary>
+    public bool Decide(Session player, bool isWon)
+    {
+        if (Bout?.SideOf(player) is not { } side || _isOver) return false;
+        End(isWon ? side : 1 - side);
+        return true;
     }
 
     void Lose(Session player)

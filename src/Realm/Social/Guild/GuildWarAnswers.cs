@@ -74,7 +74,7 @@ sealed class GuildWarAnswers : Answers
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
-            player.Tell(T("The war cannot begin right now."));
+            player.Tell(Ring.Excuse(player));
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>

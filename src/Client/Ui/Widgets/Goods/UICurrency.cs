@@ -62,8 +62,10 @@ public sealed class UICurrency : Row, IPointerOver
 
     void IPointerOver.OnPointerEnter(PointerEvent e)
     {
-        if (Item.GetNameSimple(_item) is { Length: > 0 } name)
-            UIToolTipManager.Display(this, $"{CurrencyConverter.ConvertToString(Value)} {name}", isPatient: true);
+        if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return;
+        // Who has too little wants to know where it comes from.
+        var origin = DatabaseManager.GetItemToolTip(CurrencyId)?.TextList.Select(static line => LanguageManager.GetText(LanguageFile.ItemToolTipText, line.TextId));
+        UIToolTipManager.Display(this, string.Join("<br>", [$"{CurrencyConverter.ConvertToString(Value)} {name}", .. origin ?? []]), isPatient: true);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);
