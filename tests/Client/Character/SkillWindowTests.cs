@@ -116,7 +116,7 @@ public sealed class SkillWindowTests : IDisposable
                     packet.AddUInt8(0).AddInt32(skill).AddBool(false).AddThing(new(SALT_RUNE)).AddInt32(1).AddBool(false).AddInt32(1).AddInt32(5);
                 packet.AddBool(true);
             });
-        Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"Level {FIRST}"));
+        Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"From level {FIRST}"));
         Assert.True(Upgrade.Find<Button>("_button").Interactable);
     }
 

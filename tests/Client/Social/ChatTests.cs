@@ -38,7 +38,6 @@ public sealed class ChatTests : IDisposable
     [Theory]
     [InlineData("  ahoy ", ChatType.Normal)]
     [InlineData("/n /all ahoy", ChatType.Global)]
-    [InlineData("/w ahoy", ChatType.Whisper)]
     [InlineData("/p ahoy", ChatType.Normal)]
     [InlineData("/g ahoy", ChatType.Normal)]
     [InlineData("/r ahoy", ChatType.Normal)]
@@ -129,6 +128,9 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
         Chat.Tab((int)ChatType.Normal);
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
+        Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
+        foreach (var letter in "/w Wenna ah") Write($"{letter}");
+        Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Normal, Say("aloud").Item1);
     }

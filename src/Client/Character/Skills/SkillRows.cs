@@ -60,7 +60,7 @@ sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
         var skill = SkillManager.GetSkill(data.Id)?.GetCopy() ?? new(data.Id);
         _slot.Assign(skill);
         (Title.Text, _slot.IsGrey, IsDim) = (skill.Name, !data.Available, !data.Available);
-        Line = skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) is > 0 and var level ? T(425, "Level {0}", level) : default;
+        Line = skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) is > 0 and var level ? T(425, "From level {0}", level) : default;
         data.ShowPrice(_price);
     }
 }

@@ -87,7 +87,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         if (place is null) return;
         var quest = DatabaseManager.GetJobQuest(place.Quest);
         (_name.Text, _requiredQuest.Visible, _requiredMoney.Visible) = (place.Name, quest is not null, place.Price > 0);
-        Require(_requiredLevel, T(425, "Level {0}", place.Level), CharacterManager.Level >= place.Level);
+        Require(_requiredLevel, T(425, "From level {0}", place.Level), CharacterManager.Level >= place.Level);
         Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
         Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
             InventoryManager.Instance.Coins >= place.Price);

@@ -33,8 +33,31 @@ partial class UIChat
         _input.TakeFocus();
     }
 
+    /// <summary>The name comes before the words, as in "/w Corrin ahoy".</summary>
+    void AskName()
+    {
+        var typed = _input.Text;
+        _input.SetTextSilently("");
+        SelectTab(ChatType.Whisper);
+        _nameInput.SetState(true);
+        if (EndsName(typed)) return;
+        _nameInput.TakeFocus();
+        _nameInput.SelectAll();
+        if (typed != "") _nameInput.Write(typed);
+    }
+
+    /// <summary>A name has no blank, so what follows one is said to its owner.</summary>
+    bool EndsName(string typed)
+    {
+        if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;
+        WhisperTo(name);
+        if (words != "") _input.Write(words);
+        return true;
+    }
+
     void OnValidateName()
     {
+        EndsName(_nameInput.Text);
         _nameInput.Clean(NameGenerator.ValidateName);
         if (_nameInput.HasFocus) SuggestNames();
     }

@@ -227,7 +227,7 @@ public sealed partial class UIChat : Panel
         if (TakePrefix("/n ")) SelectTab(ChatType.Normal);
         if (TakePrefix("/all ")) SelectTab(ChatType.Global);
         if (TakePrefix("/r ") && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
-        if (TakePrefix("/w ")) SelectTab(ChatType.Whisper);
+        if (TakePrefix("/w ")) AskName();
         if (TakePrefix("/p ") && PartyManager.IsParty) SelectTab(ChatType.Party);
         if (TakePrefix("/g ") && GuildManager.IsInGuild()) SelectTab(ChatType.Guild);
         if (TakePrefix("/s ")) SelectTab(ChatType.System);

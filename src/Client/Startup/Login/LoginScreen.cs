@@ -61,7 +61,10 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     void FocusFirstEmpty()
     {
         var fields = _forms.Node.All<FormField>().FindAll(static field => field.Node.ActiveInTree);
-        (fields.Find(static field => field.Text == "") ?? fields.LastOrDefault())?.TakeFocus();
+        var first = fields.Find(static field => field.Text == "") ?? fields.LastOrDefault();
+        first?.TakeFocus();
+        // Who types a remembered password anyway replaces it.
+        first?.SelectAll();
     }
 
     void ShowButtons()

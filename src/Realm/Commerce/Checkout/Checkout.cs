@@ -28,7 +28,7 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>What the game is told; it adds number and token.</summary>
     public string Endpoint(string counter) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{counter}/";
 
-    public static string Price(int cents) => MyUtil.BuildString("€ {0:0.00}", cents / 100m);
+    public static Caption Price(int cents) => T("€ {0:0.00}", cents / 100m);
 
     /// <summary>Where the link of a page leads, if it has one.</summary>
     public static string? LinkOf(string page) => Link().Match(page) is { Success: true } link ? link.Groups[1].Value : null;
@@ -45,7 +45,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         var ticket = Guid.NewGuid().ToString("N");
         if (_waiting.Count == MOST_WAITING) _waiting.RemoveAt(0);
         _waiting.Add(ticket, sale);
-        return Page(sale.Name, $"""<a href="{PATH}{CREDIT}/{ticket}">Take it for nothing</a>""");
+        return Page(sale.Name, $"""<a href="{PATH}{CREDIT}/{ticket}">{T("Take it for nothing")}</a>""");
     }
 
     /// <summary>The same from another thread.</summary>
@@ -58,9 +58,9 @@ public sealed partial class Checkout(PracticeRealm realm)
 
     static string Page(string title, string line) => $$"""
         <!doctype html>
-        <html lang="en">
+        <html>
         <meta charset="utf-8"><meta name="referrer" content="no-referrer"><meta name="viewport" content="width=device-width">
-        <title>Talveria: checkout</title>
+        <title>Talveria</title>
         <style>
           body { background: #0B1217; color: #F1EADD; font: 18px/1.5 Lato, sans-serif; text-align: center; margin: 18vh auto; max-width: 30em }
           h1 { font: 42px "EB Garamond", serif }
@@ -69,7 +69,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         </style>
         <h1>{{WebUtility.HtmlEncode(title)}}</h1>
         <p>{{line}}</p>
-        <small>This is the practice realm on your own machine. No money is involved.</small>
+        <small>{{T("This is the practice realm on your own machine. No money is involved.")}}</small>
         </html>
         """;
 

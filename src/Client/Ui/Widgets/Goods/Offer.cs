@@ -18,7 +18,7 @@ public class Offer : Tile
     {
         (_isLarge, Padding, Height, MinWidth) = (isLarge, 0, isLarge ? 207 : 141, isLarge ? 240 : 120);
         Showpiece = new Showpiece(isLarge ? 90 : 60) { Place = Place.On(Corner.Top, 0, isLarge ? 18 : 21) };
-        Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, TextAlign = Align.Centre };
+        Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, Squeezes = true, TextAlign = Align.Centre };
         Price = new UICurrency { Look = isLarge ? Look.Strong : Look.Value };
         if (!isLarge) (_line.Place, _line.TextAlign) = (Place.Along(Corner.Top, (9, 3)), Align.End);
         Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
