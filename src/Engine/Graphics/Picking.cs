@@ -83,22 +83,30 @@ public static class Picking
     public const int GroundLayer = 8;
 
     /// <summary>The nearest thing on a ray among the layers of the mask, the ground included; null when it meets none.</summary>
-    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue)
+    /// <param name="counts">The ray goes through all other bodies.</param>
+    public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
     {
         var (best, found) = (most, false);
         Collider? nearest = null;
         if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground) (best, found) = (ground, true);
         foreach (var collider in Collider.All)
         {
-            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best) continue;
+            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best || counts?.Invoke(collider) == false) continue;
             (best, nearest, found) = (distance, collider, true);
         }
         return found ? new Hit(ray.At(best), best, nearest) : null;
     }
 
     /// <summary>The body that the player means at a pixel of the screen: whoever is named there, or else what the camera sees.</summary>
-    public static Collider? Find(Vector2 pixel) =>
-        WorldLabel.FindNamed(pixel) is { IsOn: true } named ? named : Camera.Main is { } camera ? Cast(camera.RayThrough(pixel))?.Collider : null;
+    /// <param name="yields">What is seen there lets the press through, if somebody behind it <paramref name="counts"/>.</param>
+    public static Collider? Find(Vector2 pixel, Predicate<Collider>? yields = null, Predicate<Collider>? counts = null)
+    {
+        if (WorldLabel.FindNamed(pixel) is { IsOn: true } named) return named;
+        if (Camera.Main is not { } camera) return null;
+        var ray = camera.RayThrough(pixel);
+        var seen = Cast(ray)?.Collider;
+        return seen is not null && yields?.Invoke(seen) == true ? Cast(ray, counts: counts)?.Collider ?? seen : seen;
+    }
 
     // Single shapes; each tells how far along the ray its outside lies.
 

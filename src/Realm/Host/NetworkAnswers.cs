@@ -13,6 +13,7 @@ sealed class NetworkAnswers : Answers
     const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
 
     readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
+    readonly HashSet<Session> _moved = [];
     uint _lastIndex;
 
     public NetworkAnswers(PracticeRealm realm) : base(realm)
@@ -24,6 +25,7 @@ sealed class NetworkAnswers : Answers
         OnAccount(PacketCode.CHANNEL_SELECT, ChangeChannel);
         OnAccount(PacketCode.LOGOUT, LogOut);
         Left(player => _leaving.Remove(player));
+        EnteredFirst(player => { if (_moved.Remove(player)) player.Tell(T("All channels of a practice realm lead into the same world.")); });
 
         Command("drop", T("ends the connection"), static (player, _) => player.Close());
         Command("move", T("channel: sends you to another channel"),
@@ -56,11 +58,7 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is null) return;
         // A game that is not told would come back at once, and throw the other out in turn.
-        foreach (var other in OthersOf(account, player))
-        {
-            other.ShowBox(T("Your account has been logged in somewhere else."));
-            Leave(other, LogoutKind.Login);
-        }
+        foreach (var other in OthersOf(account, player)) SendOff(other, T("Your account has been logged in somewhere else."));
         Enter(player, account);
     }
 
@@ -72,6 +70,7 @@ sealed class NetworkAnswers : Answers
         if (!isExpected) return;
         account!.MoveToken = null;
         Enter(player, account);
+        _moved.Add(player);
     }
 
     List<Session> OthersOf(Account account, Session player) => [.. Realm.Players.Where(other => other != player && other.Account == account)];
@@ -117,6 +116,18 @@ sealed class NetworkAnswers : Answers
     {
         _leaving[player] = (kind, Realm.Now + LOGOUT_TIME);
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
+    }
+
+    /// <summary>The realm ends with the game that began it; another one would seek it in vain.</summary>
+    public void SayGoodbye()
+    {
+        foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));
+    }
+
+    void SendOff(Session player, Caption why)
+    {
+        player.ShowBox(why);
+        Leave(player, LogoutKind.Login);
     }
 
     /// <summary>Takes a player out of the world at once.</summary>

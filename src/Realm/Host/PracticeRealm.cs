@@ -144,6 +144,7 @@ public sealed class PracticeRealm : IDisposable
     public void Dispose()
     {
         Web.Dispose();
+        Post(Get<NetworkAnswers>().SayGoodbye);
         foreach (var server in Servers)
         {
             server.Dispose();

@@ -9,12 +9,13 @@ sealed class ChestAnswers : Answers
 
     sealed record Chest(uint Index, Map Map, Vector2 Place, float Direction)
     {
-        public bool IsEmpty { get; set; }
+        /// <summary>Everybody finds something of their own in it.</summary>
+        public HashSet<Character> EmptyFor { get; } = [];
 
         public void Show(Session to, bool isThere) => to.Send(PacketCode.OBJECT_VIEWPORT, packet =>
         {
             packet.AddUInt32(Index).AddBool(isThere);
-            if (isThere) packet.AddUInt16(0).AddBool(!IsEmpty).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
+            if (isThere) packet.AddUInt16(0).AddBool(!EmptyFor.Contains(to.Character)).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
         });
     }
 
@@ -52,7 +53,8 @@ sealed class ChestAnswers : Answers
     {
         var index = packet.GetUInt32();
         var chest = _chests.Find(chest => chest.Index == index);
-        var isReached = chest is { IsEmpty: false } && player.Person is { IsDead: false } person
+        var character = player.Character;
+        var isReached = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
         // It costs nothing and stands among beasts, so nobody is asked first.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
@@ -60,15 +62,13 @@ sealed class ChestAnswers : Answers
         var find = Realm.Pick(s_finds);
         if (!player.Present([find])) return;
         player.ShowFind(find);
-        Fill(chest!, isEmpty: true);
-        Realm.Later(REFILL_TIME, () => Fill(chest!, isEmpty: false));
+        chest!.EmptyFor.Add(character);
+        chest.Show(player, isThere: true);
+        Realm.Later(REFILL_TIME, () =>
+        {
+            chest.EmptyFor.Remove(character);
+            if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Show(owner, isThere: true);
+        });
         player.Did(Deed.CHEST);
-    }
-
-    void Fill(Chest chest, bool isEmpty)
-    {
-        chest.IsEmpty = isEmpty;
-        foreach (var person in World.Players)
-            if (person.Map == chest.Map) chest.Show(person.Player!, isThere: true);
     }
 }

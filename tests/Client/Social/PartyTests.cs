@@ -40,6 +40,24 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
+    {
+        var (friend, smith) = (Take("Maedra"), _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300));
+        _game.Realm.World.Put(Own, smith.Place + new Vector2(2, 0));
+        _game.Step(1);
+        var place = ViewportManager.FindUnit(smith.Index)!.Position;
+        var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
+        friend.Next = double.MaxValue;
+        _game.Realm.World.Put(friend, smith.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
+        _game.Step(1);
+        place += 0.6f * Vector3.UnitY;
+        var first = Picking.Cast(Camera.Main.RayThrough(Camera.Main.ToPicture(place).AsVector2()))?.Collider;
+        Assert.Equal(friend.Index, first?.Node.Get<WorldObjectCollider>()?.Owner.ID);
+        _game.Click(place);
+        Assert.Equal(smith.Index, ViewportManager.Target);
+    }
+
+    [Fact]
     public void Somebody_who_is_invited_follows_through_the_gate_fights_along_and_goes_home()
     {
         var friend = _game.Realm.World.Near<Person>(Own, 14)[0];

@@ -37,6 +37,27 @@ public sealed class TwoPlayersTests : IDisposable
     [Fact]
     public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
 
+    [Fact]
+    public void What_one_takes_out_of_a_chest_the_other_still_finds_there()
+    {
+        var world = _game.Realm.World;
+        _game.Command("peace");
+        world.Warp(_other.Session, World.HUNTING_GROUND);
+        _other.Send(PacketCode.LOADED_WORLD_SCENE);
+        var chest = _other.Last(PacketCode.OBJECT_VIEWPORT);
+        var index = chest.GetUInt32();
+        chest.Skip(sizeof(bool) + sizeof(ushort) + sizeof(bool));
+        var place = chest.GetVector2();
+        world.Put(_other.Session.Person!, place);
+        _other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
+        Assert.True(_other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
+
+        _game.Warp(2, place.X, place.Y);
+        List<ObjectInteractable> chests = [];
+        _game.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static one => one.Node.ActiveInTree)).Count > 0);
+        Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
+    }
+
     [Theory]
     [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
     [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]
@@ -79,6 +100,16 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
+    {
+        _game.Realm.Get<NetworkAnswers>().SayGoodbye();
+        _game.Step(12);
+        Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
+        Assert.Equal("The game that held this practice realm has ended, and the realm with it.", _game.PopUp.Text);
+        Assert.NotEqual(0, _game.Realm.Accounts.Characters.First(static one => one.Name == "Bertram").Kept<FriendsAnswers.Circle>().LastSeen);
+    }
+
+    [Fact]
     public void One_asks_for_friendship_and_the_other_returns_it()
     {
         _other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
@@ -106,6 +137,23 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void An_open_list_of_enemies_shows_war_and_peace_at_once()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        var (own, theirs) = (guilds.Provide(_own), guilds.Provide(_other.Session));
+        _game.Step(0.5);
+        var enemies = _game.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        _game.Step();
+        Choose("Hostility");
+        Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
+        Assert.Equal(theirs.Name, Assert.Single(enemies.Models).Name);
+
+        _other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
+        Assert.Empty(enemies.Models);
+        Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
     public void An_invitation_to_a_guild_is_refused_and_accepted()
     {
         _game.Command("found");
@@ -120,5 +168,8 @@ public sealed class TwoPlayersTests : IDisposable
         news.Skip(sizeof(byte) + sizeof(uint));
         Assert.Equal("Bertram has joined Saltborn.", news.GetString());
         Assert.Contains("Bertram", _game.Open<UIGuild>().Tab(1).Texts);
+
+        _other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(_other.Session.Character.Id));
+        Assert.Contains("Bertram has left Saltborn.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
     }
 }

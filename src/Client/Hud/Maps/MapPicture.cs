@@ -105,7 +105,7 @@ public abstract class MapPicture : Picture
 
     /// <summary>
     /// Under or over a mark that is in the picture, or else beside it, where it covers no sign and no name before it; moved inwards as far as
-    /// the edge would cut it. In a crowd it moves on until it does.
+    /// the edge would cut it. In a crowd it moves on until it does, but not so far that it would seem to be another's.
     /// </summary>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false)
     {
@@ -121,6 +121,7 @@ public abstract class MapPicture : Picture
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
+        if (Math.Abs(box.MidY - place.Y) > far + 2 * name.Height) return;
         _taken.Add(LettersOf(box));
         painter.Text(name, box.Left, box.Top, color);
 

@@ -39,6 +39,6 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
         public void Show(SocialBlockedModel blocked) => (_id, _entry.Title.Text) = (blocked.Id, blocked.Name);
 
         void HandleClickBlockedRemove() =>
-            list.ConfirmRemoval(T(933, "Blocklist"), T(934, "Do you want to unblock this player?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id, _entry.Title.Text);
+            list.ConfirmRemoval(T(933, "Blocklist"), T(934, "Remove this player from your blocklist?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id, _entry.Title.Text);
     }
 }

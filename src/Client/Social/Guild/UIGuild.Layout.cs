@@ -94,7 +94,7 @@ partial class UIGuild
             _memberRankButton = new Button(Icon.ThreeStripes, T("Change rank")) { Clicked = HandleClickRank }));
 
     Sheet Alliance() => new(PacketCode.GUILD_ALLIANCE,
-        Scrolled(_alliances = Guilds(new EmptyState(Icon.Handshake, T("No allies"), T("The master of another guild can offer yours an alliance.")))),
+        Scrolled(_alliances = Guilds(new EmptyState(Icon.Handshake, T("No allies"), T("As your guild grows, others may offer its master an alliance.")))),
         _allianceMasterButtons = new Foot(
             _allianceDisbandButton = new Button(T("End alliance")) { Kind = ButtonKind.Danger, Clicked = HandleClickAllianceDisband },
             new Spacer(),

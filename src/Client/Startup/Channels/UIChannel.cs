@@ -161,6 +161,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         var isCurrent = channel.Id == _currentChannelId;
         return new(_selectedZoneId, _selectedGroupId, channel)
         {
+            IsCurrent = isCurrent,
             IsAvailable = !isCurrent && Group is { } group && IsPermitted(group),
             Interactable = !isCurrent,
             Value = channel.Id == _selectedChannelId,

@@ -35,6 +35,9 @@ public sealed class UIChannelItem : ListRow
 
     public ChannelData Channel { get; }
 
+    /// <summary>The character is there.</summary>
+    public bool IsCurrent { get; init; }
+
     /// <summary>Whether the character could go there.</summary>
     public bool IsAvailable { get; init; }
 
@@ -54,7 +57,7 @@ public sealed class UIChannelItem : ListRow
     {
         _name.Text = Channel.Mark(Channel.Name);
         // The name of a full one says so.
-        _crowd.Caption = Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
+        _crowd.Caption = IsCurrent ? T("You are here") : Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
         (_population.Value, _population.Color) = (Channel.Population, Theme.Near(Channel.PopulationColor));
     }
 

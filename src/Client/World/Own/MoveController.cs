@@ -55,7 +55,9 @@ public sealed class MoveController : Component
     static Collider? FindObject()
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
-        var collider = Picking.Find(Game.Input.Pointer);
+        // Friends who follow the player often stand before whom it talks to.
+        var collider = Picking.Find(Game.Input.Pointer, static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
+            static one => OwnerOf(one)?.Type == WorldObjectType.NPC);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
 

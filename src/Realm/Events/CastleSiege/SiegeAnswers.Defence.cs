@@ -29,10 +29,10 @@ partial class SiegeAnswers
 
     IEnumerable<Func<bool>> Defend(Match match)
     {
-        match.Aim(HOLD_OUT);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(180);
+        match.Aim(HOLD_OUT);
         _reserve = RAIDERS;
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 

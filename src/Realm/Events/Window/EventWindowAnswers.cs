@@ -183,7 +183,7 @@ sealed class EventWindowAnswers : Answers
     }
 
     public static (long Experience, long Coins, int Points) Worth(Match match, int share) =>
-        ((200 + 30L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
+        ((200 + 150L * match.Level * match.Level) * share / 100, (2000 + 500L * match.Level) * share / 100, (match.Tier + 1) * share);
 
     void Award(Session player, Thing prize)
     {

@@ -1,3 +1,4 @@
+using Talveria.Client.World;
 using static Talveria.Client.Quests.QuestState;
 
 namespace Talveria.Realm;
@@ -70,5 +71,14 @@ partial class QuestAnswers
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
         player.Tell(T("You have risen to the next tier of your class."));
+        player.Tell(GainOf(player, tier));
     }
+
+    static Caption GainOf(Session player, byte tier) => tier switch
+    {
+        CharacterClass.ChangeUp.IMPROVED => T("New places are open to you among the warps: press Shift and M."),
+        CharacterClass.ChangeUp.MASTER => T("The master tree is open to you: press L."),
+        CharacterClass.ChangeUp.MAJESTIC => T("The majestic tree is open to you: press Shift and L."),
+        _ => Offered(player) is null ? WhyNoOffer(player) : T("The sign beside the map offers the next quest of your class."),
+    };
 }

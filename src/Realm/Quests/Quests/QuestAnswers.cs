@@ -49,7 +49,7 @@ sealed partial class QuestAnswers : Answers
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        orderby errand.State != COMPLETED, quest.Job, quest.Level
+        orderby errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>

@@ -1,9 +1,12 @@
 namespace Talveria.Realm;
 
-/// <summary>After the first steps, their place under the corner map shows one quest after the other, until the newcomer is none any more.</summary>
+/// <summary>
+/// After the first steps, their place under the corner map shows one quest after the other, until the newcomer is none any more; from
+/// then on only those of the class.
+/// </summary>
 sealed class QuestGuide : Answers
 {
-    const int GROWN_UP = 20;
+    const int GROWN_UP = 100;
     const int WARP_TIP = 109, STORY_TIP = 110;
     public const int MAP_TIP = 108;
 
@@ -14,8 +17,8 @@ sealed class QuestGuide : Answers
 
     public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
 
-    public static Errand? Followed(Session player) => !IsGrownUp(player) && TutorialAnswers.IsThrough(player)
-        ? QuestAnswers.UnderWay(player).FirstOrDefault() : null;
+    public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
+        : QuestAnswers.UnderWay(player).FirstOrDefault(errand => !IsGrownUp(player) || Quest.Of(errand.Quest).Job != 0);
 
     public void Show(Session player)
     {

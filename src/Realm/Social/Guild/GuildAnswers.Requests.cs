@@ -24,7 +24,7 @@ partial class GuildAnswers
         {
             var own = Guilds.Demand(player);
             var other = Choose(words, other => Guilds.Relation(own, other) == Guilds.NEUTRAL);
-            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => { if (Guilds.LedBy(player) == own) Guilds.SetHostile(own, other, true); });
+            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => { if (Guilds.LedBy(player) == own) SetHostile(own, other, true); });
         });
         Command("alliance", T("[name]: lets a guild offer yours an alliance"), (player, words) =>
         {
@@ -70,10 +70,20 @@ partial class GuildAnswers
             : own.Hostiles.Contains(other.Id) ? HOSTILE_ALREADY : own.IsAlliedWith(other) ? ALLIED : Requests.IsAsked(master!) ? ASKED_ALREADY : DONE;
         Pass(player, PacketCode.GUILD_HOSTILE_REQUEST, result, master, PacketCode.GUILD_HOSTILE_ANSWER, () =>
         {
-            if (Guilds.LedBy(player) != own) return;
-            Guilds.SetHostile(own!, other!, true);
-            Spread(T("{0} and {1} are enemies now.", own!.Name, other!.Name), own, other);
+            if (Guilds.LedBy(player) == own) SetHostile(own!, other!, true);
         });
+    }
+
+    /// <summary>Both sides hear of it, and see it in an open window and over each other's heads.</summary>
+    void SetHostile(Guild own, Guild other, bool isHostile)
+    {
+        Guilds.SetHostile(own, other, isHostile);
+        foreach (var guild in (Guild[])[own, other])
+        {
+            Guilds.Refresh(guild);
+            Guilds.Tell(guild, PacketCode.GUILD_HOSTILE, packet => WriteHostiles(guild, packet));
+        }
+        Spread(isHostile ? T("{0} and {1} are enemies now.", own.Name, other.Name) : T("{0} and {1} have made peace.", own.Name, other.Name), own, other);
     }
 
     void OfferAlliance(Session player, InPacket packet)

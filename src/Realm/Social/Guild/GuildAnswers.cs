@@ -13,7 +13,7 @@ sealed partial class GuildAnswers : Answers
         OnMember(PacketCode.GUILD_DATA, WriteData);
         OnMember(PacketCode.GUILD_MEMBERS, WriteMembers);
         OnMember(PacketCode.GUILD_ALLIANCE, (guild, packet) => Write(packet, Guilds.Allies(guild)));
-        OnMember(PacketCode.GUILD_HOSTILE, (guild, packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id))));
+        OnMember(PacketCode.GUILD_HOSTILE, WriteHostiles);
         On(PacketCode.GUILD_ANNOUNCEMENT, Announce);
         On(PacketCode.GUILD_POSITION, SetRank);
         On(PacketCode.GUILD_LEAVE, Leave);
@@ -46,6 +46,8 @@ sealed partial class GuildAnswers : Answers
 
     static void WriteData(Guild guild, OutPacket packet) =>
         packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName);
+
+    void WriteHostiles(Guild guild, OutPacket packet) => Write(packet, Guilds.All.Where(other => guild.Hostiles.Contains(other.Id)));
 
     void WriteMembers(Guild guild, OutPacket packet) =>
         packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member));
@@ -113,6 +115,7 @@ sealed partial class GuildAnswers : Answers
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
         SendCount(guild!);
+        Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
 
     void Disband(Session player)
@@ -139,7 +142,7 @@ sealed partial class GuildAnswers : Answers
     void MakePeace(Session player, InPacket packet)
     {
         if (Guilds.LedBy(player) is not { } own || Guilds.Find(packet.GetUInt32()) is not { } other) return;
-        Guilds.SetHostile(own, other, false);
+        if (own.Hostiles.Contains(other.Id)) SetHostile(own, other, false);
         player.Send(PacketCode.GUILD_HOSTILE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(other.Id));
     }
 

@@ -26,6 +26,7 @@ public sealed class Chance : Column
             ? T(2006, "It succeeds <color=#{0}>{1}</color> times in a hundred: {2} by itself, and {3} by what you add.",
                 ItemColorType.GetColorString(ItemColorType.EXCELLENT), whole, percent, bonus)
             : T(510, "It succeeds {0} times in a hundred.", percent);
+        if (whole < 100) _tip.Text += $"<br>{T("If it fails, the materials are gone. Where more is at stake, you are asked first.")}";
         _bar.SetAtOnce(Math.Clamp(whole / 100, 0, 1));
         return this;
     }

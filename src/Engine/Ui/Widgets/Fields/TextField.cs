@@ -189,7 +189,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
         var (caretRow, caret) = PlaceOf(_caret);
         var middle = RowTop(caretRow) + Type.Line / 2;
-        if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, Theme.Amber, 2);
+        // Red where nothing more can be written.
+        var isFull = Limit > 0 && _text.Length >= Limit;
+        if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, isFull ? Theme.Bad : Theme.Amber, 2);
         canvas.RestoreToCount(saved);
     }
 
