@@ -82,6 +82,7 @@ public sealed class BundleDownload
 {
     readonly string _name;
     readonly UInt128 _version;
+    readonly string? _folder = DataFolder.Path;
     readonly Task<Bundle?> _cached;
     Task<Bundle?>? _opening;
     HttpGet? _get;
@@ -124,7 +125,8 @@ public sealed class BundleDownload
         try
         {
             var bundle = Bundle.Checked(_name, archive);
-            BundleCache.Keep(_name, _version, archive);
+            // What a game that has ended still fetched is not for the next one's folder.
+            if (DataFolder.Path == _folder) BundleCache.Keep(_name, _version, archive);
             return bundle;
         }
         catch (InvalidDataException e)
