@@ -13,7 +13,7 @@ sealed class MonsterAnswers : Answers
     /// So many go for one person unprovoked, but only one before the level at which a hero can take more; whoever a newcomer's skills
     /// meet beside it takes turns with it.
     /// </summary>
-    const int CROWD = 2, HARDENED = 10;
+    const int CROWD = 2, HARDENED = 8;
 
     /// <summary>Up to this level they begin no fight with one who is of no higher level either, and has much to read in their midst.</summary>
     const int TAME = 5;
