@@ -52,7 +52,7 @@ partial class LoginScreen
                 Spread = Spread.Between,
                 Children =
                 [
-                    _rememberMeToggle = new CheckBox(T("Remember account and password")) { Changed = value => login.RememberMe = value },
+                    _rememberMeToggle = new CheckBox(T("Remember my login")) { Changed = value => login.RememberMe = value },
                     _passwordRecoveryButton = new Button(T("Forgot password?"))
                     {
                         Kind = ButtonKind.Flat, Look = Look.Quiet.OnScene, Offset = new(18, 0), Clicked = login.ShowPasswordRecovery,
