@@ -54,7 +54,7 @@ partial class ItemDescription
         if (item.Id == Item.Raven) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
     }
 
-    void WriteTableLines()
+    public void WriteTableLines()
     {
         var group = lines.BeginGroup();
         foreach (var (id, color) in DatabaseManager.GetItemToolTip(item.Id)?.TextList ?? []) AddToolTip(group, id, color);

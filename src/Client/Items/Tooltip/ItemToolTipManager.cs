@@ -45,6 +45,14 @@ public static class ItemToolTipManager
         return lines;
     }
 
+    /// <summary>Only what the tables add to its kind, such as what it is for and who sells it.</summary>
+    public static ToolTipText DescribeUse(Item item)
+    {
+        var lines = new ToolTipText();
+        new ItemDescription(lines, new(item), item).WriteTableLines();
+        return lines;
+    }
+
     /// <summary>What a seed sphere will give in a socket; empty where the tables do not know it.</summary>
     public static string BuildSeedSphere(Item sphere) =>
         DatabaseManager.GetItemSocketSeed(sphere.Id) is { } seed && DatabaseManager.GetItemSocket(seed.Type, sphere.Level) is { } row
