@@ -13,6 +13,9 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     /// <summary>When it runs out, and what may not be done with it.</summary>
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
+
+    /// <summary>What level and stats it asks for.</summary>
+    public bool AddDemands { get; init; } = true;
 }
 
 /// <summary>Puts into words all that an item's record says, measured against the own character.</summary>
