@@ -167,7 +167,7 @@ public static class Ratings
     {
         var stat = thing.Info.Classes switch
         {
-            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
+            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher or CharacterClass.IllusionKnight] => Agility,
             [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] =>
                 Energy,
             _ => IsMagic(thing) ? Energy : Strength,
