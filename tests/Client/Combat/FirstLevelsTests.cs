@@ -18,9 +18,9 @@ public sealed class FirstLevelsTests : IDisposable
     static readonly (int Level, ushort Map, string Mark)[] s_grounds =
     [
         (1, World.HUNTING_GROUND, "Burrs"), (5, World.HUNTING_GROUND, "Crabs"), (9, World.HUNTING_GROUND, "Gliders"),
-        (16, World.HUNTING_GROUND, "Hounds"), (24, World.HUNTING_GROUND, "Wreckers"), (30, World.HUNTING_GROUND, "Jellies"),
-        (41, World.HUNTING_GROUND, "Golems"), (46, World.SNOW, "Burrs"), (54, World.SNOW, "Hounds"), (62, World.SNOW, "Wreckers"),
-        (72, World.SNOW, "Jellies"), (84, World.SNOW, "Golems"),
+        (15, World.HUNTING_GROUND, "Hounds"), (18, World.HUNTING_GROUND, "Wreckers"), (26, World.HUNTING_GROUND, "Jellies"),
+        (37, World.HUNTING_GROUND, "Golems"), (47, World.SNOW, "Burrs"), (54, World.SNOW, "Hounds"), (64, World.SNOW, "Wreckers"),
+        (74, World.SNOW, "Jellies"), (86, World.SNOW, "Golems"),
     ];
 
     sealed record Fight(int Level, double Seconds, int Blows, int Potions, int Lowest, bool IsLost);
