@@ -55,11 +55,9 @@ public static class Objects
             for (var kind = 1; kind <= 3; kind++)
                 bundle.Add(Loot.Relic($"BloodCastleWeapon0{kind}"));
             for (var i = 0; i < 4; i++)
-            {
                 bundle.Add(Template.Node($"Corpse_{i}", Template.Model("Grave")));
-                bundle.Add(Template.Node($"IObject_{i}", Template.Model("Chest"),
-                    Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f)));
-            }
+            foreach (var (i, model) in ((string[])["Chest", "Chest", "Chest", "Chest", "OpenChest"]).Index())
+                bundle.Add(Template.Node($"IObject_{i}", Template.Model(model), Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f)));
         });
     }
 

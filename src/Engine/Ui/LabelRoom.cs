@@ -50,8 +50,10 @@ static class LabelRoom
         {
             if (!layer.RepelsLabels || layer.ScreenAlpha <= 0) continue;
             var box = layer.ScreenBox;
+            // A name right beside a line of text would read as its next word.
+            var margin = SideMargin * Screen.Scale;
             if (box.Width > 0 && box.Height > 0)
-                Walls.Add(TakenPlaces.Box(box.Left, box.Top, box.Right, box.Bottom) / Screen.Scale);
+                Walls.Add(TakenPlaces.Box(box.Left - margin, box.Top, box.Right + margin, box.Bottom) / Screen.Scale);
         }
     }
 

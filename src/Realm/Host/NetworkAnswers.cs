@@ -70,6 +70,7 @@ sealed class NetworkAnswers : Answers
         if (!isExpected) return;
         account!.MoveToken = null;
         Enter(player, account);
+        _moved.RemoveWhere(static other => other.HasEnded);
         _moved.Add(player);
     }
 

@@ -82,7 +82,7 @@ public static class Curios
 
     static Thing[] Goods() =>
     [
-        s_errtel, s_gem, new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe) { PickaxeMaps = ["Ribwater"] },
+        s_errtel, s_gem, new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
         new(CRATE, 12), new(GALE_ELIXIR, 10), new(LUCK_TALISMAN, 5), new(ASSEMBLY_TALISMAN, 5),
         new(NAME_TICKET), new(CLASS_TICKET), new(REBIRTH_TALISMAN),
         new(6707)

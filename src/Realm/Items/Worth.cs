@@ -59,7 +59,7 @@ public static class Worth
         if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / 3) * thing.Count) };
         if (thing is { Slot: not null, Durability: var (now, most) } && now < most)
             thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(LEAST_REPAIR, price * (most - now) / most / 10)) };
-        return price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
+        return price >= EXPENSIVE_FROM || thing.Kind2 == ItemKind2.JEWEL ? thing.With(EXPENSIVE) : thing;
     }
 
     // DROP and AUCTION allow; EXCHANGE, WAREHOUSE and SELL forbid.

@@ -123,7 +123,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     {
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
         var flags = new ChainedFlags();
-        if (Kind == WorldObjectType.NPC) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
+        if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
         if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
         if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
         if (Kind == WorldObjectType.Creature) flags.Add(MonsterViewportFlag.ICON_TYPE);

@@ -6,6 +6,7 @@ namespace Talveria.Realm;
 sealed class ChestAnswers : Answers
 {
     const double REFILL_TIME = 5 * MINUTE;
+    const ushort CLOSED = 0, OPEN = 4;
 
     sealed record Chest(uint Index, Map Map, Vector2 Place, float Direction)
     {
@@ -15,8 +16,17 @@ sealed class ChestAnswers : Answers
         public void Show(Session to, bool isThere) => to.Send(PacketCode.OBJECT_VIEWPORT, packet =>
         {
             packet.AddUInt32(Index).AddBool(isThere);
-            if (isThere) packet.AddUInt16(0).AddBool(!EmptyFor.Contains(to.Character)).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
+            if (!isThere) return;
+            var isFull = !EmptyFor.Contains(to.Character);
+            packet.AddUInt16(isFull ? CLOSED : OPEN).AddBool(isFull).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
         });
+
+        /// <summary>The game gives another look only to what comes anew.</summary>
+        public void Turn(Session to)
+        {
+            Show(to, isThere: false);
+            Show(to, isThere: true);
+        }
     }
 
     /// <summary>The marks beside which there is one.</summary>
@@ -63,11 +73,11 @@ sealed class ChestAnswers : Answers
         if (!player.Present([find])) return;
         player.ShowFind(find);
         chest!.EmptyFor.Add(character);
-        chest.Show(player, isThere: true);
+        chest.Turn(player);
         Realm.Later(REFILL_TIME, () =>
         {
             chest.EmptyFor.Remove(character);
-            if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Show(owner, isThere: true);
+            if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Turn(owner);
         });
         player.Did(Deed.CHEST);
     }

@@ -51,7 +51,7 @@ public sealed class WelcomePackageTests : IDisposable
 
         Window.Show();
         _game.Step(3);
-        Assert.Equal(["Apple", "-", "Sea legs", "1 hour"], _game.Look<UIWelcomePackage>().Texts.Where(static text => text != "Welcome"));
+        Assert.Equal(["Apple", "-", "Sea legs", "1 hour"], _game.Look<UIWelcomePackage>().Texts.Where(static text => text is not ("Welcome" or "Close")));
         Window.Hide();
         Window.Show();
         _game.Step(9);

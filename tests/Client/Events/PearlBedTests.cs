@@ -69,6 +69,16 @@ public class PearlBedTests
         Assert.Equal((weapon, 1), (game.Player.Bags[s_hand], game.Player.Bags.Count(Item.PandoraPickaxe)));
     }
 
+    [Fact]
+    public void The_pickaxe_names_its_land_in_the_language_of_the_player()
+    {
+        using var game = TestGame.InTown();
+        Sender.SendLanguage("Portuguese");
+        game.Step(0.1).Command($"item {Item.PandoraPickaxe}").Step(0.1);
+        var pickaxe = StorageManager.HeldIn(StorageType.Inventory).Select(static one => one.Item!).Single(static item => item.Id == Item.PandoraPickaxe);
+        Assert.Equal(["Ribágua"], pickaxe.PandoraPickaxeMaps);
+    }
+
     [Theory]
     [InlineData("good", 8)]
     [InlineData("bad", 0)]

@@ -252,7 +252,9 @@ public class SiegeTests
 
         var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
         game.Step(0.5);
-        Assert.Equal(("3 left", 1), (panel.Text("_amountText"), All(game, HARPOONER).Count));
+        var called = Assert.Single(All(game, HARPOONER));
+        // It walks about, and so must not close the ground that it comes to.
+        Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {

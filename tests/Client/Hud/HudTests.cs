@@ -47,6 +47,7 @@ public sealed class HudTests : IDisposable
         _game.Command("die");
         _game.Step(1);
         Assert.Equal((0, 1), (health.Value, sign.Alpha));
+        Assert.Contains("Auto potion", Text("DeathSign/_line"));
         Assert.Contains("You have died", _game.Look("UIEventMessage").Texts);
 
         _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");

@@ -35,6 +35,15 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void The_result_says_how_many_of_several_pieces_have_worked()
+    {
+        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
+        TermsOf(mix).Amount.Value = 3;
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
+        Assert.Contains("2 of 3 have worked", TakeResult());
+    }
+
+    [Fact]
     public void A_click_on_the_resting_button_lowers_the_amount_to_what_works_and_mixes_nothing()
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));

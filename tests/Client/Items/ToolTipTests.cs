@@ -52,6 +52,15 @@ public sealed class ToolTipTests : IDisposable
     }
 
     [Fact]
+    public void A_price_says_what_its_currency_is_for()
+    {
+        _game.Hover(_game.Show(new UICurrency().SetPrice(Read(new(Season.TICKET) { SeasonPassExperience = 100 }), 3)));
+        _game.Step(1);
+        Assert.Equal("3 Season Ticket<br>Season experience: 100<br><br>Exchange it in the window of the season pass.",
+            _game.Find<Label>("UIToolTipManager/_text").Text);
+    }
+
+    [Fact]
     public void The_head_tells_of_times_and_of_what_comes_with_it() => Check(
         (s_thing.With(EXCHANGE_TIME, RETURN_NPC) with { Expire = 60 }, "Cannot be traded yet|Free to trade in 1 minute"),
         (s_thing with { ItemLevel = 2, SeasonPass = 60 }, "level Item level 2|legend Ends with the season in 1 minute"),

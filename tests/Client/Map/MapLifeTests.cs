@@ -238,7 +238,7 @@ public sealed class MapLifeTests : IDisposable
         _game.Click(chest!.Node);
         _game.Until(() => _game.CountSent(PacketCode.OBJECT_INTERACT) > 0, 10);
         _game.Step(0.5);
-        Assert.False(chest.Node.Get<Collider>()!.Enabled);
+        Assert.False(chest.Node.ActiveInTree);
 
         // Other servers ask first.
         var index = _game.LastSent(PacketCode.OBJECT_INTERACT).GetUInt32();

@@ -46,11 +46,17 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.LOADED_WORLD_SCENE);
         var chest = _other.Last(PacketCode.OBJECT_VIEWPORT);
         var index = chest.GetUInt32();
-        chest.Skip(sizeof(bool) + sizeof(ushort) + sizeof(bool));
+        chest.Skip(sizeof(bool));
+        var look = chest.GetUInt16();
+        chest.Skip(sizeof(bool));
         var place = chest.GetVector2();
         world.Put(_other.Session.Person!, place);
         _other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
         Assert.True(_other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
+        // It stands open, and anew, since a game changes nothing that it shows already.
+        var opened = _other.Last(PacketCode.OBJECT_VIEWPORT);
+        Assert.Equal((index, true), (opened.GetUInt32(), opened.GetBool()));
+        Assert.NotEqual(look, opened.GetUInt16());
 
         _game.Warp(2, place.X, place.Y);
         List<ObjectInteractable> chests = [];
@@ -107,6 +113,16 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
         Assert.Equal("The game that held this practice realm has ended, and the realm with it.", _game.PopUp.Text);
         Assert.NotEqual(0, _game.Realm.Accounts.Characters.First(static one => one.Name == "Bertram").Kept<FriendsAnswers.Circle>().LastSeen);
+    }
+
+    [Fact]
+    public void Who_refuses_a_friendship_leaves_the_list_of_who_asked()
+    {
+        Choose("Friend");
+        _game.Accept();
+        _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(NO));
+        Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
+        Assert.Contains("Bertram does not want to be your friend just now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]

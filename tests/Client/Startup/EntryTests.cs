@@ -60,6 +60,11 @@ public sealed class EntryTests : IDisposable
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
         _game.Click("Qel_CharacterCreate/class2");
+        for (var frames = 0; frames < 30; frames++)
+        {
+            Assert.True(Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree).IsWhole);
+            _game.Step();
+        }
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
         _game.Look().DoubleClick("Qel_CharacterSelect/Corva");

@@ -109,6 +109,26 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
+    public void Who_waits_long_reads_which_server_does_not_answer()
+    {
+        Remember(channel: 2);
+        _game.Realm.ConnectServer.IsDown = true;
+        NetworkManagerCSS.CloseConnection();
+        OpenLogin();
+        LogIn("corva", "seasalt");
+        _game.Step(6);
+        Assert.Equal("The server does not answer. The game keeps trying.", $"{_waits[^1]}");
+
+        _game.Realm.ConnectServer.IsDown = false;
+        _game.Until(() => _login.CurrentState == PLAY_NOW);
+        NetworkManagerCSS.CloseConnection();
+        _game.Realm.GameServers[1].IsSilent = true;
+        _login.PlayStoredChannel();
+        _game.Step(6);
+        Assert.Equal("Connecting to the game server", $"{_waits[^1]}");
+    }
+
+    [Fact]
     public void Late_answers_change_nothing()
     {
         _game.Realm.ConnectServer.IsSilent = true;

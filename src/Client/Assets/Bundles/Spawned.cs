@@ -12,6 +12,9 @@ public sealed class Spawned : IDisposable
     /// <summary>What stands here now.</summary>
     public Node? Node { get; private set; }
 
+    /// <summary>Whether something else is on its way.</summary>
+    public bool IsAwaited => _wanted != default && _wanted != _present;
+
     /// <summary>Asks for an object in place of the present one, which stays until the new one comes. The same one again changes nothing.</summary>
     /// <param name="missing">There is no such thing.</param>
     public void Want(string bundle, string asset, AsyncData? place = null, Action<Node>? arrived = null, Action? missing = null)

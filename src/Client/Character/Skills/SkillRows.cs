@@ -1,7 +1,6 @@
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
-using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
@@ -26,7 +25,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     /// <summary>The line under the name of a skill.</summary>
     internal static Caption StateOf(Skill skill) =>
         skill.IsLearned ? HasRanks ? T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1) : default
-        : CharacterManager.Level < skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) ? T("Not learned yet") : T("Ask the class trainer");
+        : SkillManager.IsRequiredStat(skill, basic: true) == SkillRequirement.OK ? T("Ask the class trainer") : T("Not learned yet");
 
     public void Show(Skill skill)
     {

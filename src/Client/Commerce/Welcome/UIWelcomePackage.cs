@@ -28,10 +28,12 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = window.Hide }],
         Children =
         [
             _poster = new Poster(new("Welcome", Mood.Noon, Skyline.Hull)) { Height = 102 },
             _content = new ScrollView { MaxHeight = 7 * 54, IsStriped = true },
+            new Button(Phrase.Close) { Clicked = window.Hide },
         ],
     };
 

@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -10,13 +11,14 @@ sealed class DeathSign : SceneSign
 
     static readonly Caption s_headline = T("You have died");
 
-    bool _isShown;
+    bool _isShown, _drinks;
 
     protected override void OnCreate()
     {
         base.OnCreate();
         Listen(ViewportManager.OnUnitDeath, unit => { if (unit.IsMe) Show(); });
         Listen(UserManager.OnWorldTeleportEvent, Hide);
+        Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _drinks = data.Enabled; });
         // After a reconnect nobody tells of a respawn.
         Listen(ViewportManager.OnAddUnit, unit => { if (unit.IsMe) Hide(); });
     }
@@ -25,7 +27,10 @@ sealed class DeathSign : SceneSign
     {
         if (_isShown) return;
         _isShown = true;
-        Appear(s_headline, T("You will wake again in a moment"), double.PositiveInfinity);
+        var line = _drinks || !UserManager.HasBoundHealing
+            ? T("You will wake again in a moment")
+            : T("You will wake again in a moment. Auto potion (X) can drink for you next time.");
+        Appear(s_headline, line, double.PositiveInfinity);
         if (Parent is { } dock && UIWindow.IsOver(dock.ScreenBox)) Channels.Complain(s_headline);
     }
 

@@ -121,7 +121,7 @@ public abstract class MapPicture : Picture
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
-        if (Math.Abs(box.MidY - place.Y) > far + 2 * name.Height) return;
+        if (Math.Abs(box.MidY - place.Y) > far + name.Height) return;
         _taken.Add(LettersOf(box));
         painter.Text(name, box.Left, box.Top, color);
 

@@ -64,14 +64,18 @@ public abstract class CraftPanel(UIWindow window) : Panel
     }
 
     /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
-    protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default)
+    /// <param name="bench">Where several pieces can be made at once, of which some may fail.</param>
+    protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default, RecipePanel? bench = null)
     {
         var result = texts.Show(packet, Node.Id, title);
-        if (result <= MixResult.FAILURE) ShowItems(packet, result == MixResult.SUCCESS);
+        if (result <= MixResult.FAILURE) ShowItems(packet, result == MixResult.SUCCESS, bench);
         return result;
     }
 
     /// <summary>Reads a list of items, and reveals them as gained or as lost.</summary>
-    protected void ShowItems(InPacket packet, bool success) =>
-        Channels.MixResultWindowDisplay.Invoke(new(success, packet.List(packet.GetUInt16(), ItemPackets.GetItem), this));
+    protected void ShowItems(InPacket packet, bool success, RecipePanel? bench = null)
+    {
+        var items = packet.List(packet.GetUInt16(), ItemPackets.GetItem);
+        Channels.MixResultWindowDisplay.Invoke(new(success, items, this) { Line = success && bench is not null ? bench.CountWorked(items) : default });
+    }
 }

@@ -84,6 +84,16 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Refresh();
     }
 
+    /// <summary>Says how many pieces have worked, if not all.</summary>
+    public Caption CountWorked(IReadOnlyList<Item> made)
+    {
+        if (Recipe is not { Results: [var piece] }) return default;
+        var worked = made.Sum(PartsOf) / PartsOf(piece);
+        return worked < Amount ? T("{0} of {1} have worked", worked, Amount) : default;
+
+        static int PartsOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
+    }
+
     public void DropChoices()
     {
         foreach (var row in MaterialRows) row.Unassign();

@@ -37,30 +37,34 @@ public sealed class StageLines : Column
         if (before is not null && after is not null)
         {
             var (old, next) = (DescribeLasting(before), DescribeLasting(after));
-            var gains = next.Beyond(old);
+            // Asking for more is no gain.
+            var (gains, better) = (next.Beyond(old), DescribeWorth(after).Beyond(old));
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
-            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, Theme.Good);
-            else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, Theme.Bad);
+            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => better.Contains(line) ? Theme.Good : line.Color);
+            else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, static _ => Theme.Bad);
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));
 
-        // Headings of their own stay: they tell what is certain from what is only possible. So does the red of what the character lacks.
-        void List(Caption heading, List<ToolTipText.Entry> changes, Color color)
+        // Headings of their own stay: they tell what is certain from what is only possible.
+        void List(Caption heading, List<ToolTipText.Entry> changes, Func<ToolTipText.Entry, Color> colorOf)
         {
             if (!changes[0].IsHeading) lines.Heading(heading);
             foreach (var change in changes)
                 if (change.IsHeading) lines.Heading(change.Text);
-                else lines.Line(change.Text, change.Color == ItemColorType.GetColor(ItemColorType.LOW_LEVEL) ? change.Color : color);
+                else lines.Line(change.Text, colorOf(change));
         }
     }
 
-    /// <summary>What is said of an item after a step, and was not before it.</summary>
+    /// <summary>What speaks for an item after a step, and was not before it.</summary>
     public static List<string> Gains(Item before, Item after) =>
-        [.. DescribeLasting(after).Beyond(DescribeLasting(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
+        [.. DescribeWorth(after).Beyond(DescribeLasting(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
 
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 
     /// <summary>Without the time that it has left, which differs between any two looks at it.</summary>
     static ToolTipText DescribeLasting(Item item) => ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false });
+
+    static ToolTipText DescribeWorth(Item item) =>
+        ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddDemands = false });
 }

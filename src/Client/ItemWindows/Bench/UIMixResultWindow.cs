@@ -30,7 +30,7 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     {
         Improved = improved, Before = before,
         Gains = before is null ? [] : success ? StageLines.Gains(before, improved.Item!)
-            : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : [],
+            : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : StageLines.Gains(improved.Item, before),
     };
 }
 

@@ -104,7 +104,7 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     void HandleClickCreate() =>
         Ask(PacketCode.GEM_SOCKET_MIX, packet => packet.AddUInt16(_section!.Id).AddInt64(_mix.Amount).AddBool(_mix.UsesTalisman));
 
-    void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts);
+    void HandleMix(InPacket packet) => ShowOutcome(packet, ChoiceTexts, bench: _mix);
 
     // Better gems
 

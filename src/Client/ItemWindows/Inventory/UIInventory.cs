@@ -64,7 +64,9 @@ public sealed class UIInventory(UIWindow window) : Panel
                 if (item.HasChainedId(USABLE)) UserManager.ItemUse(held.SlotId);
                 else if (item.SlotId == -1) Channels.Complain(T("This does nothing by itself. Click it to see what it is for."));
                 else if (!UserManager.Equip(held) && !item.IsAvailable())
-                    Channels.Complain(T("You cannot wear this. Click it to see what it asks for."));
+                    Channels.Complain(item.ClassNames == "" || item.IsClassAllowed(CharacterManager.ClassData.Id)
+                        ? T("You cannot wear this. Click it to see what it asks for.")
+                        : T("You cannot wear this. It is made for: {0}", item.ClassNames));
                 break;
             case WindowId.Warehouse:
                 UserManager.MoveToFreeSlot(held, StorageType.Warehouse);

@@ -48,7 +48,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 
     void HandleResult(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt16(), ShowOutcome(packet, ChoiceTexts, s_title));
+        var (id, result) = (packet.GetUInt16(), ShowOutcome(packet, ChoiceTexts, s_title, _bench));
         if (result == MixResult.SUCCESS) _bench.SetPointsCap(packet.GetBool(), _mixList.Models);
         if (result <= MixResult.FAILURE && id == _bench.Recipe?.Id) _bench.DropChoices();
     }

@@ -85,7 +85,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleCreateResult(InPacket packet)
     {
-        var result = ShowOutcome(packet, RecipeTexts);
+        var result = ShowOutcome(packet, RecipeTexts, bench: _create);
         if (result == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool(), _mixList);
         if (result == MixResult.FAILURE) _create.Show(_create.Recipe);
     }

@@ -49,7 +49,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleCreateResult(InPacket packet)
     {
-        if (ShowOutcome(packet, RecipeTexts) == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool());
+        if (ShowOutcome(packet, RecipeTexts, bench: _create) == MixResult.SUCCESS) _create.SetPointsCap(packet.GetBool());
     }
 
     // Better spheres

@@ -118,7 +118,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
         else Confirm(T(1332, "Are you sure?"), T(2880, "Do you really want to sell {0} for {1} {2}?",
-            Item.GetItemNameWithColor(item), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
+            Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
@@ -135,7 +135,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (_itemBuyback) return;
         var price = $"{ware.Price}".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
-        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetItemNameWithColor(ware.Item)), () =>
+        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)), () =>
         {
             // A list that came meanwhile may have given its number to something else.
             if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;

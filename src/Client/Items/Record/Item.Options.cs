@@ -63,6 +63,8 @@ partial class Item
     public int GetRequiredStat(byte statId) => RequiredStat.GetValueOrDefault(statId);
     public byte GetRequiredClass(byte classId) => RequiredClass.GetValueOrDefault(classId);
 
+    public string ClassNames => string.Join(", ", RequiredClass.Keys.Select(static id => DatabaseManager.GetCharacterName(id)));
+
     public bool IsClassAllowed(byte classId) => RequiredClass.ContainsKey(classId);
 
     /// <summary>Whether the class may use it, and has advanced far enough.</summary>

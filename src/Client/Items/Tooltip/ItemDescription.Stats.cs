@@ -29,7 +29,7 @@ partial class ItemDescription
             else if (item.Durability > 0) Add(2);
         }
         Add(337, 338, 339, 340, 341, 342, 343);
-        if (item.SlotId != -1) Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
+        if (item.SlotId != -1 && data.AddDemands) Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
         Add(21, 22, 23);
         if (item is { Kind2: ItemKind2.GLOVES, Level: > 4 }) Add(24);
         if (item is { Kind2: ItemKind2.BOOTS, Level: > 4 }) Add(25);
@@ -42,8 +42,7 @@ partial class ItemDescription
         if (item.SlotId == -1 || Has(Flag.ALL_CLASS_ALLOWED) || item.RequiredClass.Count == 0) return;
         var own = CharacterManager.ClassData;
         var isListed = item.IsClassAllowed(own.Id);
-        var names = string.Join(", ", item.RequiredClass.Keys.Select(static id => DatabaseManager.GetCharacterName(id)));
-        if (names == "") lines.Separate();
+        if (item.ClassNames is not { Length: > 0 } names) lines.Separate();
         else lines.Heading(T(2853, "Made for")).Line($"<i>{names}</i>", isListed ? COMMON : LOW_LEVEL);
         if (isListed && !item.IsClassAllowed(own)) lines.NeedsClassChange(own.Id, item.GetRequiredClass(own.Id));
     }
@@ -55,7 +54,7 @@ partial class ItemDescription
         if (item.Id == Item.Raven) AddToolTips(lines.BeginGroup(), OPTION, 30, 31, 32, 33, 34, 35, 36);
     }
 
-    void WriteTableLines()
+    public void WriteTableLines()
     {
         var group = lines.BeginGroup();
         foreach (var (id, color) in DatabaseManager.GetItemToolTip(item.Id)?.TextList ?? []) AddToolTip(group, id, color);

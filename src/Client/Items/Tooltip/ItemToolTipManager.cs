@@ -13,6 +13,9 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     /// <summary>When it runs out, and what may not be done with it.</summary>
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
+
+    /// <summary>What level and stats it asks for.</summary>
+    public bool AddDemands { get; init; } = true;
 }
 
 /// <summary>Puts into words all that an item's record says, measured against the own character.</summary>
@@ -39,6 +42,14 @@ public static class ItemToolTipManager
         var description = new ItemDescription(lines, new(item), item);
         description.WriteGuardianChanges(addLimit);
         description.WriteGuardian(addElite);
+        return lines;
+    }
+
+    /// <summary>Only what the tables add to its kind, such as what it is for and who sells it.</summary>
+    public static ToolTipText DescribeUse(Item item)
+    {
+        var lines = new ToolTipText();
+        new ItemDescription(lines, new(item), item).WriteTableLines();
         return lines;
     }
 

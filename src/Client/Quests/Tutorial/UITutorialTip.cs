@@ -10,7 +10,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     const int RING = 2;
 
     /// <summary>What stands over the bar. The finds come and go while a tip shows.</summary>
-    static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootListDock", "LootNoticesDock"];
+    static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", "LootListDock"];
 
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(static window => new UITutorialTip(window))
@@ -98,9 +98,15 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         {
             // The mana bar ends left of the buttons.
             var corner = Screen.ToUnits(new(control.Parent!.ScreenBox.Left, control.ScreenBox.Top));
+            var x = Math.Max(middle.X, corner.X + half.X);
             foreach (var dock in _overBar)
-                if (dock.ScreenBox is { Height: > 0 } above) corner.Y = Math.Min(corner.Y, above.Top / Screen.Scale);
-            return new(Math.Max(middle.X, corner.X + half.X), corner.Y - half.Y - Theme.Wide);
+            {
+                if (dock.ScreenBox is not { Height: > 0 } above) continue;
+                // Over the list of finds it would seem to speak of those, and beside that it is nearer to its button.
+                if (dock == _overBar[^1] && above.Left > box.MidX) x = Math.Min(x, above.Left / Screen.Scale - Theme.Gap - half.X);
+                else corner.Y = Math.Min(corner.Y, above.Top / Screen.Scale);
+            }
+            return new(x, corner.Y - half.Y - Theme.Wide);
         }
         return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y }
             : middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };

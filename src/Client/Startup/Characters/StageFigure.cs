@@ -9,8 +9,7 @@ public sealed class StageFigure : Component
     const double ARRIVAL = 0.35;
 
     readonly Dictionary<object, WorldPlayer> _figures = [];
-    WorldPlayer? _shown;
-    Routine? _arrival;
+    WorldPlayer? _shown, _next;
 
     /// <summary>Whether a figure comes from the back of the stage.</summary>
     public bool Arrives { get; init; }
@@ -19,15 +18,22 @@ public sealed class StageFigure : Component
     public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = byte.MaxValue)
     {
         var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
-        if (figure == _shown) return;
-        if (_shown is not null) _shown.Node.Active = false;
+        if (figure == _next) return;
+        _next = figure;
+        StopRoutines();
+        Run(Change(figure));
+    }
+
+    /// <summary>The last figure stays until the next is there from head to foot.</summary>
+    IEnumerator<Wait> Change(WorldPlayer? figure)
+    {
+        while (figure is { IsWhole: false }) yield return Wait.Frame;
+        _shown?.Node.Active = false;
         _shown = figure;
-        if (figure is null) return;
+        if (figure is null) yield break;
         figure.Node.Active = true;
         figure.SetDirection(0, smooth: false);
-        if (!Arrives) return;
-        _arrival?.Stop();
-        _arrival = Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
+        if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
     }
 
     /// <summary>Turns it, so that one sees its other sides.</summary>
@@ -38,6 +44,7 @@ public sealed class StageFigure : Component
         var figure = Preview.Create(classData, equipment, Node);
         figure.SetPKLevel(pkLevel);
         figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
+        figure.Node.Active = false;
         return figure;
     }
 }

@@ -18,7 +18,11 @@ public sealed partial class LoginHandler : GameComponent
     /// <summary>The request whose answer counts; every change of the state forgets it.</summary>
     enum Awaited { None, Login, SocialLogin, Register, PasswordRecovery, UpdateLegacy, ChannelList }
 
+    /// <summary>Seconds after which the player reads that nobody answers.</summary>
+    const double SILENCE = 5;
+
     Awaited _awaited;
+    Routine? _doubt;
     bool _isGuest;
     string _storedUsername = "";
 
@@ -203,6 +207,7 @@ public sealed partial class LoginHandler : GameComponent
         var wasStoredChannelShown = IsStoredChannelShown;
         CurrentState = state;
         _awaited = Awaited.None;
+        _doubt?.Stop();
         _isConnecting = state == State.CONNECT_TO_SERVER;
         IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && wasStoredChannelShown;
         Channels.DisplayWaitWindow.Invoke(null);
@@ -239,6 +244,10 @@ public sealed partial class LoginHandler : GameComponent
         SetState(state);
         _awaited = answer;
         Channels.DisplayWaitWindow.Invoke(text);
+        _doubt = Later(SILENCE, static () =>
+        {
+            if (!NetworkManagerCSS.IsConnected) Channels.DisplayWaitWindow.Invoke(T("The server does not answer. The game keeps trying."));
+        });
     }
 
     void ShowError(Caption text)

@@ -3,12 +3,12 @@ namespace Talveria.Client.Startup;
 /// <summary>Says what the player is waiting for, and lets them give up. Quick answers never show it.</summary>
 public sealed class WaitWindow : Composite
 {
-    const double PATIENCE = 0.3, SILENCE = 5;
+    const double PATIENCE = 0.3;
 
     Row _row = null!;
     Label _text = null!;
     Button _cancelButton = null!;
-    Routine? _opening, _doubt;
+    Routine? _opening;
 
     protected override Element Layout() => new Canvas
     {
@@ -35,11 +35,9 @@ public sealed class WaitWindow : Composite
     void Show(Caption? text)
     {
         _opening?.Stop();
-        _doubt?.Stop();
         _row.Visible &= text is not null;
         if (text is not { } caption) return;
         _text.Caption = caption;
-        _doubt = Later(SILENCE, () => { if (!NetworkManagerCSS.IsConnected) _text.Caption = T("The server does not answer. The game keeps trying."); });
         if (!_row.Visible) _opening = Later(PATIENCE, () => _row.Open());
     }
 

@@ -37,6 +37,9 @@ partial class UserManager
     public static void AutoPotionHP() => _ = DrinkBound(s_healing) || IsItemBindAndUse(ELITE_HEALING);
     public static void AutoPotionSD() => _ = DrinkBound(s_shield) || IsItemBindAndUse(ELITE_SHIELD);
 
+    /// <summary>Whether the potion bar holds what would have healed.</summary>
+    public static bool HasBoundHealing => Array.Exists(s_healing, static id => CharacterManager.IsItemBind(id) && InventoryManager.Instance.SearchItem(id) != -1);
+
     static void Drink(ushort[] potions, ushort elite, bool isEliteAllowed)
     {
         var isHunting = AutoAttack.IsAutoAttack;

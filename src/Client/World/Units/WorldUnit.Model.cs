@@ -34,6 +34,9 @@ partial class WorldUnit
     /// <summary>It is built like a player, and wears what players wear.</summary>
     protected bool UsesPlayerSkeleton { get; set; }
 
+    /// <summary>Whether every part of it has come that can be had.</summary>
+    public bool IsWhole => !((Spawned[])[_skeletonModel, _bodyModel, .. _skin, .. _items]).Any(static part => part.IsAwaited);
+
     public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 

@@ -2,7 +2,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A package for every account. It comes at a full minute in town, once the first steps are taken, skipped or left lying.</summary>
+/// <summary>A package for every account. It comes at a full minute in town, between two talks, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
     const int MESSAGE = 18501, BUFF_TIME = 3 * HOUR, BUFF_PERCENT = 20, MOST_MINUTES = 15;
@@ -38,7 +38,7 @@ sealed class WelcomeAnswers : Answers
         var welcome = player.Account.Kept<Welcome>();
         if (welcome.IsGiven) return;
         welcome.MinutesWaited++;
-        if (player.Character.World == World.TOWN && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES)) Give(player);
+        if (player.Character.World == World.TOWN && player.TalksTo is null && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES)) Give(player);
     }
 
     void Give(Session player)

@@ -19,7 +19,7 @@ sealed class Grounds : Answers
         {
             if (!EndsWithLink(player.Character.World)) return;
             World.Warp(player, World.TOWN);
-            player.Tell(T("The match ended while you were away: who leaves has lost."));
+            player.Tell(T("You are back in Saltgate. Whoever leaves a match has lost it."));
         }, Turn.Last);
     }
 

@@ -96,7 +96,7 @@ sealed class PearlBedAnswers : Answers
     }
 
     [Completes]
-    static Thing NameBanks(Thing thing) => thing is { Id: PICKAXE, PickaxeMaps: [] } ? thing with { PickaxeMaps = ["Ribwater"] } : thing;
+    static Thing NameBanks(Thing thing) => thing is { Id: PICKAXE, PickaxeMaps: [] } ? thing with { PickaxeMaps = [T("Ribwater")] } : thing;
 
     /// <summary>Puts a pickaxe into a player's hand, and the player on the pearl bank.</summary>
     void Equip(Session player)

@@ -100,7 +100,6 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
         var lost = Losses();
         if (!Bags.Try(() => Pay() && Bags.HasRoom(pieces) && Bags.Give(pieces = pieces.FindAll(_ => Roll())))) return Verdict.NoRoom;
         if (pieces.Count == 0) return new(Verdict.Failure, lost);
-        if (pieces.Count < Amount) player.Tell(T("Worked: {0} of {1}. The rest has failed.", pieces.Count, Amount));
         return Succeed(pieces);
     }
 

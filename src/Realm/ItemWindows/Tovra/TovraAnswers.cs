@@ -26,7 +26,7 @@ sealed class TovraAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
-                player.ShowBox(T("Your new tovra waits among the others. N shows it."));
+                player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
         });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);

@@ -14,7 +14,7 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
         new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
 }
 
-/// <summary>Friends, requests and blocked players. Who is added stands on the list at once, and is asked whether to do the same.</summary>
+/// <summary>Friends, requests and blocked players. Who is added stands on the list at once, until they refuse to do the same.</summary>
 sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
@@ -125,10 +125,19 @@ sealed class FriendsAnswers : Answers
             return;
         }
         DropRequest(player, id);
+        if (!accepts) Refuse(player.Character, asking);
         if (!accepts || Has(circle.Friends, asking)) return;
         circle.Friends.Add(asking);
         player.Send(PacketCode.SOCIAL_FRIEND_STATE, state => AddState(state, asking));
         SendName(player, NAME_ADDED, asking);
+    }
+
+    void Refuse(Character asked, Contact by)
+    {
+        if (CharacterOf(by) is not { } other || Of(other).Friends.RemoveAll(one => one.Id == asked.Id) == 0 || other.Player is not { } player) return;
+        player.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt8(DONE).AddUInt32(asked.Id));
+        SendName(player, NAME_REMOVED, Contact.Of(asked));
+        player.Tell(T("{0} does not want to be your friend just now.", asked.Name));
     }
 
     static void DropRequest(Session player, uint id)

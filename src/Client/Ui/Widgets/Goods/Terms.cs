@@ -16,6 +16,9 @@ public sealed class Chance : Column
         Add(_bar);
     }
 
+    /// <summary>What a failure costs, unless that stands beside it.</summary>
+    public Caption Failure { get; init; }
+
     /// <param name="bonus">What talismans and the like add.</param>
     public Chance Show(float percent, float bonus = 0)
     {
@@ -26,7 +29,7 @@ public sealed class Chance : Column
             ? T(2006, "It succeeds <color=#{0}>{1}</color> times in a hundred: {2} by itself, and {3} by what you add.",
                 ItemColorType.GetColorString(ItemColorType.EXCELLENT), whole, percent, bonus)
             : T(510, "It succeeds {0} times in a hundred.", percent);
-        if (whole < 100) _tip.Text += $"<br>{T("If it fails, the materials are gone. Where more is at stake, you are asked first.")}";
+        if (whole < 100 && !Failure.IsEmpty) _tip.Text += $"<br>{Failure}";
         _bar.SetAtOnce(Math.Clamp(whole / 100, 0, 1));
         return this;
     }
@@ -81,7 +84,12 @@ public sealed class Terms(Caption action, Action clicked) : Composite
                 AlignChildren = Align.End,
                 Children =
                 [
-                    new Column { Grow = 4, Padding = (0, 0, 0, 3), Children = [Chance = new Chance()] },
+                    new Column
+                    {
+                        Grow = 4,
+                        Padding = (0, 0, 0, 3),
+                        Children = [Chance = new Chance { Failure = T("If it fails, the materials are gone. Where more is at stake, you are asked first.") }],
+                    },
                     new Column
                     {
                         Grow = 3,

@@ -64,8 +64,8 @@ public sealed class UICurrency : Row, IPointerOver
     {
         if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return;
         // Who has too little wants to know where it comes from.
-        var origin = DatabaseManager.GetItemToolTip(CurrencyId)?.TextList.Select(static line => LanguageManager.GetText(LanguageFile.ItemToolTipText, line.TextId));
-        UIToolTipManager.Display(this, string.Join("<br>", [$"{CurrencyConverter.ConvertToString(Value)} {name}", .. origin ?? []]), isPatient: true);
+        var origin = ItemToolTipManager.DescribeUse(_item!).Lines.Select(static line => line.Text);
+        UIToolTipManager.Display(this, string.Join("<br>", [$"{CurrencyConverter.ConvertToString(Value)} {name}", .. origin]), isPatient: true);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);

@@ -119,9 +119,12 @@ public sealed class UIToolTipManager : Panel
         var isUpper = box.MidY / scale < screen.Y / 2;
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
         var y = _useOnMinimap ? box.Top / scale - size.Y : isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
-        // Beside a slot of a bar it would hide the next ones, and right above it the life of who is fighting.
-        if (_currentParent is Slot { IsOnScene: true } && !isUpper)
-            (x, y) = (box.MidX / scale - size.X / 2, Math.Min(box.Top / scale, screen.Y - BARS) - GAP - size.Y);
+        // Beside one of a row of the HUD it would hide the next ones, and right above it the life of who is fighting.
+        if (_currentParent is Slot { IsOnScene: true } && !isUpper || _currentParent is HudButton { Parent: Row })
+        {
+            x = box.MidX / scale - size.X / 2;
+            y = isUpper ? box.Bottom / scale + GAP : Math.Min(box.Top / scale, screen.Y - BARS) - GAP - size.Y;
+        }
         _toolTipObject.Place = Place.At(Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6)), Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6)));
     }
 }
