@@ -51,8 +51,9 @@ sealed class DropAnswers : Answers
         Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
     }
 
+    /// <summary>A piece as monsters of a level leave it.</summary>
     /// <param name="forOwnClass">How often in a hundred it is something that the player can wear.</param>
-    Thing Gear(Session player, int level, int bonus, int forOwnClass)
+    public Thing Gear(Session player, int level, int bonus, int forOwnClass)
     {
         var (tier, since) = level >= THIRD_TIER ? (3, THIRD_TIER) : level >= SECOND_TIER ? (2, SECOND_TIER) : (1, 0);
         var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
