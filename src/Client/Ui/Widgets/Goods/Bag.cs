@@ -103,12 +103,12 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
 
     void OfferPage()
     {
-        // Nothing tells the game what a page costs but the server's own texts.
+        // Nothing tells the game what a page costs, so the texts do. These know the practice realm's price; any other server has its own.
         var (title, question) = type switch
         {
-            StorageType.Warehouse => (T(1340, "A larger warehouse"), T(1341, "Do you want to buy another page for your warehouse?")),
-            StorageType.Tovra => (T(1633, "More room for tovras"), T(1634, "Do you want to buy another page for your tovras?")),
-            _ => (T(1338, "A larger bag"), T(1339, "Do you want to buy another page for your bag?")),
+            StorageType.Warehouse => (T(1340, "A larger warehouse"), T(1341, "Do you want to buy another page for your warehouse? It costs 20.000 coins.")),
+            StorageType.Tovra => (T(1633, "More room for tovras"), T(1634, "Do you want to buy another page for your tovras? It costs 20.000 coins.")),
+            _ => (T(1338, "A larger bag"), T(1339, "Do you want to buy another page for your bag? It costs 20.000 coins.")),
         };
         PopUp.Ask(this, new()
         {
