@@ -22,8 +22,12 @@ public sealed class HudTests : IDisposable
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
         _game.Hover(bell);
-        _game.Click(bell.ScreenMiddle);
+        var gap = bell.ScreenMiddle;
+        _game.Click(gap);
         _game.Step(1);
+        _game.Click(gap);
+        _game.Step(0.2);
+        Assert.False(ViewportManager.Me!.IsMove);
         _game.Point(new(400, 400));
         _game.Step(1);
         Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
