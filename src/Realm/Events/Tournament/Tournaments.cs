@@ -300,7 +300,7 @@ sealed class Tournaments : Answers
     /// <summary>Leads into the next match of a cup that the player is in, or else into the duels.</summary>
     void Force(Session player)
     {
-        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(T("You cannot go to the Dry Dock right now."));
+        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(Ring.Excuse(player));
         var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
         while (!Of(player, cup).Calls()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);
