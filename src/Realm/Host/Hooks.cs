@@ -29,8 +29,12 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// <summary>A task of the day is done; another minute was played.</summary>
     public const string DAILY = "daily", MINUTE = "minute";
 
-    /// <summary>STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class.</summary>
-    public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", REBIRTH = "rebirth";
+    /// <summary>
+    /// STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class, TIER of
+    /// the next one of the same class.
+    /// </summary>
+    public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", TIER = "tier",
+        REBIRTH = "rebirth";
 }
 
 /// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>

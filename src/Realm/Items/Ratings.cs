@@ -7,9 +7,9 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
-static class Ratings
+public static class Ratings
 {
-    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, SAFE_LEVEL = 9;
+    const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
 
     /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
     enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
@@ -22,24 +22,56 @@ static class Ratings
     // By tier
     static readonly int[] s_damage = [6, 28, 240], s_defense = [1, 3, 10], s_need = [10, 15, 120], s_level = [0, 0, 100];
 
+    /// <summary>
+    /// From which level on one can wear arms of the second tier, by their quality. Each quality brings them a fifth of the way to the
+    /// third tier.
+    /// </summary>
+    static readonly int[] s_fineLevel = [0, 20, 35, 55, 75];
+
+    static readonly byte[] s_qualityColor =
+        [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.EXCELLENT, ItemColorType.LEVEL, ItemColorType.LEGENDARY];
+
     // By slot: the share of a shield and of each piece of armour in the defence.
     static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];
+
+    public static int BestQuality => s_qualityColor.Length;
+
+    /// <summary>From 1, the common one, to the best.</summary>
+    public static (byte Quality, byte ColorId, bool DisplayFrame, byte MaxLevel) QualityOf(int grade) =>
+        ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
+
+    /// <summary>The thing at that quality; a common one says nothing of it.</summary>
+    public static Thing Refined(Thing thing, int grade) => grade > 1 ? thing with { Quality = QualityOf(grade) } : thing;
+
+    /// <summary>The best quality of the second tier that somebody of this level can wear.</summary>
+    public static int QualityDue(int level) => Array.FindLastIndex(s_fineLevel, least => least <= level) + 1;
+
+    /// <summary>Where a thing stands between the tiers, the first of which is 0.</summary>
+    public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + Fineness(thing) / (float)s_fineLevel.Length;
+
+    static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
+        ? Math.Clamp(quality.Quality - 1, 0, s_fineLevel.Length - 1) : 0;
+
+    static int At(int[] tiers, float rung) =>
+        (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
 
     public static Thing Complete(Thing thing)
     {
         thing = Classify(thing);
         if (thing.Info is not { Slot: >= 0, Kind: not (ItemKind2.ARROW or ItemKind2.BOLT) } info) return thing;
         var tier = Math.Clamp(info.Tier, 1, LAST_TIER) - 1;
+        var rung = Rung(thing);
+        var level = rung > tier ? s_fineLevel[Fineness(thing)] : s_level[tier];
         var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with
         {
             Durability = thing.Durability ?? (life, life),
-            RequiredLevel = thing.RequiredLevel ?? (s_level[tier] > 0 ? s_level[tier] : null),
+            RequiredLevel = thing.RequiredLevel ?? (level > 0 ? level : null),
         };
         return WithOptions(info switch
         {
-            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, tier), tier),
-            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => Demanding(Armour(thing, tier), tier),
+            { Slot: WEAPON_01 } or { Kind: ItemKind2.BOOK or ItemKind2.MAGIC_BOOK } => Demanding(Weapon(thing, rung), rung),
+            { Slot: > WEAPON_02 and <= BOOTS } or { Kind: ItemKind2.SHIELD } => Demanding(Armour(thing, rung), rung),
             { Slot: WINGS } => thing with
             {
                 Defense = thing.Defense ?? Grown(thing, 5 * s_defense[tier]),
@@ -95,23 +127,27 @@ static class Ratings
         (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
         or ItemKind2.RUNIC_MACE or ItemKind2.MAGIC_GUN or ItemKind2.MAGIC_BOOK or ItemKind2.ORB;
 
-    static Thing Weapon(Thing thing, int tier)
+    static Thing Weapon(Thing thing, float rung)
     {
         var isHeavy = thing.Info.Hands == 2;
         // What strikes by magic has its power instead, and a tool is no weapon.
-        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, s_damage[tier] * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
-        var power = 20 + 10 * tier + 2 * thing.Level;
+        var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, At(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
+        var power = 20 + (int)(10 * rung) + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
         return thing.Info.Slot != WEAPON_01 ? thing
-            : thing with { Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1), AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + 5 * tier };
+            : thing with
+            {
+                Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1),
+                AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
+            };
     }
 
-    static Thing Armour(Thing thing, int tier)
+    static Thing Armour(Thing thing, float rung)
     {
-        thing = thing with { Defense = thing.Defense ?? Grown(thing, s_cover[thing.Info.Slot] * s_defense[tier]) };
-        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * s_defense[tier]) };
+        thing = thing with { Defense = thing.Defense ?? Grown(thing, At([.. s_defense.Select(points => s_cover[thing.Info.Slot] * points)], rung)) };
+        if (thing.Info.Slot == WEAPON_02) return thing with { DefenseSuccessRate = thing.DefenseSuccessRate ?? Grown(thing, 4 * At(s_defense, rung)) };
         if (thing.Ancient is not { Pieces.Count: 0 } set) return thing;
 
         // The pieces of a set have one index in the five groups of armour.
@@ -127,16 +163,17 @@ static class Ratings
     }
 
     /// <summary>It asks for the stat that those who use it have most of.</summary>
-    static Thing Demanding(Thing thing, int tier)
+    static Thing Demanding(Thing thing, float rung)
     {
         var stat = thing.Info.Classes switch
         {
-            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher] => Agility,
+            [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher or CharacterClass.IllusionKnight] => Agility,
             [CharacterClass.DarkWizard or CharacterClass.Summoner or CharacterClass.RuneWizard or CharacterClass.WhiteMage or CharacterClass.Mage] =>
                 Energy,
             _ => IsMagic(thing) ? Energy : Strength,
         };
-        return thing.RequiredStat.Count > 0 ? thing : thing with { RequiredStat = [(stat, s_need[tier] + (tier == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
+        return thing.RequiredStat.Count > 0 ? thing
+            : thing with { RequiredStat = [(stat, At(s_need, rung) + (rung == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
     }
 
     /// <summary>Which rows of the tables its options mean, and what its added option gives.</summary>

@@ -19,7 +19,6 @@ public static class Worth
     /// <summary>What a merchant asks for one of them, in coins.</summary>
     public static long Price(Thing thing)
     {
-        var tier = Math.Max(1, thing.Info.Tier);
         var plain = s_prices.GetValueOrDefault(thing.Id, thing.Info.Slot switch
         {
             EquipmentType.WEAPON_01 => 300,
@@ -27,7 +26,7 @@ public static class Worth
             > EquipmentType.WINGS => 1500,
             >= 0 => 180,
             _ => 600,
-        } * (long)Math.Pow(8, tier - 1));
+        } * (long)Math.Pow(8, Ratings.Rung(thing)));
         var extras = Math.Min(thing.Luck, (byte)1) + thing.Sockets.Count + 3 * byte.PopCount(thing.Excellent) + (thing.Ancient is null ? 0 : 6);
         var level = thing.Info.Slot >= 0 ? thing.Level : 0;
         return plain * (10 + level * level) / 10 * (4 + extras) / 4;

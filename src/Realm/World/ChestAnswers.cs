@@ -32,12 +32,6 @@ sealed class ChestAnswers : Answers
     /// <summary>The marks beside which there is one.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
-    static readonly Thing[] s_finds =
-    [
-        new(ItemId.SMALL_HEALING_POTION, 5), new(ItemId.SMALL_MANA_POTION, 5), new(ItemId.ANTIDOTE, 3), new(ItemId.ALE, 2), new(ItemId.RETURN_SCROLL, 2),
-        new(ItemId.CRATE), new(ItemId.BRIGHT_PEARL),
-    ];
-
     readonly List<Chest> _chests = [];
 
     /// <summary>The map whose chests a game shows; it keeps them over a warp unless it is told.</summary>
@@ -59,6 +53,19 @@ sealed class ChestAnswers : Answers
             if (chest.Map == map) chest.Show(player, areThere);
     }
 
+    /// <summary>Potions and gear are such as suit the finder's level.</summary>
+    Thing Find(Session player)
+    {
+        var level = player.Character.Level;
+        var size = level < 16 ? 0 : level < 41 ? 1 : 2;
+        return Realm.Pick<Thing>(
+        [
+            new((ushort)(ItemId.SMALL_HEALING_POTION + size), 5), new((ushort)(ItemId.SMALL_MANA_POTION + size), 5), new(ItemId.ANTIDOTE, 3),
+            new(ItemId.ALE, 2), new(ItemId.RETURN_SCROLL, 2), new(ItemId.CRATE), new(ItemId.BRIGHT_PEARL),
+            Realm.Get<DropAnswers>().Gear(player, level, bonus: 2, forOwnClass: 100),
+        ]);
+    }
+
     void Open(Session player, InPacket packet)
     {
         var index = packet.GetUInt32();
@@ -69,7 +76,7 @@ sealed class ChestAnswers : Answers
         // It costs nothing and stands among beasts, so nobody is asked first.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
         if (!isReached) return;
-        var find = Realm.Pick(s_finds);
+        var find = Find(player);
         if (!player.Present([find])) return;
         player.ShowFind(find);
         chest!.EmptyFor.Add(character);

@@ -6,18 +6,29 @@ namespace Talveria.Realm;
 /// <summary>Who lives on the maps without a player, and what they do all day.</summary>
 sealed class LifeAnswers : Answers
 {
-    /// <summary>Who roams around a mark of the hunting grounds: a kind, its relative in the snow, and its leader.</summary>
-    static readonly Dictionary<string, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed)> s_herds = new()
+    /// <summary>
+    /// Who roams around a mark of the hunting grounds: a kind and its leader, and its relative in the snow, which begins where the
+    /// first land ends.
+    /// </summary>
+    static readonly Dictionary<string, Herd> s_herds = new()
     {
-        ["Burrs"] = (0, 20, 8, 7, 1, 1.4f),
-        ["Crabs"] = (1, 1, 9, 5, 6, 1.2f),
-        ["Gliders"] = (2, 2, null, 5, 12, 2),
-        ["Hounds"] = (3, 21, 10, 5, 18, 2.2f),
-        ["Wreckers"] = (4, 23, null, 4, 26, 1.5f),
-        ["Jellies"] = (5, 22, null, 4, 33, 1),
-        ["Golems"] = (6, 24, null, 3, 45, 0.9f),
-        ["Warden"] = (7, 7, null, 1, 214, 0.8f),
+        ["Burrs"] = new(0, 8, 7, 1, 1.4f, 20, 48),
+        ["Crabs"] = new(1, 9, 5, 6, 1.2f),
+        ["Gliders"] = new(2, null, 5, 12, 2),
+        ["Hounds"] = new(3, 10, 5, 18, 2.2f, 21, 56),
+        ["Wreckers"] = new(4, null, 4, 26, 1.5f, 23, 65),
+        ["Jellies"] = new(5, null, 4, 33, 1, 22, 75),
+        ["Golems"] = new(6, null, 3, 45, 0.9f, 24, 88),
+        ["Warden"] = new(7, null, 1, 214, 0.8f, 7, 214),
     };
+
+    sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
+
+    /// <summary>From this level on, the first of a pack that no other kind leads is an elite.</summary>
+    const int ELITES = 20;
+
+    /// <summary>The land of trials is for those who have outgrown the snow, and by so many levels harder.</summary>
+    const int TRIALS = 45;
 
     static readonly string[] s_people =
         ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
@@ -47,19 +58,27 @@ sealed class LifeAnswers : Answers
         if (map.Number == World.TOWN && map.Find("Start") is { } start) AddPeople(map, start.Place);
     }
 
-    void AddHerd(Map map, Mark mark, (ushort Id, ushort InSnow, ushort? Leader, int Count, int Level, float Speed) herd)
+    void AddHerd(Map map, Mark mark, Herd herd)
     {
+        var (id, leader, level) = map.Number switch
+        {
+            World.SNOW => (herd.InSnow, null, herd.LevelInSnow),
+            Grounds.PROVING_DEEP => (herd.Id, herd.Leader, herd.LevelInSnow + TRIALS),
+            _ => (herd.Id, herd.Leader, herd.Level),
+        };
         for (var i = 0; i < herd.Count; i++)
         {
-            var isLeader = i == 0 && herd.Leader is not null;
-            var id = map.Number == World.SNOW ? herd.InSnow : isLeader ? herd.Leader!.Value : herd.Id;
-            World.Spawn(World.Settle(new Creature(World.NextIndex(), map, mark, id, WorldObjectType.Creature)
+            var isLeader = i == 0 && leader is not null;
+            var creature = new Creature(World.NextIndex(), map, mark, isLeader ? leader!.Value : id, WorldObjectType.Creature)
             {
                 Direction = Realm.Random.Next(360),
-                Level = herd.Level + (isLeader ? 3 + herd.Level / 3 : Realm.Random.Next(2 + herd.Level / 10)),
+                Level = level + (isLeader ? 3 + herd.Level / 3 : Realm.Random.Next(2 + herd.Level / 10)),
                 Speed = herd.Speed,
                 ComesBack = true,
-            }, mark.Place, mark.Reach));
+                IsElite = i == 0 && leader is null && level >= ELITES && herd.Count > 1,
+            };
+            if (creature.IsElite) creature.MaxLife *= 2;
+            World.Spawn(World.Settle(creature, mark.Place, mark.Reach));
         }
     }
 

@@ -15,7 +15,13 @@ public sealed class FirstLevelsTests : IDisposable
     const int LAST = 10, HUNGRY = 15;
 
     /// <summary>Where one hunts from which level on.</summary>
-    static readonly (int Level, string Mark)[] s_grounds = [(1, "Burrs"), (5, "Crabs"), (9, "Gliders")];
+    static readonly (int Level, ushort Map, string Mark)[] s_grounds =
+    [
+        (1, World.HUNTING_GROUND, "Burrs"), (5, World.HUNTING_GROUND, "Crabs"), (9, World.HUNTING_GROUND, "Gliders"),
+        (15, World.HUNTING_GROUND, "Hounds"), (18, World.HUNTING_GROUND, "Wreckers"), (26, World.HUNTING_GROUND, "Jellies"),
+        (37, World.HUNTING_GROUND, "Golems"), (47, World.SNOW, "Burrs"), (54, World.SNOW, "Hounds"), (64, World.SNOW, "Wreckers"),
+        (74, World.SNOW, "Jellies"), (86, World.SNOW, "Golems"),
+    ];
 
     sealed record Fight(int Level, double Seconds, int Blows, int Potions, int Lowest, bool IsLost);
 
@@ -58,11 +64,50 @@ public sealed class FirstLevelsTests : IDisposable
             && hard.Average(static fight => fight.Blows) > 2.5 && hard.Average(static fight => fight.Lowest) is > 30 and < 90, string.Join('\n', diary));
     }
 
+    /// <summary>In what the smith has for the level: there is something better at each station, and a fight is neither a walk nor a wall.</summary>
+    [Theory, Long]
+    [InlineData(0), InlineData(1), InlineData(2), InlineData(3), InlineData(4), InlineData(5), InlineData(6)]
+    [InlineData(7), InlineData(8), InlineData(9), InlineData(10), InlineData(11), InlineData(12), InlineData(13)]
+    public void The_road_goes_on_to_the_hundredth_level(byte classId)
+    {
+        _game.EnterTown(classId, isBeginner: true);
+        var (diary, gear) = (new List<string>(), 0);
+        foreach (var level in (int[])[12, 20, 35, 55, 75, 100])
+        {
+            Sheet.SetLevel(Player, level);
+            Player.Purse.Give(1_000_000 - Player.Purse.Coins);
+            Learn();
+            Grow();
+            Dress();
+            Shop();
+            for (var fights = 0; fights < 8; fights++)
+            {
+                Player.Character.Experience = 0;
+                Hunt();
+            }
+            diary.Add(Describe(level, 0));
+            var worn = Value(Worn(EquipmentType.WEAPON_01)) + Value(Worn(EquipmentType.ARMOR));
+            Assert.True(worn > 1.15 * gear, string.Join('\n', diary));
+            gear = worn;
+        }
+        Assert.True(_fights.Count(static fight => fight.IsLost) <= 2 && _fights.Average(static fight => fight.Seconds) is > 2.5 and < 15,
+            string.Join('\n', diary));
+    }
+
+    void Learn()
+    {
+        foreach (var skill in SkillInfo.OfClass(Player.Character.ClassData.Id).Where(skill => skill.Level <= Level))
+            SkillAnswers.Learn(Player.Character.Kept<SkillBook>(), skill.Id);
+        SkillAnswers.Send(Player);
+        _game.Step(0.3);
+    }
+
     string Describe(int level, double seconds)
     {
         var fights = _fights.FindAll(fight => fight.Level == level);
         return $"Level {level}: {seconds:0} s, {fights.Count} fights of {Mean(static one => one.Seconds)} s with {Mean(static one => one.Blows)} blows and "
-            + $"{Mean(static one => one.Potions)} potions, {fights.Count(static one => one.IsLost)} lost; then {Potions} potions, {Player.Purse.Coins} coins, "
+            + $"{Mean(static one => one.Potions)} potions, {fights.Count(static one => one.IsLost)} lost, down to {Mean(static one => one.Lowest)} %; "
+            + $"then {Potions} potions, {Player.Purse.Coins} coins, "
             + $"life {Hero!.MaxLife}, blow {Might.Attack(Hero)}, defence {Might.Defense(Hero)}, "
             + string.Join(", ", Player.Bags.In(StorageType.Wardrobe).Select(static one => $"{one.Thing.Info.Name} +{one.Thing.Level}"));
 
@@ -82,11 +127,12 @@ public sealed class FirstLevelsTests : IDisposable
     /// <summary>Goes for whoever attacks, or else for the nearest.</summary>
     void Hunt()
     {
-        var ground = _game.Realm.World.Map(World.HUNTING_GROUND).Find(s_grounds.Last(ground => ground.Level <= Level).Mark)!.Value;
-        if (Hero is not { IsDead: false } me || me.Map.Number != World.HUNTING_GROUND || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
+        var (_, map, mark) = s_grounds.Last(ground => ground.Level <= Level);
+        var ground = _game.Realm.World.Map(map).Find(mark)!.Value;
+        if (Hero is not { IsDead: false } me || me.Map.Number != map || Vector2.Distance(me.Place, ground.Place) > ground.Reach + 10)
         {
             _game.Until(() => Hero is { IsDead: false });
-            _game.Warp(2, ground.Place.X - ground.Reach - 3, ground.Place.Y);
+            _game.Warp(map + 1, ground.Place.X - ground.Reach - 3, ground.Place.Y);
         }
         if (Foe() is not { } foe)
         {
@@ -186,11 +232,29 @@ public sealed class FirstLevelsTests : IDisposable
     {
         TalkTo(SMITH);
         foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing))) Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
-        Buy(ware => ware.Price < Player.Purse.Coins - 300 && new Thing(ware.Item.Id) { Level = (byte)ware.Item.Level } is var thing && IsBetter(thing)
+        Buy(ware => ware.Price < Player.Purse.Coins - 300 && Made(ware) is var thing && IsBetter(thing)
             && !(thing.Complete().RequiredLevel > Level) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot)));
         TalkTo(APOTHECARY);
         while (Potions < 2 * HUNGRY && Buy(static ware => ware.Item.Id == POTION && ware.Price > 100)) { }
         while (Player.Bags.Count(MANA_POTION) < HUNGRY && Buy(static ware => ware.Item.Id == MANA_POTION && ware.Price > 100)) { }
+    }
+
+    static Thing Made(Ware ware) => Ratings.Refined(new(ware.Item.Id) { Level = (byte)ware.Item.Level }, ware.Item.Quality);
+
+    /// <summary>The best for every part of the body, whatever it costs.</summary>
+    void Dress()
+    {
+        TalkTo(SMITH);
+        var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models.ToList();
+        foreach (var part in wares.FindAll(ware => IsDue(Made(ware))).GroupBy(static ware => ware.Item.SlotId))
+        {
+            var best = part.MaxBy(static ware => Value(Made(ware)));
+            Buy(ware => ware == best);
+            Grow();
+        }
+
+        bool IsDue(Thing thing) => IsBetter(thing) && !(thing.Complete().RequiredLevel > Level)
+            && ItemList.Outfit(Player.Character.ClassData.Id, thing.Info.Tier).Exists(piece => piece.Item == thing.Id);
     }
 
     bool Buy(Func<Ware, bool> which)

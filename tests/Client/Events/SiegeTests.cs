@@ -394,9 +394,9 @@ public class SiegeTests
         CastleOf(game).OwnerId = rival.Id;
         game.TalkTo(GUARD);
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
-        Assert.Equal("You need level 30 for that.", game.Step(0.5).PopUp.Text);
+        Assert.Equal("You need level 95 for that.", game.Step(0.5).PopUp.Text);
         game.Accept();
-        game.Command("level 30");
+        game.Command("level 95");
         KeepPearls(game, 1);
         game.TalkTo(GUARD);
         Assert.False(guard.Find<Button>("_enterButton").Interactable);

@@ -53,6 +53,23 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_does_all_that_is_asked_is_asked_for_more_up_to_the_hundredth_level()
+    {
+        var player = _game.Player;
+        for (var level = 12; level < 100; level++)
+        {
+            Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
+            while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
+            {
+                while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
+                foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
+                _game.Realm.Get<QuestAnswers>().Claim(player, errand);
+            }
+            Assert.True(player.Character.Level > 99 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
+        }
+    }
+
+    [Fact]
     public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next()
     {
         var quests = _game.Command("level 5").Open<UIQuest>();

@@ -9,7 +9,7 @@ sealed class TrialsAnswers : Answers
     const byte ENTERED = 0;
 
     /// <summary>Of a guest: a few levels below the beasts down there.</summary>
-    const int LEAST_LEVEL = 30;
+    const int LEAST_LEVEL = 95;
 
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 

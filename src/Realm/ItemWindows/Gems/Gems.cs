@@ -18,9 +18,6 @@ public static class Gems
 
     static readonly Dictionary<ushort, Kind> s_kinds = Catalogue.Read<Kind>("GemKinds").ToDictionary(static kind => kind.Id);
 
-    /// <summary>By grade, which is a gem's quality.</summary>
-    static readonly byte[] s_colors = [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.EXCELLENT, ItemColorType.LEVEL, ItemColorType.LEGENDARY];
-
     /// <summary>A gem is of the first grade until it is raised. Arms of the last tier have two sockets, and excellent ones one more.</summary>
     [Completes]
     public static Thing Complete(Thing thing)
@@ -28,7 +25,7 @@ public static class Gems
         if (s_kinds.TryGetValue(thing.Id, out var kind) && thing.RandomGemAttributes.Count == 0)
         {
             ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
-            return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? QualityOf(1) };
+            return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? Ratings.QualityOf(1) };
         }
         if (thing.GemSockets.Count > 0 || !Upgrades.IsArms(thing)) return thing;
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
@@ -38,12 +35,13 @@ public static class Gems
 
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
     public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
+    /// <summary>A gem's grade is its quality.</summary>
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
 
     /// <summary>The gem of the next grade, which gives as much more as the first gave; none after the last.</summary>
-    public static Thing? Raised(Thing gem) => GradeOf(gem) is var grade && grade >= s_colors.Length ? null : gem with
+    public static Thing? Raised(Thing gem) => GradeOf(gem) is var grade && grade >= Ratings.BestQuality ? null : gem with
     {
-        Quality = QualityOf(grade + 1),
+        Quality = Ratings.QualityOf(grade + 1),
         GemAttributes = [.. Complete(gem).GemAttributes.Select(one => one with { Value = one.Value + Math.Max(1, one.Value / grade) })],
     };
 
@@ -60,6 +58,4 @@ public static class Gems
         var shards = tier - 1 + Complete(piece).GemSockets.Sum(static socket => 1 + (socket.Gem is { } gem ? 2 * GradeOf(gem) : 0));
         return [.. new Thing[] { new(SALT, 5 * tier + piece.Level), new(SHARDS, shards) }.Where(static dust => dust.Count > 0)];
     }
-
-    static (byte, byte, bool, byte) QualityOf(int grade) => ((byte)grade, s_colors[grade - 1], grade > 1, 0);
 }

@@ -9,7 +9,7 @@ sealed class VendorAnswers : Answers
     const byte DONE = 0, GONE = 1, NO_ROOM = 2, TOO_DEAR = 3;
     const int MOST_SOLD = 20;
 
-    sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0);
+    sealed record Shelf(string Role, Thing[] Things, int Tier = 0, byte Level = 0, int Quality = 1, int From = 1, int To = Sheet.HIGHEST_LEVEL);
 
     sealed record Ware(byte Slot, Thing Thing, Thing Price);
 
@@ -37,8 +37,11 @@ sealed class VendorAnswers : Answers
 
     void Open(Session player, Creature merchant)
     {
-        var role = merchant.Role!;
-        var things = s_shelves[role.Name].SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)));
+        var (role, level) = (merchant.Role!, player.Character.Level);
+        // What suits the buyer's level best stands first, and what is still to be grown into last.
+        var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
+            .SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)))
+            .OrderBy(thing => thing.Complete().RequiredLevel is { } least ? least > level ? least : -least : 0);
         _shown[player] =
             (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
@@ -47,7 +50,7 @@ sealed class VendorAnswers : Answers
 
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
         .Where(item => item.Tier == shelf.Tier && item.Slot is >= 0 and <= EquipmentType.BOOTS && item.Classes.Contains(classId))
-        .OrderBy(static item => item.Slot).Select(item => new Thing(item.Id) { Level = shelf.Level });
+        .OrderBy(static item => item.Slot).Select(item => Ratings.Refined(new(item.Id) { Level = shelf.Level }, shelf.Quality));
 
     static void Send(Session player, ushort code, List<Ware> wares) => player.Send(code, packet =>
         packet.AddList(wares, ware => packet.AddUInt8(ware.Slot).AddThing(ware.Price with { Count = 1 }).AddInt64(ware.Price.Count).AddThing(ware.Thing)));

@@ -51,12 +51,14 @@ sealed class DropAnswers : Answers
         Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
     }
 
+    /// <summary>A piece as monsters of a level leave it.</summary>
     /// <param name="forOwnClass">How often in a hundred it is something that the player can wear.</param>
-    Thing Gear(Session player, int level, int bonus, int forOwnClass)
+    public Thing Gear(Session player, int level, int bonus, int forOwnClass)
     {
         var (tier, since) = level >= THIRD_TIER ? (3, THIRD_TIER) : level >= SECOND_TIER ? (2, SECOND_TIER) : (1, 0);
         var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
         var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
-        return new(piece.Item) { Level = (byte)(Math.Min(MOST_DUE_LEVEL, (level - since) / 8) + bonus), Luck = Realm.Chance(15) ? (byte)1 : (byte)0 };
+        var plus = (byte)(Math.Min(MOST_DUE_LEVEL, (level - since) / 8) + bonus);
+        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = Realm.Chance(15) ? (byte)1 : (byte)0 }, tier == 2 ? Ratings.QualityDue(level) : 1);
     }
 }

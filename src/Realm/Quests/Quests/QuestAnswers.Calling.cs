@@ -72,6 +72,7 @@ partial class QuestAnswers
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
         player.Tell(T("You have risen to the next tier of your class."));
         player.Tell(GainOf(player, tier));
+        player.Did(Deed.TIER, tier);
     }
 
     static Caption GainOf(Session player, byte tier) => tier switch

@@ -9,6 +9,9 @@ sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, b
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
 
+    /// <summary>It begins before its level, and leads there first.</summary>
+    public bool LeadsUp => Chore.ByQuest[Id].First().Deed == Deed.LEVEL;
+
     public static Quest Of(int id) => All.First(quest => quest.Id == id);
 }
 
@@ -61,7 +64,7 @@ sealed partial class QuestAnswers : Answers
 
     static void Begin(Session player, bool isTold)
     {
-        foreach (var quest in Quest.All.Where(quest => quest.Job == 0 && quest.Level <= player.Character.Level && ErrandOf(player, quest).State == NONE))
+        foreach (var quest in Quest.All.Where(quest => quest.Job == 0 && (quest.LeadsUp || quest.Level <= player.Character.Level) && ErrandOf(player, quest).State == NONE))
             if (quest.After == 0 || ErrandOf(player, Quest.Of(quest.After)).State == CLAIMED) Begin(player, quest, isTold);
     }
 
@@ -71,6 +74,7 @@ sealed partial class QuestAnswers : Answers
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         errand.Count(new(Deed.VISIT, player.Character.World));
+        errand.Count(new(Deed.LEVEL, player.Character.Level));
         if (isTold) SendState(player, errand);
     }
 
@@ -179,6 +183,7 @@ sealed partial class QuestAnswers : Answers
     {
         CANCELLED => T("<br><b>Whoever gave it to you wears a mark. Talk to them to take it up again.</b>"),
         NONE when quest.Job != 0 => T("<br><b>From level {0} on, a sign beside the map offers it.</b>", JobOf(quest).RequiredLevel),
+        NONE when quest.LeadsUp => T("<br><b>It begins after \"{0}\".</b>", Quest.Of(quest.After).Name),
         NONE when quest.After == 0 => T("<br><b>It begins at level {0}.</b>", quest.Level),
         NONE => T("<br><b>It begins at level {0}, after \"{1}\".</b>", quest.Level, Quest.Of(quest.After).Name),
         _ => default,
