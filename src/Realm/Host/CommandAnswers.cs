@@ -46,7 +46,7 @@ sealed class CommandAnswers : Answers
             (player, _) =>
             {
                 realm.Hooks.Hero.Raise(player);
-                if (player.Character.Points is > 0 and var points) player.Tell(T("{0} points wait to be spent on your stats: press V.", points));
+                if (player.Character.Points is > 0 and var points) player.Tell(T("Points to spend on your stats: {0}. Press V.", points));
             }, isForNewcomers: true);
         Command("luck", T("[good or bad]: every chance ends so; without a word the dice roll again"), (_, words) => realm.Luck = words switch
         {

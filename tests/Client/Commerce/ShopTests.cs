@@ -234,6 +234,12 @@ public sealed class ShopTests : IDisposable
         FillCart(TALISMAN);
         Click(Cart, "_purchaseButton");
         Assert.Contains("top up", _game.PopUp.Text);
+        _game.Cancel();
+        Assert.Equal(Theme.Bad, Sum());
+        _game.Command("talverians 5000").Step(0.5);
+        Assert.Equal(Theme.Bone, Sum());
+
+        Color Sum() => Cart.Find<Element>("_total").Node.All<Label>().Single().Color;
     }
 
     [Fact]

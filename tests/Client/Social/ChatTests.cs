@@ -131,6 +131,9 @@ public sealed class ChatTests : IDisposable
         Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
         foreach (var letter in "/w Wenna ah") Write($"{letter}");
         Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
+        // Where names may have blanks, the prefix only leads to the tab.
+        _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
+        Assert.Equal((ChatType.Whisper, "Wenna", "well met"), Say("/w well met"));
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Normal, Say("aloud").Item1);
     }

@@ -22,7 +22,12 @@ public static partial class AutoAttack
         Reset();
         Game.OnRestart(Reset);
         NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
-        SceneLoader.OnLoadScene.Bind(static _ => StartStopAutoAttack(false));
+        SceneLoader.OnLoadScene.Bind(static _ =>
+        {
+            // Another character may come, who does not know this skill.
+            s_chosen = null;
+            StartStopAutoAttack(false);
+        });
         OnUpdateStatus.Bind(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
         PacketReceiver.Claim(PacketCode.AUTOATTACK_DATA, HandleData);
         PacketReceiver.Claim(PacketCode.AUTOATTACK_STATE, HandleState);

@@ -36,9 +36,11 @@ partial class UIChat
     /// <summary>The name comes before the words, as in "/w Corrin ahoy".</summary>
     void AskName()
     {
+        SelectTab(ChatType.Whisper);
+        // Only the player knows where such a name ends.
+        if (NameGenerator.AllowsBlanks) return;
         var typed = _input.Text;
         _input.SetTextSilently("");
-        SelectTab(ChatType.Whisper);
         _nameInput.SetState(true);
         if (EndsName(typed)) return;
         _nameInput.TakeFocus();
@@ -46,7 +48,7 @@ partial class UIChat
         if (typed != "") _nameInput.Write(typed);
     }
 
-    /// <summary>A name has no blank, so what follows one is said to its owner.</summary>
+    /// <summary>What follows the blank behind a name is said to its owner.</summary>
     bool EndsName(string typed)
     {
         if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;
@@ -57,7 +59,7 @@ partial class UIChat
 
     void OnValidateName()
     {
-        EndsName(_nameInput.Text);
+        if (!NameGenerator.AllowsBlanks) EndsName(_nameInput.Text);
         _nameInput.Clean(NameGenerator.ValidateName);
         if (_nameInput.HasFocus) SuggestNames();
     }

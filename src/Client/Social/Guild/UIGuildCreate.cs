@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using static Talveria.Client.World.GuildEmblemColor;
 
@@ -40,7 +41,9 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (result != OPENS) return;
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
         _nameInput.Limit = GuildManager.NameLenghtMax;
-        _nameInput.Placeholder = T("One word of {0} to {1} characters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
+        _nameInput.Placeholder = NameGenerator.AllowsBlanks
+            ? T("{0}, {1} to {2} characters", T("Name"), GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
+            : T("One word of {0} to {1} characters", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax);
         window.Show();
         _nameInput.TakeFocus();
     }

@@ -40,7 +40,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     {
         _id = id;
         window.Show();
-        _fromText.Text = _subjectText.Text = _messageText.Text = "";
+        _fromText.Text = _subjectText.Text = _messageText.Text = _footText.Text = "";
         _shopContent.Visible = _attachmentContent.Visible = _answerButton.Interactable = _deleteButton.Interactable = false;
         _attachments.Clear();
         _messageView.ToTop();

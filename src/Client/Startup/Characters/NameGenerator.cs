@@ -40,6 +40,9 @@ public static class NameGenerator
     /// <summary>What remains of a text when everything that may not be written is left out.</summary>
     public static string ValidateName(string input, int maxLength) => ValidateTextLength(CheckInvalid(CheckValid(input)), maxLength);
 
+    /// <summary>Whether a name may be made of several words.</summary>
+    public static bool AllowsBlanks => CheckInvalid(CheckValid(" ")) != "";
+
     public static string CheckValid(string input)
     {
         if (s_validPattern is not { } pattern) return input;

@@ -214,7 +214,7 @@ sealed class BallMatchAnswers : EventAnswers
         const byte WON = 0, LOST = 1, DRAWN = 3;
 
         _ball = null;
-        match.Player.Tell(T("The match has ended: {0} goals for you, {1} against.", _score[BLUE], _score[RED]));
+        match.Player.Tell(T("The match has ended. Your goals: {0}. Theirs: {1}.", _score[BLUE], _score[RED]));
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
         match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>

@@ -83,7 +83,7 @@ partial class SiegeAnswers
             _isCounting ^= true;
             SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
             player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
-            if (_isCounting && !_isDefence) player.Tell(T("Hold the crown for {0} more seconds.", CROWN_SECONDS - _crownSeconds));
+            if (_isCounting && !_isDefence) player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
         }
         else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
     }

@@ -82,13 +82,7 @@ sealed class Ring : Answers
 
     void Welcome(Session player)
     {
-        if (!_guests.TryGetValue(player, out var guest))
-        {
-            // No gate leads away for one who has left the game here.
-            if (player is { Entries: 1, Character.World: Grounds.DRY_DOCK }) Realm.Later(0, player, () => World.Warp(player, World.TOWN));
-            return;
-        }
-        if (Bout is not { } bout || _isOver) return;
+        if (!_guests.TryGetValue(player, out var guest) || Bout is not { } bout || _isOver) return;
         if (_start == double.MaxValue) _start = Realm.Now + COUNTDOWN;
         if (HasStarted) player.ShowClock((uint)Math.Max(1, _end - Realm.Now));
         else player.CountDown(EventTexts.BEGINS, (uint)Math.Ceiling(_start - Realm.Now));

@@ -27,6 +27,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
+        WhenMeansChange(window, () => ShowSum(_sum));
     }
 
     void HandleWindowState(bool isOpen)
