@@ -49,7 +49,8 @@ public static class Ratings
     /// <summary>Where a thing stands between the tiers, the first of which is 0.</summary>
     public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + Fineness(thing) / (float)s_fineLevel.Length;
 
-    static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
+    /// <summary>By how many qualities a thing of the second tier is more than common.</summary>
+    public static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
         ? Math.Clamp(quality.Quality - 1, 0, s_fineLevel.Length - 1) : 0;
 
     static int At(int[] tiers, float rung) =>

@@ -158,6 +158,7 @@ public sealed class QuestTests : IDisposable
         _game.Click(HAND_IN);
         Assert.False(_game.Look(HAND_IN).IsShown || _game.Look(OFFER).IsShown);
         Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
+        Assert.Contains("of the Reach", string.Concat(_game.Find<UISwitchSelect>("UINameTitle/_switch").Options));
         _game.Restart();
         Assert.Equal(CharacterClass.ChangeUp.COMMON, _game.Player.Character.ClassData.ChangeUp);
         Assert.True(_game.Command("level 400").Look(OFFER).IsShown);

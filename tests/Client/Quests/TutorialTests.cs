@@ -130,7 +130,7 @@ public sealed class TutorialTests
         game.Command("deed talk 306 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
-        Assert.False(game.Command("level 100").Look<UITutorialQuest>().IsShown);
+        Assert.False(game.Command("level 150").Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]

@@ -18,4 +18,21 @@ public sealed class OutfitTests
                 Assert.Equal(left is null ? [right.Id] : [right.Id, left.Id], given);
             }
     }
+
+    [Fact]
+    public void From_tier_to_tier_there_is_ever_better_gear_for_ever_higher_levels()
+    {
+        for (byte classId = 0; classId < Character.CLASSES; classId++)
+        {
+            Thing[] swords = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.Refined(Weapon(tier: 2), grade)), Weapon(tier: 3)];
+            foreach (var (worse, better) in swords.Zip(swords.Skip(1)))
+            {
+                var (before, after) = (worse.Complete(), better.Complete());
+                Assert.True(after.Damage!.Value.Max > before.Damage!.Value.Max && after.RequiredLevel > (before.RequiredLevel ?? 0)
+                    && Worth.Price(better) > Worth.Price(worse), $"{before.Info.Name} {before.Quality} {after.Quality}");
+            }
+
+            Thing Weapon(int tier) => new(ItemList.Outfit(classId, tier).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
+        }
+    }
 }

@@ -86,7 +86,12 @@ static class Upgrades
         HARMONY_BONUS => HarmonyBonus(thing, isHigh: harmony == UpgradeKind.HARMONY_HIGH),
         PVP => new(thing with { OptionPvP = 1 }, 70, Fee(thing, 10), new(GUARDIAN_PEARL), new(CONCORD_PEARL)),
         MYSTERIOUS_STONE => Mystery(thing),
-        UPGRADE => new(thing with { Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL), Durability = null },
+        // The finer it was, the fewer levels are lost.
+        UPGRADE => new(
+            thing with
+            {
+                Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL + Ratings.Fineness(thing)), Quality = null, Durability = null,
+            },
             95 - 15 * thing.Info.Tier, Fee(thing, 12), new(MAKERS_PEARL), new(IRON_BAR, 10))
         {
             Harmed = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,

@@ -6,7 +6,9 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class QuestGuide : Answers
 {
-    const int GROWN_UP = 100;
+    /// <summary>From here on the quests of the class begin.</summary>
+    const int GROWN_UP = 150;
+
     const int WARP_TIP = 109, STORY_TIP = 110;
     public const int MAP_TIP = 108;
 
