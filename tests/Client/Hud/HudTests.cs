@@ -60,6 +60,16 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
+    public void Whom_one_talks_to_and_where_one_is_follow_the_language()
+    {
+        _game.TalkTo(300);
+        LanguageManager.ChangeLanguage("Portuguese", setting: false);
+        _game.Step(0.5);
+        Assert.Equal((ViewportManager.FindUnit(ViewportManager.Target)!.Name, "Portossal"), (Text("UITargetFrame/_name"), Text("UIMiniMap/_serverName")));
+        Assert.StartsWith("Brannoc, o", Text("UITargetFrame/_name"));
+    }
+
+    [Fact]
     public void Health_is_written_in_plain_digits()
     {
         _game.Player.Character.Level = 1000;

@@ -24,6 +24,8 @@ sealed partial class UITargetFrame : Panel
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
+        // Those who stand there take their new names first.
+        Listen(LanguageManager.OnChangeLanguage, () => Later(0, () => { if (Unit is { } unit) Show(unit); }));
         Listen(WorldPlayer.OnChangePKLevel, player => { if (player == Unit) ShowName(player.Name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
         Listen(Channels.TerrainClick, _ => LeaveNpc());
