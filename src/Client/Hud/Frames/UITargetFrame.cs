@@ -35,12 +35,12 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>It never looks out from behind a window, and the life of a boss has a bar of its own.</summary>
+    /// <summary>It never looks out from behind a window, and name and life of a boss stand over a bar of its own.</summary>
     protected override void OnLateUpdate()
     {
         var isCovered = UIWindow.IsOver(ScreenBox);
         (Alpha, BlocksPointer) = (isCovered ? 0 : 1, !isCovered);
-        _power.Visible = Unit is not WorldCreature creature || creature.CreatureId != NamePlate.Boss;
+        _name.Visible = _power.Visible = Unit is not WorldCreature creature || creature.CreatureId != NamePlate.Boss;
     }
 
     /// <summary>Who walks on has done with them.</summary>
