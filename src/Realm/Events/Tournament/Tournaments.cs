@@ -275,7 +275,11 @@ sealed class Tournaments : Answers
 
         var place = bracket.PlaceOf(own);
         player.Tell(T("{0}: the cup goes to {1}. Your place: {2}.", cup.Name, champion.Name, place));
-        if (place == 1) player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
+        if (place == 1)
+        {
+            player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
+            player.Did(Deed.EVENT, Grounds.DRY_DOCK);
+        }
         if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
         MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is what it is worth.", place)),
