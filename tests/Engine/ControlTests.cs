@@ -297,6 +297,11 @@ public sealed class ControlTests : UiFixture
         Hold();
         Assert.Equal(5 + steps + 1 + steps, input.Value);
 
+        Strike(Key.Escape);
+        Click(Screen.Find<TextField>("NumberInput/_field")!);
+        Type("50");
+        Assert.Equal(50, input.Value);
+
         static void Hold()
         {
             Press();

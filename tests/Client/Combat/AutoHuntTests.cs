@@ -62,6 +62,18 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void The_hunt_begins_where_the_walker_is_just_then()
+    {
+        using var game = TestGame.InTown();
+        game.Command("peace").Warp(2, 64, 121);
+        Channels.TerrainClick.Invoke(WorldManager.GetHeight(64, 133));
+        game.Step(0.5);
+        Assert.True(Me.IsMove);
+        Start(game);
+        Assert.False(Me.IsMove);
+    }
+
+    [Fact]
     public void A_new_wizard_hunts_with_a_spell()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);

@@ -55,7 +55,11 @@ partial class AutoAttackProc
     {
         _hopeless.Clear();
         (_lastFoeTime, _isLull) = (Now, false);
-        if (ViewportManager.Me is { } me) (_initialPosition, _initialPositionTime) = (me.Position, Now);
+        if (ViewportManager.Me is { } me)
+        {
+            me.SetMoving(false);
+            (_initialPosition, _initialPositionTime) = (me.Position, Now);
+        }
         _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
         (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
     }

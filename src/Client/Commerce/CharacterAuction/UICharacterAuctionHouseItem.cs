@@ -34,6 +34,6 @@ public sealed class UICharacterAuctionHouseItem : Entry
         else _time.Text.CountDown(listed.Remaining, Durations.Coarse);
 
         // "Less than a minute" would be cut off.
-        static string DescribeWait(long left) => T(2277, "In {0}", left < MINUTE ? Durations.Left(left) : Durations.Coarse(left));
+        static string DescribeWait(long left) => T(2277, "Buy in {0}", left < MINUTE ? Durations.Left(left) : Durations.Coarse(left));
     }
 }

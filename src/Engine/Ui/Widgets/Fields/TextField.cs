@@ -231,9 +231,11 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
             IsRevealed = !IsRevealed;
             return;
         }
+        // Who clicks a number wants another one.
+        var isNewAmount = IsAmount && !HasFocus;
         TakeFocus();
         if (e.Clicks == 2) SelectWord(IndexUnder(e));
-        else if (e.Clicks > 2 || _text == Filler) SelectAll();
+        else if (e.Clicks > 2 || _text == Filler || isNewAmount) SelectAll();
         else MoveCaret(IndexUnder(e), Game.Input.Shift);
     }
 
