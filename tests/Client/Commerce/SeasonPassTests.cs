@@ -67,6 +67,15 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
+    public void Escape_closes_the_dialog_first_also_after_a_press_on_the_window_behind_it()
+    {
+        OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        UIWindow.GetWindow<UISeasonPass>()!.Focus();
+        _game.Strike(Key.Escape);
+        Assert.Equal((false, true), (TestGame.IsOpen<UISeasonPassTickets>(), TestGame.IsOpen<UISeasonPass>()));
+    }
+
+    [Fact]
     public void Tickets_are_previewed_and_exchanged_as_they_were_confirmed()
     {
         _game.Command("seasontickets 7");

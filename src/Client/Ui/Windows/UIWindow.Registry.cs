@@ -23,8 +23,16 @@ partial class UIWindow
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
     /// <summary>The foremost window that Escape does not pass by. While the player waits behind a cover, it lies over that.</summary>
-    public static UIWindow? EscapeWindow => s_activeWindows.FindLast(static window =>
-        !window.LetsEscapePass && (UIManager.Instance is not { InputDisabled: true } || window.LiesOverCovers));
+    public static UIWindow? EscapeWindow
+    {
+        get
+        {
+            var front = s_activeWindows.FindLast(static window =>
+                !window.LetsEscapePass && (UIManager.Instance is not { InputDisabled: true } || window.LiesOverCovers));
+            // A press on a darkened window gives it the focus, but its dialog still lies over it.
+            return front is null ? null : s_activeWindows.Find(other => other.Owner == front && other is { Kind: WindowKind.Dialog, LetsEscapePass: false }) ?? front;
+        }
+    }
 
     public static UIWindow? GetWindow(WindowId id) => s_windows.GetValueOrDefault(id);
 
