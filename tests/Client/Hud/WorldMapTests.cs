@@ -238,6 +238,17 @@ public sealed class WorldMapTests : IDisposable
         _game.Until(static () => WorldManager.World == 1 && !WorldManager.IsLoading);
         Assert.Equal((50, false), (_game.Player.Purse.Coins, warp.IsShown));
 
+        // The window asks for the spots of other maps too, and the large map shows none of those.
+        _game.AwaitWorld();
+        _game.Open<UIMap>();
+        _game.Until(() => Marks(MarkerType.Spot).Count > 0);
+        _game.Warp(1, 128, 130);
+        _game.Open<UIWarp>().Click("_teleportContent/1");
+        _game.Step(0.1);
+        _game.Open<UIMap>();
+        _game.Step(1);
+        Assert.Empty(Marks(MarkerType.Spot));
+
         bool CanTravel() => warp.Find<Button>("_button").Interactable;
     }
 

@@ -45,6 +45,14 @@ public sealed class ChatTests : IDisposable
     public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel) => Assert.Equal((channel, "", "ahoy"), Say(typed));
 
     [Fact]
+    public void The_town_has_something_to_say_to_the_world_every_few_minutes()
+    {
+        Chat.Tab((int)ChatType.Global);
+        _game.Step(400);
+        Assert.InRange(Lines.Distinct().Count(), 2, 3);
+    }
+
+    [Fact]
     public void A_tab_lists_its_channel_and_the_others_show_news()
     {
         Say("#help");

@@ -39,22 +39,48 @@ public sealed class PartyTests : IDisposable
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
-    [Fact]
-    public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
+    /// <summary>A friend between the camera and somebody else, and where a press would meet both.</summary>
+    Vector3 Cover(Being other, Person friend)
     {
-        var (friend, smith) = (Take("Maedra"), _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300));
-        _game.Realm.World.Put(Own, smith.Place + new Vector2(2, 0));
+        _game.Realm.World.Put(Own, other.Place + new Vector2(2, 0));
         _game.Step(1);
-        var place = ViewportManager.FindUnit(smith.Index)!.Position;
+        var place = ViewportManager.FindUnit(other.Index)!.Position;
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
         friend.Next = double.MaxValue;
-        _game.Realm.World.Put(friend, smith.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
+        _game.Realm.World.Put(friend, other.Place + 0.6f * new Vector2(toCamera.X, toCamera.Z));
         _game.Step(1);
         place += 0.6f * Vector3.UnitY;
         var first = Picking.Cast(Camera.Main.RayThrough(Camera.Main.ToPicture(place).AsVector2()))?.Collider;
         Assert.Equal(friend.Index, first?.Node.Get<WorldObjectCollider>()?.Owner.ID);
-        _game.Click(place);
+        return place;
+    }
+
+    [Fact]
+    public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
+    {
+        var (friend, smith) = (Take("Maedra"), _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300));
+        _game.Click(Cover(smith, friend));
         Assert.Equal(smith.Index, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void A_friend_who_stands_before_a_guard_is_healed()
+    {
+        const ushort GUARD = 306;
+
+        var friend = Take("Maedra");
+        _game.Command("peace").Warp(2, 64, 121);
+        _game.Until(() => friend.Map == Own.Map);
+        var world = _game.Realm.World;
+        var guard = world.Spawn(new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC) { IsBusy = true });
+        var place = Cover(guard, friend);
+        _game.Command($"skill {SkillDef.HEAL}");
+        SkillManager.SelectSkill(SkillDef.HEAL);
+        _game.Click(place, MouseButton.Right);
+        _game.Step(0.5);
+        var attack = _game.LastSent(PacketCode.ATTACK);
+        attack.Skip(sizeof(uint));
+        Assert.Equal(friend.Index, attack.GetUInt32());
     }
 
     [Fact]

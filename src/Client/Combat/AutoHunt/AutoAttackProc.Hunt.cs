@@ -28,6 +28,9 @@ partial class AutoAttackProc
 
     /// <summary>Who sees monsters that the hunt leaves alone has read why.</summary>
     bool _hasExplained;
+
+    /// <summary>Who led the hunt elsewhere has read why it went back.</summary>
+    bool _hasToldWay;
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
@@ -83,9 +86,14 @@ partial class AutoAttackProc
     {
         if (!me.IsMove) _isMovingToInitialPosition = false;
         if (AutoAttack.GetTimeToGoBack() == 0) return;
-        if (WorldData.DistanceFloor(me.Position, _initialPosition) == 0) _initialPositionTime = Now;
-        else if (Now - _initialPositionTime > AutoAttack.GetTimeToGoBack() && me.IsPathFindingEnabled())
-            (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
+        var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
+        if (distance == 0) _initialPositionTime = Now;
+        if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
+        (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
+        // So far away no foe of the spot has lured it.
+        if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
+        _hasToldWay = true;
+        Channels.Complain(T("Auto hunt goes back to where it began. Z sets when, or that it stays."));
     }
 
     static void UseBuffItems()

@@ -13,18 +13,20 @@ public sealed partial class UIMap(UIWindow window) : Panel
     const float BERTH = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
-    bool _isSpotLoaded;
 
     public static Caption You => T(1582, "You");
 
     public IReadOnlyList<UIMiniMapObject> Markers => _objectList;
+
+    /// <summary>The warp window asks for the spots of other maps too.</summary>
+    static bool AreSpotsOfHere => CharacterManager.WorldSpot == WorldManager.World;
 
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(WorldManager.OnMapName, name => window.Title = name == "" ? MenuEntry.Map.Text : name);
         Listen(UserManager.OnChangeMap, _ => window.Hide());
-        Listen(CharacterManager.UpdateWorldSpotEvent, HandleWorldSpots);
+        Listen(CharacterManager.UpdateWorldSpotEvent, () => { if (AreSpotsOfHere) ShowSpots(); });
         Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
         Listen(PartyManager.OnRemoveMember, _ => RemoveFormerMembers());
         Listen(MiniMapManager.AddGateEvent, gate => _objectList.Add(new(MarkerType.Gate, gate.X, gate.Y, MarkerLook.Gate) { Text = gate.Name }));
@@ -63,12 +65,8 @@ public sealed partial class UIMap(UIWindow window) : Panel
         _noPicture.Visible = _mapImage.Sprite is null;
         if (_noPicture.Visible || !window.IsOpen) return;
         RemoveType(MarkerType.Party);
-        if (!_isSpotLoaded || CharacterManager.WorldSpot != WorldManager.World)
-        {
-            _isSpotLoaded = false;
-            RemoveType(MarkerType.Spot);
-            CharacterManager.SendWorldSpot(WorldManager.World);
-        }
+        ShowSpots();
+        if (!AreSpotsOfHere) CharacterManager.SendWorldSpot(WorldManager.World);
         SendShown(true);
     }
 
@@ -96,13 +94,10 @@ public sealed partial class UIMap(UIWindow window) : Panel
         return mark.Position + way * (BERTH / Math.Max(BERTH, way.Length()));
     }
 
-    /// <summary>The warp window asks for those of other maps too.</summary>
-    void HandleWorldSpots()
+    void ShowSpots()
     {
-        var wasLoaded = _isSpotLoaded;
-        _isSpotLoaded = CharacterManager.WorldSpot == WorldManager.World;
-        if (wasLoaded || !_isSpotLoaded) return;
         RemoveType(MarkerType.Spot);
+        if (!AreSpotsOfHere) return;
         foreach (var spot in CharacterManager.WorldSpotList)
             _objectList.Add(new(MarkerType.Spot, spot.X, spot.Y, MarkerLook.OfSpot(spot.Type)) { ToolTip = UIWorldSpot.Describe(spot) });
     }

@@ -51,12 +51,12 @@ public sealed class MoveController : Component
         return true;
     }
 
-    /// <summary>What a press would meet.</summary>
-    static Collider? FindObject()
+    /// <summary>What a press would meet. Friends who follow the player often stand before whom it talks to, but are healed where they stand.</summary>
+    static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
-        // Friends who follow the player often stand before whom it talks to.
-        var collider = Picking.Find(Game.Input.Pointer, static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
+        var collider = Picking.Find(Game.Input.Pointer,
+            right ? null : static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
             static one => OwnerOf(one)?.Type == WorldObjectType.NPC);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
@@ -66,7 +66,7 @@ public sealed class MoveController : Component
     static void ClickTerrain(bool right)
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject()) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
+        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }
 

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class ChatAnswers : Answers
 {
     const uint NOBODY = uint.MaxValue;
-    const int LONGEST_LINE = 300;
+    const int LONGEST_LINE = 300, CHATTER_MINUTES = 3;
 
     /// <summary>Seconds for which the chat keeps a line, so that it can still be read after a long fight.</summary>
     const int LIFETIME = 3600;
@@ -36,6 +36,20 @@ sealed class ChatAnswers : Answers
         (ChatType.Whisper, T("The hounds are out tonight. Shall we go together?")),
     ];
 
+    /// <summary>What somebody of the town tells all the Reach, every few minutes.</summary>
+    static readonly Caption[] s_chatter =
+    [
+        T("Does anybody still buy glider scales? I have a barrel of them."),
+        T("Whoever lost a boot at the ford: the crabs have it."),
+        T("My crow took a ring from somebody's windowsill. It says that it found it."),
+        T("Keep to the lamps after dark. I mean it this time."),
+        T("Found an old chart of the sea floor. It says: you are here."),
+        T("The auction house is full of hats again."),
+        T("Is Fenna's windmill turning, or is that the gliders again?"),
+        T("Soup at the Dry Anchor tonight. Bring a spoon, and news."),
+        T("Something howled beyond Hound Meadow. It was not a hound."),
+    ];
+
     /// <summary>The channels that an account has switched off, a bit for each.</summary>
     readonly Dictionary<Account, uint> _muted = [];
 
@@ -51,6 +65,7 @@ sealed class ChatAnswers : Answers
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
         });
+        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) Chatter(player, (int)(Realm.Now / MINUTE)); });
         Command("gossip", T("makes the town's people talk"), (player, _) =>
         {
             foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);
@@ -60,6 +75,12 @@ sealed class ChatAnswers : Answers
             var text = string.Join(' ', words.Skip(1).Prepend(words.Word(0)));
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System))) listener.Tell(text, ChatType.System);
         });
+    }
+
+    void Chatter(Session player, int minute)
+    {
+        if (minute % CHATTER_MINUTES != 0 || World.Townsfolk.ToList() is not { Count: > 0 } people) return;
+        Say(people[minute % people.Count], ChatType.Global, s_chatter[minute / CHATTER_MINUTES % s_chatter.Length], player);
     }
 
     /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
