@@ -63,7 +63,7 @@ sealed class QuestSigns : Answers
 
     static QuestMarkData? MarkOf(Session player, Chore chore) =>
         chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
-        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(map, mark) is { } warp
+        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(player, map, mark) is { } warp
             ? new(QuestMarkType.Teleport, warp) : null;
 
     static void Mark(Session player, Creature npc, bool isOn)
