@@ -37,9 +37,10 @@ sealed class WarpAnswers : Answers
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
-    /// <summary>The warp that leads to a mark, or at least to its map.</summary>
-    public static ushort? Towards(ushort? map, string mark) =>
-        s_destinations.Where(place => place.Map == map && place.Faction is null).MinBy(place => place.Mark != mark)?.Id;
+    /// <summary>The warp that leads a player to a mark, or at least to its map.</summary>
+    public static ushort? Towards(Session player, ushort? map, string mark) =>
+        s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp)
+            .MinBy(place => place.Mark != mark)?.Id;
 
     void Open(Session player, ushort faction)
     {

@@ -7,7 +7,7 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>What a thing is, gives and asks for. The first two tiers suit a beginner; the third has to be grown into.</summary>
-public static class Ratings
+static class Ratings
 {
     const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
 

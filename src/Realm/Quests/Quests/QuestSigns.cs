@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
@@ -9,6 +10,9 @@ namespace Talveria.Realm;
 sealed class QuestSigns : Answers
 {
     const byte OVER_HEAD = 0, ON_GROUND = 1;
+
+    /// <summary>Cells.</summary>
+    const float NEAR = 6;
 
     readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
 
@@ -59,7 +63,7 @@ sealed class QuestSigns : Answers
 
     static QuestMarkData? MarkOf(Session player, Chore chore) =>
         chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
-        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(map, mark) is { } warp
+        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(player, map, mark) is { } warp
             ? new(QuestMarkType.Teleport, warp) : null;
 
     static void Mark(Session player, Creature npc, bool isOn)
@@ -78,8 +82,9 @@ sealed class QuestSigns : Answers
                     select (lead.Id, Name: mark.StartsWith("Gate") ? "" : lead.Name, Mark: mark);
         packet.AddList(leads.DistinctBy(static lead => lead.Mark), lead =>
         {
-            // A walk to where monsters roam ends before them.
-            var place = map.Find(lead.Mark)!.Value is { Reach: 0 } mark ? mark.Place : WarpAnswers.Arrival(map, lead.Mark);
+            var (ground, edge) = (map.Find(lead.Mark)!.Value, WarpAnswers.Arrival(map, lead.Mark));
+            // A walk to where monsters roam ends before them. Who is there already is shown the middle.
+            var place = ground.Reach == 0 || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });
