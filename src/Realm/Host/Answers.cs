@@ -41,6 +41,9 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player's game begins to load a map, or has loaded its first: for the little that can be sent before the ground stands.</summary>
     protected void Warped(Action<Session> hear) => Realm.Hooks.Warped.Add(hear);
 
+    /// <summary>A player reads another language from now on. The game translates its own texts, but not what it was told.</summary>
+    protected void Translated(Action<Session> hear) => Realm.Hooks.Translated.Add(hear);
+
     /// <summary>A being has come into a player's view, and may be shown with more: its guild, a mark over its head.</summary>
     protected void Seen(Action<Session, Being> hear) => Realm.Hooks.Seen.Add(seen => hear(seen.Player, seen.Being));
 

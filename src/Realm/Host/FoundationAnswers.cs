@@ -16,9 +16,10 @@ sealed class FoundationAnswers : Answers
             }));
     }
 
-    static void ChangeLanguage(Session player, InPacket packet)
+    void ChangeLanguage(Session player, InPacket packet)
     {
         player.Language = packet.GetString();
         player.Account?.Language = player.Language;
+        if (player.IsPlaying) Realm.Hooks.Translated.Raise(player);
     }
 }

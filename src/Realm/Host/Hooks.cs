@@ -55,6 +55,7 @@ sealed class Hooks(PracticeRealm realm)
 {
     public Hook<Session> Entered { get; } = new(realm);
     public Hook<Session> Warped { get; } = new(realm);
+    public Hook<Session> Translated { get; } = new(realm);
     public Hook<(Session Player, Being Being)> Seen { get; } = new(realm);
     public Hook<Session> Left { get; } = new(realm);
     public Hook<Session> Closed { get; } = new(realm);

@@ -15,6 +15,7 @@ sealed class EntryAnswers : Answers
             realm.Hooks.Warped.Raise(player);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));
+        Translated(SendMapName);
         Entered(player =>
         {
             World.Look();
@@ -43,10 +44,12 @@ sealed class EntryAnswers : Answers
             Spells = character.Spells,
         });
         person.Show(player);
-        player.Send(PacketCode.MAP_NAME, packet => packet.AddString(map.Name));
+        SendMapName(player);
         player.Entries++;
         Realm.Hooks.Entered.Raise(player);
     }
+
+    void SendMapName(Session player) => player.Send(PacketCode.MAP_NAME, packet => packet.AddString(World.Map(player.Character.World).Name));
 
     static void Welcome(Session player)
     {

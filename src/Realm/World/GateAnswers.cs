@@ -14,6 +14,7 @@ sealed class GateAnswers : Answers
     {
         // The game places them when the map stands.
         Warped(SendGates);
+        Translated(SendGates);
         On(PacketCode.GATE_USE, Use);
     }
 

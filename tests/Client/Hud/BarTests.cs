@@ -57,9 +57,13 @@ public sealed class BarTests : IDisposable
         _game.RightClick(Skill(0));
         Assert.Equal((4, 9, false), (SkillManager.SelectedSkill, sign.GetSkill()!.Id, Skill(9).IsSelected));
 
-        _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(9).AddBool(true));
+        _game.Strike(Key.Escape);
+        _game.Step(0.5);
+        Assert.Equal(4, sign.GetSkill()!.Id);
+
+        _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(4).AddBool(true));
         // Its place waits for it.
-        Assert.Equal((false, false, 9), (sign.Visible, Skill(9).IsAssigned, SkillManager.GetSkillBind(9)));
+        Assert.Equal((false, false, 4), (sign.Visible, Skill(0).IsAssigned, SkillManager.GetSkillBind(0)));
     }
 
     [Fact]

@@ -22,8 +22,12 @@ public sealed class HudTests : IDisposable
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
         _game.Hover(bell);
-        _game.Click(bell.ScreenMiddle);
+        var gap = bell.ScreenMiddle;
+        _game.Click(gap);
         _game.Step(1);
+        _game.Click(gap);
+        _game.Step(0.2);
+        Assert.False(ViewportManager.Me!.IsMove);
         _game.Point(new(400, 400));
         _game.Step(1);
         Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
@@ -53,6 +57,16 @@ public sealed class HudTests : IDisposable
         _game.Until(() => ViewportManager.Me is { IsLive: true } && Text("UIMiniMap/_serverName") == "Saltgate");
         _game.Step(1);
         Assert.Equal((1, 0), (health.Value, sign.Alpha));
+    }
+
+    [Fact]
+    public void Whom_one_talks_to_and_where_one_is_follow_the_language()
+    {
+        _game.TalkTo(300);
+        LanguageManager.ChangeLanguage("Portuguese", setting: false);
+        _game.Step(0.5);
+        Assert.Equal((ViewportManager.FindUnit(ViewportManager.Target)!.Name, "Portossal"), (Text("UITargetFrame/_name"), Text("UIMiniMap/_serverName")));
+        Assert.StartsWith("Brannoc, o", Text("UITargetFrame/_name"));
     }
 
     [Fact]

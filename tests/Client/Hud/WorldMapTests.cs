@@ -16,6 +16,13 @@ public sealed class WorldMapTests : IDisposable
     static List<UIMiniMapObject> Marks(MarkerType type) => [.. UIWindow.Find<UIMap>()!.Markers.Where(marker => marker.Type == type)];
 
     [Fact]
+    public void A_click_on_the_corner_map_opens_the_large_one()
+    {
+        _game.Click("UIMiniMap/_map");
+        Assert.True(TestGame.IsOpen<UIMap>());
+    }
+
+    [Fact]
     public void The_map_shows_what_is_on_each_map_and_tells_the_server_when_it_is_open()
     {
         _game.Strike(Key.M);

@@ -63,6 +63,13 @@ sealed class UISelectedSkill : UISpellSlot
         HandleSkillSelect(SkillManager.SelectedSkill);
     }
 
+    /// <summary>Once the windows are closed it catches up.</summary>
+    protected override void OnUpdate()
+    {
+        base.OnUpdate();
+        HandleSkillSelect(SkillManager.SelectedSkill);
+    }
+
     void HandleSkillSelect(ushort id)
     {
         // A held button chooses its skill in every frame.

@@ -24,6 +24,8 @@ sealed partial class UITargetFrame : Panel
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
+        // Those who stand there take their new names first.
+        Listen(LanguageManager.OnChangeLanguage, () => Later(0, () => { if (Unit is { } unit) Show(unit); }));
         Listen(WorldPlayer.OnChangePKLevel, player => { if (player == Unit) ShowName(player.Name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
         Listen(Channels.TerrainClick, _ => LeaveNpc());
@@ -33,12 +35,12 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>It never looks out from behind a window, and the life of a boss has a bar of its own.</summary>
+    /// <summary>It never looks out from behind a window, and name and life of a boss stand over a bar of its own.</summary>
     protected override void OnLateUpdate()
     {
         var isCovered = UIWindow.IsOver(ScreenBox);
         (Alpha, BlocksPointer) = (isCovered ? 0 : 1, !isCovered);
-        _power.Visible = Unit is not WorldCreature creature || creature.CreatureId != NamePlate.Boss;
+        _name.Visible = _power.Visible = Unit is not WorldCreature creature || creature.CreatureId != NamePlate.Boss;
     }
 
     /// <summary>Who walks on has done with them.</summary>

@@ -1,12 +1,13 @@
 using System.Numerics;
 using SkiaSharp;
 using Talveria.Client.Map;
+using Talveria.Client.Ui;
 using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view.</summary>
-public sealed class MiniMapPicture : MapPicture, IPointerWheel
+/// <summary>The ground around the own character, with a mark for the gates and for every other player and monster in view. A click opens the large map.</summary>
+public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
 {
     const float MARK = 12, BOSS = 17, CORNER = Theme.WindowCorner - 1;
 
@@ -30,6 +31,11 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel
     public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
 
     void IPointerWheel.OnWheel(PointerEvent e) => UpdateScale(Zoom / UNIT * MathF.Pow(1.2f, e.Wheel));
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (e.Button == MouseButton.Left) MenuTile.Of(MenuEntry.Map)?.Toggle();
+    }
 
     protected override void OnCreate()
     {

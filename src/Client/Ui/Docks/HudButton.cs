@@ -74,7 +74,10 @@ public class HudButton : Button
         Visible = isWanted;
     }
 
-    /// <summary>The empty place of a sign that has gone: those below move up only when the hand has long left, and does not remember where they were.</summary>
+    /// <summary>
+    /// The empty place of a sign that has gone: those below move up only when the hand has long left, and does not remember where they were.
+    /// A click there was meant for a sign, and not for the ground.
+    /// </summary>
     sealed class Vacancy : Element
     {
         const double REMEMBERED = 6;
@@ -82,7 +85,7 @@ public class HudButton : Button
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
 
-        public Vacancy(HudButton sign) => (_sign, Width, Height) = (sign, sign.Width, sign.Height);
+        public Vacancy(HudButton sign) => (_sign, Width, Height, TakesPointer) = (sign, sign.Width, sign.Height, true);
 
         protected override void OnUpdate()
         {

@@ -41,7 +41,7 @@ sealed class BossAnswers : Answers
         Killed((player, creature) =>
         {
             if (!IsBoss(creature)) return;
-            if (player.Purse.Give(PRIZE)) player.Tell(T("Old Tollen has fallen, and the harbour pays its bounty."));
+            if (player.Purse.Give(PRIZE)) player.Tell(T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins.", PRIZE));
             player.Send(PacketCode.MINIMAP_BOSS, static packet => packet.AddBool(false).AddUInt32((uint)ABSENCE));
         });
     }

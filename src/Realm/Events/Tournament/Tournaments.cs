@@ -275,7 +275,11 @@ sealed class Tournaments : Answers
 
         var place = bracket.PlaceOf(own);
         player.Tell(T("{0}: the cup goes to {1}. Your place: {2}.", cup.Name, champion.Name, place));
-        if (place == 1) player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
+        if (place == 1)
+        {
+            player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
+            player.Did(Deed.EVENT, Grounds.DRY_DOCK);
+        }
         if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
         MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is what it is worth.", place)),
@@ -300,7 +304,7 @@ sealed class Tournaments : Answers
     /// <summary>Leads into the next match of a cup that the player is in, or else into the duels.</summary>
     void Force(Session player)
     {
-        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(T("You cannot go to the Dry Dock right now."));
+        if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(Ring.Excuse(player));
         var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
         while (!Of(player, cup).Calls()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);

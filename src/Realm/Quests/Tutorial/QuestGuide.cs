@@ -15,7 +15,15 @@ sealed class QuestGuide : Answers
     /// <summary>The quest that a game shows, and how many of its deeds.</summary>
     readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];
 
-    public QuestGuide(PracticeRealm realm) : base(realm) => Left(player => _shown.Remove(player));
+    public QuestGuide(PracticeRealm realm) : base(realm)
+    {
+        Left(player => _shown.Remove(player));
+        Translated(player =>
+        {
+            _shown.Remove(player);
+            Show(player);
+        });
+    }
 
     public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
 

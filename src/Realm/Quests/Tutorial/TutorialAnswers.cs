@@ -30,6 +30,7 @@ sealed class TutorialAnswers : Answers
             if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
+        Translated(player => { if (Current(player) is not null) SendStep(player); });
         Hero(player =>
         {
             player.Character.Kept<Road>().Ahead.Clear();
@@ -123,7 +124,7 @@ sealed class TutorialAnswers : Answers
     }
 
     /// <summary>Shows an errand under the corner map, or nothing.</summary>
-    public static void SendTask(Session player, Errand? errand, string title)
+    public static void SendTask(Session player, Errand? errand, Caption title)
     {
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {

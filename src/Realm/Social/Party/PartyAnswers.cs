@@ -199,8 +199,6 @@ sealed class PartyAnswers : Answers
     {
         player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat => packet.AddUInt8(seat.Id)
             .AddBool(seat.Friend is null).AddBool(seat == party.Leader).AddBool(seat.Friend is not null).AddUInt32(seat.Index).AddString(seat.Name)));
-        // Those with a title always have some errand.
-        player.Send(PacketCode.PARTY_ONQUEST, packet => party.Seats.ForEach(seat => packet.AddUInt8(seat.Id).AddBool(seat.Friend is { Title.IsEmpty: false })));
         foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
         SendNews(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
