@@ -116,7 +116,7 @@ sealed class CastleAnswers : Answers
         Castle.StakeOf(guild!).IsRegistered = true;
         AwaitSigns(player, guild!);
         SendInformation(player);
-        player.Tell(T("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; the trader sells them."));
+        player.Tell(T("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; Dorrel the trader sells them."));
     }
 
     void AwaitSigns(Session player, Guild guild)
