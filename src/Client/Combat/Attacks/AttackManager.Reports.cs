@@ -47,7 +47,7 @@ partial class AttackManager
         if (!SkillDef.IsStaticSkill(skill))
         {
             if (source.ID != targetId) source.LastTarget = targetId;
-            if (!source.IsMe && target is { IsMe: true, IsLive: true }) LastStriker = (source.Name, Game.Clock.Now);
+            if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill)) LastStriker = (source.Name, Game.Clock.Now);
             if (!source.IsMe)
             {
                 source.SetMoving(false);
