@@ -35,14 +35,20 @@ public sealed class Attire
     {
         _pieces.Clear();
         _gifts.Clear();
+        var best = 0f;
         foreach (var piece in person.Equipment)
         {
             var thing = Worn(person, piece.Slot);
             _pieces.Add((piece.Slot, thing));
             var whole = (thing ?? new Thing(piece.Item) { Level = piece.Level }).Complete();
             if (whole.Durability is (0, _)) continue;
-            // A blade in the left hand strikes with every other blow.
-            if (whole.Damage is var (least, most)) Add(Gift.Damage, (least + most) / (piece.Slot == EquipmentType.WEAPON_02 ? 4f : 2f));
+            if (whole.Damage is var (least, most))
+            {
+                // Of two weapons the better one leads, whichever hand holds it; the other strikes with every other blow.
+                var damage = (least + most) / 2f;
+                Add(Gift.Damage, (damage + Math.Max(0, damage - best)) / 2);
+                best = Math.Max(best, damage);
+            }
             Add(Gift.Defense, whole.Defense);
             Add(Gift.MagicShare, whole.WizardryPower ?? whole.CursePower);
             Add(Gift.DamageShare, whole.DamageIncrease);

@@ -137,7 +137,7 @@ public sealed class MerchantTests : IDisposable
     [InlineData(false, false)]
     public void A_valuable_item_is_sold_only_while_its_slot_still_holds_it(bool isFromCard, bool isReplaced)
     {
-        var valuable = new Thing(RING).With(ItemChainedFlag.EXPENSIVE);
+        var valuable = new Thing(RING) { Excellent = 1 };
         _game.TalkTo(SMITH);
         _game.Player.Bags.Change(Spot.InBag(PLACE + 1), valuable with { Level = 9 });
         if (isFromCard)

@@ -201,6 +201,7 @@ public sealed class PartyTests : IDisposable
         _game.Command("hurt 60");
         Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
         _game.Until(() => Own.Health >= 70 && Own.HasBuff(Buffs.STURDY), 12);
+        Assert.Null(AttackManager.LastStriker);
 
         _game.Realm.Get<Companions>().Dismiss(archer);
         knight.Next = double.MaxValue;

@@ -38,6 +38,23 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
+    public void Two_weapons_strike_alike_in_either_hand()
+    {
+        _game.Command("hero").Step();
+        var weak = s_sword with { Level = 0 };
+        Assert.Equal(Armed(s_sword, weak), Armed(weak, s_sword));
+        Assert.True(Armed(s_sword, weak).Force > Armed(s_sword, null).Force);
+        Assert.Equal(Armed(s_sword, null), Armed(null, s_sword));
+
+        (int Force, int Speed) Armed(Thing? right, Thing? left)
+        {
+            _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), left);
+            _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), right);
+            return (Might.Attack(Hero), Might.AttackSpeed(Hero));
+        }
+    }
+
+    [Fact]
     public void Every_weapon_strikes_harder_than_a_pickaxe()
     {
         var pickaxe = Force(PICKAXE);

@@ -47,7 +47,9 @@ partial class AttackManager
         if (!SkillDef.IsStaticSkill(skill))
         {
             if (source.ID != targetId) source.LastTarget = targetId;
-            if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill)) LastStriker = (source.Name, Game.Clock.Now);
+            // A friend who heals or strengthens is reported like one who strikes.
+            if (!source.IsMe && target is { IsMe: true, IsLive: true } && !SkillDef.IsFriendly(skill) && !WorldQuestions.IsPartyMember(source.ID))
+                LastStriker = (source.Name, Game.Clock.Now);
             if (!source.IsMe)
             {
                 source.SetMoving(false);

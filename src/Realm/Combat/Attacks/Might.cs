@@ -16,6 +16,8 @@ public static class Might
 
     const int USUAL_SPEED = 30, HASTE = 25, MOST_WARD = 60;
 
+    static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
+
     /// <summary>What a plain blow takes: a little from the level, more from the best of the attributes that fight, and most from the gear.</summary>
     public static int Attack(Being being)
     {
@@ -60,9 +62,9 @@ public static class Might
     /// <summary>What the element of a skill adds to its blow.</summary>
     public static int Elemental(int points) => 1 + points / 5;
 
-    /// <summary>That of the weapon in hand, and what hurries it.</summary>
+    /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>
-        (person?.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_01)]?.Complete().AttackSpeed ?? USUAL_SPEED)
+        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete().AttackSpeed) ?? USUAL_SPEED)
         + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>

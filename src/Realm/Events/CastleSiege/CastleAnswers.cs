@@ -127,7 +127,7 @@ sealed class CastleAnswers : Answers
             // The game opens the window with every news, so whoever has closed it gets a line instead.
             if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
             else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
-                player.Tell(T("Your guild is ready for the siege. Press O and look under \"Guild wars\"."));
+                player.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
         });
     }
 
