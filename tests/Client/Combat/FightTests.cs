@@ -169,6 +169,12 @@ public sealed class FightTests
         game.Step(0.2);
         Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
 
+        // A friend's help is no blow.
+        var friend = game.Realm.World.Townsfolk.First();
+        game.Realm.Get<Blows>().Show(friend, AttackType.NORMAL, SkillDef.HEAL, game.Player.Person, friend.Place);
+        game.Step();
+        Assert.Null(AttackManager.LastStriker);
+
         Meet(game, kind: 6, level: 45);
         game.Until(() => !Me.IsLive, 30);
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();

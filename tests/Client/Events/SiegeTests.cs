@@ -84,13 +84,15 @@ public class SiegeTests
     [Fact]
     public void Who_stands_about_is_told_again_what_to_do()
     {
+        const string AIM = "Break the outer gate";
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
         game.Step(5);
+        ChatManager.Instance.FillList(ChatType.System, ids => Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(AIM)));
         var told = new List<string>();
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
-        Assert.StartsWith("Break the outer gate", Assert.Single(told));
+        Assert.StartsWith(AIM, Assert.Single(told));
     }
 
     [Fact]
@@ -255,6 +257,9 @@ public class SiegeTests
         var called = Assert.Single(All(game, HARPOONER));
         // It walks about, and so must not close the ground that it comes to.
         Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
+        game.Click(ViewportManager.FindUnit(called.Index)!.Node);
+        game.Step(1.5);
+        Assert.Equal(1, game.CountSent(PacketCode.NPC_TALK));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {

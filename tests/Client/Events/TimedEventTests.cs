@@ -4,6 +4,7 @@ using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
+using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -54,7 +55,7 @@ public class TimedEventTests
         game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
         game.Until(() => BloodCastle.Instance.SubState == BloodCastleSubState.MONSTER_KILL);
-        Assert.Equal((1, false), (game.Player.Bags.Count(TICKET), events.IsShown));
+        Assert.Equal((1, false, false), (game.Player.Bags.Count(TICKET), events.IsShown, game.Look<UITutorialQuest>().IsShown));
         Assert.Contains("Clear the causeway: 0 / 6", game.Step(0.5).Look("UIUpperTimer").Texts);
         Assert.False(game.Player.Person!.Map.IsOpen(new(128, 108)));
 
@@ -76,6 +77,7 @@ public class TimedEventTests
         Assert.Null(BloodCastle.Instance.WeaponEffect);
 
         game.AwaitMap(World.TOWN);
+        Assert.True(game.Step(0.5).Look<UITutorialQuest>().IsShown);
         Assert.Equal(1, game.Player.Character.Kept<EventRecord>().Of("keep").WonTiers);
         game.Until(static () => TestGame.IsOpen<UiGenericWindowReward>());
     }

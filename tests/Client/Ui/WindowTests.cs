@@ -192,10 +192,15 @@ public sealed class WindowTests : IDisposable
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
         UIToolTipManager.Display(buttons[1], "");
         Assert.False(tip.IsOn);
-        UIToolTipManager.Display(buttons[1], "Again");
-        window.Hide();
-        _game.Step(0.3);
-        Assert.False(tip.IsOn);
+        // It goes with its control, and from what comes to the front.
+        foreach (var act in (Action[])[Add(new UIWindow("Other", static _ => new Row())).Show, window.Hide])
+        {
+            UIToolTipManager.Display(buttons[1], "Again");
+            Assert.True(tip.IsOn);
+            act();
+            _game.Step(0.3);
+            Assert.False(tip.IsOn);
+        }
     }
 
     [Fact]

@@ -47,7 +47,7 @@ partial class UIVendor
         Children =
         [
             _tabs = new TabPages((T("Wares"), ItemsPage()), (T("Buy back"), BuybackPage())) { Changed = HandlePage },
-            new UIQuestMark(QuestMarkType.Vendor) { HasWords = true, Place = Place.On(Corner.TopRight, 0, 9) },
+            new UIQuestMark(QuestMarkType.Vendor) { Words = T("A quest asks you to trade"), Place = Place.On(Corner.TopRight, 0, 9) },
             new UIInventory(window) { Place = Place.On(Corner.BottomRight) },
         ],
     };

@@ -52,6 +52,8 @@ sealed class UIVendorItem : ItemRow, IWareRow
     {
         (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
         Show(ware.Item);
+        // Gear of several levels has one name.
+        Line = ware.Item.RequiredLevel > 0 ? T(425, "From level {0}", ware.Item.RequiredLevel) : default;
         ware.ShowPrice(_currency);
     }
 }

@@ -37,10 +37,10 @@ public sealed class UIQuestMark : Row
         Node.Add(new UIToolTip(s_hint));
     }
 
-    /// <summary>It says beside the sign what that means, for where nothing else does.</summary>
-    public bool HasWords
+    /// <summary>What the quest wants, beside the sign, where nothing else says so.</summary>
+    public Caption Words
     {
-        init { if (value) Add(new Label(s_hint) { Look = Look.Hint, Lines = 1 }); }
+        init => Add(new Label(value) { Look = Look.Hint, Lines = 1 });
     }
 
     public uint Id

@@ -1,6 +1,8 @@
 using System.Numerics;
 using Talveria.Client.Events;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Social;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -75,13 +77,14 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         {
             packet.AddInt32(text).AddUInt8((byte)(number is null ? EventManager.Argument.None : EventManager.Argument.Number)).AddUInt8((byte)display);
             if (number is { } value) packet.AddInt32(value);
+            if (display == EventManager.Display.ChatLine) packet.AddUInt8((byte)ChatType.System).AddInt32(ItemColorType.LEVEL);
         });
 
-    /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none.</summary>
+    /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none. The chat keeps it.</summary>
     public void Aim(int? text)
     {
-        (_aim, _remindsAt, _pause) = (text, realm.Now, REMINDER);
-        Remind();
+        (_aim, _remindsAt, _pause) = (text, realm.Now + REMINDER, 2 * REMINDER);
+        if (text is { } aim) Announce(aim, EventManager.Display.ChatLine);
     }
 
     internal void Remind()

@@ -14,6 +14,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
 
     readonly Dictionary<Person, int> _scores = [];
 
+    IEnumerable<KeyValuePair<Person, int>> Ranking => _scores.OrderByDescending(static one => one.Value);
+
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DEVIL_SQUARE,
         [new(BRIGHT_PEARL), new(GUARDIAN_PEARL), new(GALE_ELIXIR, 3), new(CRATE)])
     {
@@ -34,7 +36,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         foreach (var (place, id) in s_waves.Index())
         {
             var isLast = id == s_waves[^1];
-            match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
+            match.Announce(isLast ? LAST_WAVE : WAVE, EventManager.Display.ChatLine, place + 1);
+            if (place > 0) match.Player.Tell(T("Points so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
             var wave = match.Marks("Hatch").SelectMany(hatch => new[] { false, isLast }.Select(isElite => Climb(match, id, hatch, isElite))).ToList();
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);
@@ -63,7 +66,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             Realm.Get<EventWindowAnswers>().Pay(this, match, false);
             return;
         }
-        var ranking = _scores.OrderByDescending(static one => one.Value).ToList();
+        var ranking = Ranking.ToList();
         var own = ranking.FindIndex(static one => one.Key.Player is not null);
         Realm.Get<EventWindowAnswers>().Pay(this, match, true, Share(own));
         match.Player.Send(PacketCode.EVENT_DEVIL_SQUARE_RANKING, packet =>

@@ -17,6 +17,7 @@ sealed class QuestGuide : Answers
 
     public QuestGuide(PracticeRealm realm) : base(realm)
     {
+        Entered(player => _shown.Remove(player));
         Left(player => _shown.Remove(player));
         Translated(player =>
         {

@@ -25,9 +25,9 @@ sealed class TutorialAnswers : Answers
 
     public TutorialAnswers(PracticeRealm realm) : base(realm)
     {
-        EnteredFirst(player =>
+        Entered(player =>
         {
-            if (!player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
+            if (player.Entries == 1 && !player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
         Translated(player => { if (Current(player) is not null) SendStep(player); });
@@ -126,6 +126,8 @@ sealed class TutorialAnswers : Answers
     /// <summary>Shows an errand under the corner map, or nothing.</summary>
     public static void SendTask(Session player, Errand? errand, Caption title)
     {
+        // A match has an aim of its own.
+        if (Grounds.EndsWithLink(player.Character.World)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);

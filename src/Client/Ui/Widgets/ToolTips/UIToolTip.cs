@@ -29,6 +29,7 @@ public sealed class UIToolTipManager : Panel
 
     ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
+    UIWindow? _front;
     Label? _cut;
     Vector2 _pointer;
     bool _useOnMinimap;
@@ -68,7 +69,7 @@ public sealed class UIToolTipManager : Panel
         }
         var isShown = _toolTipObject.Visible && target == _currentParent;
         if (!isShown) Remove();
-        (_currentParent, _useOnMinimap) = (target, isMiniMap);
+        (_currentParent, _useOnMinimap, _front) = (target, isMiniMap, UIWindow.FocusedWindow);
         _toolTipObject.Show(name, kind, lines, text);
         if (isShown) return;
         // From one control to the next it goes at once.
@@ -106,9 +107,13 @@ public sealed class UIToolTipManager : Panel
     protected override void OnLateUpdate()
     {
         if (_currentParent is null) return;
-        if (_currentParent.IsOn) Follow();
+        if (_currentParent.IsOn && !HasLookedAway(_currentParent)) Follow();
         else Remove();
     }
+
+    /// <summary>Whoever has opened a window meanwhile wants to see that.</summary>
+    bool HasLookedAway(Element target) =>
+        UIWindow.FocusedWindow is { } front && front != _front && target.Node.GetAbove<UIWindow>() != front;
 
     /// <summary>Beside the control, on the side where there is more room.</summary>
     void Follow()
