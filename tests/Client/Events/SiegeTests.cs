@@ -130,7 +130,11 @@ public class SiegeTests
         // The way to the trader and back may take longer.
         if (!isLeaving) return;
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
-        game.TalkTo(CLERK);
+        foreach (var isReady in new[] { false, true, false })
+        {
+            game.TalkTo(CLERK);
+            Assert.Equal(isReady, clerk.Find<Button>("_enterButton").Interactable);
+        }
         clerk.Tab(1).Type("_registerSignInput/_field", "2").Click("_registerSignButton");
         game.Accept();
         game.Step(0.5);

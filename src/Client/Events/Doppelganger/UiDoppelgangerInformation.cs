@@ -9,7 +9,7 @@ public sealed class UiDoppelgangerInformation : Panel
 {
     public const byte PLAYING = 2, FIRST_END = 3, LAST_END = 5, NO_BOSS = 255;
     const int MARKERS = 5;
-    const float TRACK = 366, MARKER = 18;
+    const float TRACK = 174, MARKER = 18;
 
     static readonly int[] s_colorState = [ItemColorType.LEVEL, ItemColorType.TOOLTIP, ItemColorType.LOW_LEVEL, ItemColorType.LOW_LEVEL];
 
@@ -19,7 +19,7 @@ public sealed class UiDoppelgangerInformation : Panel
         T(2245, "Too many ghosts have reached the tower. The lamp is out."),
     ];
 
-    [Stands(Dock.OverChat, HudOrder.Doppelganger)] static UiDoppelgangerInformation Part() => new() { Visible = false };
+    [Stands(Dock.Map, HudOrder.GhostTide)] static UiDoppelgangerInformation Part() => new() { Visible = false };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event tide").Step(58).Look<UiDoppelgangerInformation>();
 
@@ -37,7 +37,12 @@ public sealed class UiDoppelgangerInformation : Panel
         [
             new Row
             {
-                Children = [new Label(T(2235, "Ghost Tide")) { Look = Look.Name, Grow = 1 }, _timeText = new Label { Look = Look.Value.In(Theme.Amber) }],
+                Gap = Theme.Gap,
+                Children =
+                [
+                    new Label(T(2235, "Ghost Tide")) { Look = Look.Name, Lines = 1, Squeezes = true, Grow = 1 },
+                    _timeText = new Label { Look = Look.Value.In(Theme.Amber) },
+                ],
             },
             new Row
             {

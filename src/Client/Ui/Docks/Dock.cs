@@ -51,7 +51,7 @@ public static class HudOrder
     public const int PlayerRequest = 10, GuildWarRequest = 20;
 
     /// <summary>In <see cref="Dock.OverChat"/>.</summary>
-    public const int Siege = 10, Doppelganger = 20;
+    public const int Siege = 10;
 
     /// <summary>In <see cref="Dock.TopLane"/>.</summary>
     public const int GuildAnnouncement = 10, Notices = 20, EventMessages = 30;
@@ -64,7 +64,7 @@ public static class HudOrder
         HeldItems = 80, OpenEvent = 90, TournamentCall = 100, ClassQuest = 110;
 
     /// <summary>In <see cref="Dock.Map"/>.</summary>
-    public const int Map = 10, MapBoss = 20, GuildBattle = 30, Mercenaries = 40, TutorialQuest = 50;
+    public const int Map = 10, MapBoss = 20, GuildBattle = 30, GhostTide = 35, Mercenaries = 40, TutorialQuest = 50;
 
     /// <summary>In <see cref="Dock.HuntButtons"/>.</summary>
     public const int Durability = 10, Loot = 20, HuntingLog = 30, AutoPotion = 40, AutoHuntSettings = 50, AutoHunt = 60;

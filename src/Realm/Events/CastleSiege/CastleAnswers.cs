@@ -16,13 +16,24 @@ sealed class CastleAnswers : Answers
 
     readonly Dictionary<Guild, double> _signsUntil = [];
 
+    /// <summary>Those that may go, though the clerk waits for their signs once more.</summary>
+    readonly HashSet<Guild> _late = [];
+
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) =>
         {
-            // Who went for pennants may have come back too late.
             if (Guilds.Of(player) is { } guild && Castle.StakeOf(guild) is { IsRegistered: true, Signs: 0 } && IsReady(guild) && player.Bags.Has(new(Item.Pennant)))
-                AwaitSigns(player, guild);
+            {
+                // Who went for pennants may have come back too late; who then talks to her again wants to go.
+                if (SignSeconds(guild) > 0) Admit(guild);
+                else
+                {
+                    _late.Add(guild);
+                    AwaitSigns(player, guild);
+                    player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
+                }
+            }
             SendInformation(player);
         });
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
@@ -56,7 +67,7 @@ sealed class CastleAnswers : Answers
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
     public bool IsMaster(Session player) => Guilds.LedBy(player) == Owner;
-    public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY;
+    public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY || Castle.StakeOf(guild).IsRegistered && _late.Contains(guild);
 
     public void HandTo(Guild guild)
     {
@@ -89,7 +100,8 @@ sealed class CastleAnswers : Answers
             .AddUInt8(state != CastleSiegeState.REGISTER_GUILD ? REGISTERED : Guilds.LedBy(player) is null ? MAY_NOT_REGISTER : MAY_REGISTER);
         // Nobody should think that the siege waits for the end of the day.
         var siege = state switch { CastleSiegeState.READY => now, CastleSiegeState.REGISTER_MARK => end, _ => now.AddSeconds(SIGN_SECONDS) };
-        foreach (var date in new[] { now.Date, end, siege })
+        var start = state == CastleSiegeState.REGISTER_MARK ? end.AddSeconds(-SIGN_SECONDS) : now.Date;
+        foreach (var date in new[] { start, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
         packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
     });
@@ -114,9 +126,10 @@ sealed class CastleAnswers : Answers
         player.Send(PacketCode.CASTLE_SIEGE_REGISTER, result);
         if (result != DONE) return;
         Castle.StakeOf(guild!).IsRegistered = true;
+        _late.Remove(guild!);
         AwaitSigns(player, guild!);
         SendInformation(player);
-        player.Tell(T("The siege begins in a minute, or when you hand in pennants. Each brings one more of your guild along; Dorrel the trader sells them."));
+        player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more of your guild along; Dorrel the trader sells them."));
     }
 
     void AwaitSigns(Session player, Guild guild)
@@ -124,6 +137,7 @@ sealed class CastleAnswers : Answers
         _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
+            if (SignSeconds(guild) > 0 || !_signsUntil.Remove(guild)) return;
             // The game opens the window with every news, so whoever has closed it gets a line instead.
             if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
             else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
