@@ -39,7 +39,8 @@ sealed class WarpAnswers : Answers
 
     /// <summary>The warp that leads a player to a mark, or at least to its map.</summary>
     public static ushort? Towards(Session player, ushort? map, string mark) =>
-        s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp)
+        s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp
+                && place.Level <= player.Character.Level)
             .MinBy(place => place.Mark != mark)?.Id;
 
     void Open(Session player, ushort faction)

@@ -38,6 +38,7 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal((("0", "60/500"), "2/5"), (LevelIn(Window), Window.Text("_stepsText")));
         _game.Command("deed kill 0 900").Command("deed kill 0 900").Command("deed event 0 2").Step();
         Assert.Equal((("1", "100/500"), "Done", 1), (LevelIn(Window), Window.Text("_statusText"), Held));
+        Assert.Single(Window.Find<Element>("category0").Node.All<UISeasonPassBenefit>(), static reward => !reward.IsDim);
 
         _game.Restart();
         _game.Command("deed event 0 2").Command("season 1").Open<UISeasonPass>();

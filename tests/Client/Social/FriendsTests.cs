@@ -82,8 +82,9 @@ public sealed class FriendsTests : IDisposable
         _game.Strike(Key.Enter);
         var said = _game.LastSent(PacketCode.TALK);
         Assert.Equal(((byte)ChatType.Whisper, "Wenna", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
-        if (!isClosed) _game.Accept();
+        _game.Step(0.2);
         Assert.False(Focus.IsTyping);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]

@@ -116,13 +116,18 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
-    public void Who_refuses_a_friendship_leaves_the_list_of_who_asked()
+    public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
     {
         Choose("Friend");
-        _game.Accept();
+        Assert.Empty(TestGame.Boxes);
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(NO));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
         Assert.Contains("Bertram does not want to be your friend just now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Choose("Friend");
+        _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
+        Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
+        Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
     }
 
     [Fact]

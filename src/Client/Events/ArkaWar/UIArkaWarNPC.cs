@@ -67,7 +67,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     // Requests
 
     void Propose(Caption question, Action accept, Caption yes = default) =>
-        Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Register") : yes, T(1680, "Not now"), accept);
+        Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Yes") : yes, T(1680, "Not now"), accept);
 
     void OnClickRegisterGuild() =>
         Propose(T(1692, "Register your guild for the war?"), () => Ask(PacketCode.ARKA_WAR_GUILD_REGISTER));

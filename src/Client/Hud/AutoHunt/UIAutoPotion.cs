@@ -28,7 +28,8 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
             _health = new(AutoPotionData.HP, ItemArt.Potion, T("Life"), SendState),
             new Divider(),
             _shield = new(AutoPotionData.SD, ItemArt.RoundShield, T("Shield"), SendState),
-            new Remark(Icon.Info, T("Your shield is the pale line over your life. Only potions on your bar are drunk. Auto hunt has a limit of its own, and drinks too.")),
+            new Remark(Icon.Info, T("Your shield is the pale line over your life. It takes half of what players deal you, and of the heaviest blows of bosses.")),
+            new Remark(Icon.Info, T("Only potions on your bar are drunk. Auto hunt has a limit of its own, and drinks too. Mana is drunk when a skill lacks it.")),
         ],
     };
 

@@ -87,7 +87,14 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         void HandleClickWhisper()
         {
             Channels.WhisperRequest.Invoke(_friend.Name);
-            PopUp.Show("", T(1813, "Write your whisper in the chat."));
+            var hint = new PopUpData { Content = T(1813, "Write your whisper in the chat.") };
+            PopUp.Show(hint);
+            // It is of no use once the whisper is written, or the line left.
+            Every(0.1, () =>
+            {
+                if (!Focus.IsTyping) PopUp.Withdraw(hint);
+                return Focus.IsTyping;
+            });
         }
 
         void HandleClickRemove() =>

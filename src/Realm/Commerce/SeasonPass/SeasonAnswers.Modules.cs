@@ -54,7 +54,7 @@ partial class SeasonAnswers
         else
             packet.AddUInt8(UISeasonPassBenefit.STAT).AddUInt16(StatOf(reward.Gift))
                 .AddString(reward.Gift is Gift.Experience or Gift.Coins ? $"+{reward.Amount} %" : $"+{reward.Amount}");
-        packet.AddBool(reward.Lane <= pass.Lane);
+        packet.AddBool(pass.Has(reward));
     });
 
     /// <summary>Its number in StatAttributes.xml.</summary>

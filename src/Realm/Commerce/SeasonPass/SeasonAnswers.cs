@@ -56,6 +56,7 @@ sealed partial class SeasonAnswers : Answers
         player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
         if (pass.Level == level) return;
+        SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
         player.Tell(T("You have reached season level {0}. {1}", pass.Level, brings ? GremoryAnswers.Held : ""));
     }

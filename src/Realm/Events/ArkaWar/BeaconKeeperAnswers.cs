@@ -80,8 +80,7 @@ sealed class BeaconKeeperAnswers : Answers
     public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
 
     /// <summary>Those of the realm's own people who would come along now.</summary>
-    List<Member> Crew(Guild guild) =>
-        [.. guild.Members.Where(static member => !member.IsCharacter).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants / PENNANTS_A_HAND))];
+    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants / PENNANTS_A_HAND))];
 
     /// <summary>A player goes to war: the place on the list is used up, and so are the pennants that have brought somebody along.</summary>
     public List<Member> Muster(Session player, Guild guild)

@@ -126,14 +126,11 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more of a guild; where it has nobody left, one of the town's people helps out.</summary>
+    /// <summary>One more who fights for a guild.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
-        var members = guild.Members.Where(static member => !member.IsCharacter).Select(static member => (member.Name, member.ClassData));
-        var helpers = World.Townsfolk.Where(person => Realm.Get<Guilds>().Of(person) is null).Select(static person => (person.Name, person.ClassData));
-        var (name, classData) = members.Concat(helpers)
-            .OrderBy(one => side.Exists(person => person.Name == one.Name)).FirstOrDefault((guild.Name, match.Person.ClassData));
-        side.Add(match.Guest(name, classData, place));
+        var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => side.Exists(person => person.Name == one.Name));
+        side.Add(match.Guest(hand?.Name ?? guild.Name, hand?.ClassData ?? match.Person.ClassData, place));
         return side[^1];
     }
 

@@ -55,7 +55,7 @@ sealed class QuestSigns : Answers
 
     /// <summary>The warp that leads to what is done next, if that is in another land.</summary>
     public uint? WarpOf(Session player) =>
-        _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
+        Leads(player) is [var next, ..] && MarkOf(player, next.Chore) is { Type: QuestMarkType.Teleport } mark ? mark.Id : null;
 
     /// <summary>Whom a chore asks for, or who stands where it is done, to mix or to trade.</summary>
     IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
@@ -84,7 +84,7 @@ sealed class QuestSigns : Answers
         {
             var (ground, edge) = (map.Find(lead.Mark)!.Value, WarpAnswers.Arrival(map, lead.Mark));
             // A walk to where monsters roam ends before them. Who is there already is shown the middle.
-            var place = ground.Reach == 0 || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
+            var place = ground.Reach == 0 || lead.Mark.StartsWith("Gate") || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });

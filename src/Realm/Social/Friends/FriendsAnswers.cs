@@ -14,7 +14,7 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
         new(OURS | name.Aggregate(0u, static (hash, letter) => hash * 31 + letter), name, classData);
 }
 
-/// <summary>Friends, requests and blocked players. Who is added stands on the list at once, until they refuse to do the same.</summary>
+/// <summary>Friends, requests and blocked players. The town's people are friends at once; another player is asked first.</summary>
 sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
@@ -96,11 +96,32 @@ sealed class FriendsAnswers : Answers
             player.Send(packet.Code, result);
             return;
         }
-        Of(me).Friends.Add(friend);
-        player.Send(packet.Code, answer => AddState(answer.AddUInt8(DONE), friend));
-        SendName(player, NAME_ADDED, friend);
+        if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
+        {
+            Befriend(me, friend);
+            return;
+        }
+        Request(other, Contact.Of(me));
+        // The list comes again in place of the answer, which is the other's to give.
+        SendFriends(player);
+        player.Tell(T("{0} has been asked.", friend.Name));
+    }
+
+    /// <summary>Puts each on the other's list; who asked hears of it.</summary>
+    void Befriend(Character asking, Contact friend)
+    {
+        Add(asking, friend, PacketCode.SOCIAL_FRIEND_ADD);
+        if (CharacterOf(friend) is { } other) Add(other, Contact.Of(asking), PacketCode.SOCIAL_FRIEND_STATE);
+    }
+
+    void Add(Character character, Contact friend, ushort code)
+    {
+        var (circle, player) = (Of(character), character.Player);
+        if (!Has(circle.Friends, friend)) circle.Friends.Add(friend);
+        if (player is null) return;
         DropRequest(player, friend.Id);
-        if (other is not null) Request(other, Contact.Of(me));
+        player.Send(code, packet => AddState(code == PacketCode.SOCIAL_FRIEND_ADD ? packet.AddUInt8(DONE) : packet, friend));
+        SendName(player, NAME_ADDED, friend);
     }
 
     static byte Check(Character me, Contact? contact, List<Contact> list) =>
@@ -124,20 +145,14 @@ sealed class FriendsAnswers : Answers
             player.Send(packet.Code, asking is null ? NOBODY : NO_ROOM);
             return;
         }
-        DropRequest(player, id);
-        if (!accepts) Refuse(player.Character, asking);
-        if (!accepts || Has(circle.Friends, asking)) return;
-        circle.Friends.Add(asking);
-        player.Send(PacketCode.SOCIAL_FRIEND_STATE, state => AddState(state, asking));
-        SendName(player, NAME_ADDED, asking);
-    }
-
-    void Refuse(Character asked, Contact by)
-    {
-        if (CharacterOf(by) is not { } other || Of(other).Friends.RemoveAll(one => one.Id == asked.Id) == 0 || other.Player is not { } player) return;
-        player.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt8(DONE).AddUInt32(asked.Id));
-        SendName(player, NAME_REMOVED, Contact.Of(asked));
-        player.Tell(T("{0} does not want to be your friend just now.", asked.Name));
+        var other = CharacterOf(asking);
+        if (accepts && other is not null) Befriend(other, Contact.Of(player.Character));
+        else if (accepts) Add(player.Character, asking, PacketCode.SOCIAL_FRIEND_STATE);
+        else
+        {
+            DropRequest(player, id);
+            other?.Player?.Tell(T("{0} does not want to be your friend just now.", player.Character.Name));
+        }
     }
 
     static void DropRequest(Session player, uint id)
@@ -179,7 +194,7 @@ sealed class FriendsAnswers : Answers
         foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
             for (var i = 0; i < list.Count; i++)
                 if (CharacterOf(list[i]) is { } character) list[i] = Contact.Of(character);
-        Send(PacketCode.SOCIAL_FRIEND_LIST, circle.Friends, AddState);
+        if (circle.Friends.Count > 0) SendFriends(player);
         Send(PacketCode.CHAT_FRIEND_LIST, circle.Friends, static (packet, friend) => packet.AddString(friend.Name));
         Send(PacketCode.SOCIAL_INCOMING_LIST, circle.Requests, AddContact);
         Send(PacketCode.SOCIAL_BLOCKED_LIST, circle.Blocked, static (packet, blocked) => packet.AddUInt32(blocked.Id).AddString(blocked.Name));
@@ -188,6 +203,12 @@ sealed class FriendsAnswers : Answers
         {
             if (list.Count > 0) player.Send(list.Aggregate(OutPacket.Create(code).AddInt32(list.Count), add));
         }
+    }
+
+    void SendFriends(Session player)
+    {
+        var friends = Of(player.Character).Friends;
+        player.Send(friends.Aggregate(OutPacket.Create(PacketCode.SOCIAL_FRIEND_LIST).AddInt32(friends.Count), AddState));
     }
 
     void TellFriends(Character character, bool isOnline)
