@@ -15,8 +15,12 @@ sealed class GuildWarAnswers : Answers
 
         int Own(Session player) => SideOf(player) ?? 0;
 
-        public override void Begin(Session player) => player.Send(PacketCode.GUILD_WAR_STATE, packet =>
-            packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+        public override void Begin(Session player)
+        {
+            player.Send(PacketCode.GUILD_WAR_STATE, packet =>
+                packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+            player.Tell(T("Click an enemy to strike. Each who falls is a point for your guild."));
+        }
 
         public override void SendScore(Session player) =>
             player.Send(PacketCode.GUILD_WAR_SCORE, packet => packet.AddInt32(Score[Own(player)]).AddInt32(Score[1 - Own(player)]));
