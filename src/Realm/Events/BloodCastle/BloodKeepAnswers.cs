@@ -10,7 +10,7 @@ sealed class BloodKeepAnswers : EventAnswers
 {
     const ushort DROWNED = 15, KEEPER = 16, GATE = 40, STATUE = 41, FERRYMAN = 310;
     const byte NOT_YET = 1, NOT_BEGUN = 2, OVER = 3, GATE_BROKEN_BY = 4, STATUE_BROKEN_BY = 6, CARRIED_BY = 8, LYING = 9;
-    const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2, REACH = 3;
+    const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2, REACH = 6;
 
     byte _subState;
     bool _isCarried;
