@@ -47,10 +47,14 @@ sealed class ChestAnswers : Answers
         On(PacketCode.OBJECT_INTERACT, Open);
     }
 
-    /// <summary>The mark beside which a player finds a full one: the wanted mark, or else another of its map, or of the other maps.</summary>
-    public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark) =>
-        _chests.Where(chest => !chest.EmptyFor.Contains(player.Character)).MinBy(chest => (chest.Map.Number != map, chest.Mark.Name != mark))
-            is { } full ? (full.Map.Number, full.Mark.Name) : (map, mark);
+    /// <summary>The mark beside which a player finds a full one: the wanted one, or else another of its map, or of the town.</summary>
+    public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
+    {
+        // Signs stand at the first mark of a name.
+        var chests = _chests.Where(static chest => chest.Map.Find(chest.Mark.Name) == chest.Mark).ToLookup(chest => chest.EmptyFor.Contains(player.Character));
+        return chests[true].Any(chest => (chest.Map.Number, chest.Mark.Name) == (map, mark))
+            && chests[false].MinBy(chest => (chest.Map.Number != map, chest.Map.Number)) is { } full ? (full.Map.Number, full.Mark.Name) : (map, mark);
+    }
 
     void Show(Session player, Map map, bool areThere)
     {
