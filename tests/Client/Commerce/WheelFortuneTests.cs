@@ -1,5 +1,6 @@
 using Talveria.Client.Commerce;
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 using Purse = Talveria.Realm.Purse;
@@ -39,6 +40,8 @@ public sealed class WheelFortuneTests : IDisposable
             (_game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN), _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
         Assert.Equal(before + prize.Count, _game.Player.Bags.Count(prize.Id));
         Assert.Contains(Item.GetNameSimple(new(prize.Id)), wheel.Items[wheel.Field].Node.All<UIToolTip>().Single().Text.ToString());
+        _game.Strike(Key.Escape);
+        Assert.Equal((false, true), (TestGame.IsOpen<UiGenericWindowReward>(), window.IsShown));
     }
 
     [Fact]

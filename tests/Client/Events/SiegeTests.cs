@@ -87,7 +87,7 @@ public class SiegeTests
         const string AIM = "Break the outer gate";
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
-        game.Step(5);
+        game.Step(9);
         ChatManager.Instance.FillList(ChatType.System, ids => Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(AIM)));
         var told = new List<string>();
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
@@ -107,6 +107,17 @@ public class SiegeTests
 
         static List<UIMiniMapObject> Statues() =>
             [.. UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.OfData(MiniMapData.STATUE))];
+    }
+
+    [Fact]
+    public void A_click_on_the_map_behind_a_closed_gate_leads_up_to_it()
+    {
+        using var game = InSiege();
+        var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        game.Until(() => picture.Clicked is not null);
+        picture.Clicked!(new(128, 77));
+        game.Step(8);
+        Assert.InRange(game.Player.Person!.Place.Y, 68, 74);
     }
 
     [Theory]
@@ -417,6 +428,9 @@ public class SiegeTests
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
         Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));
+        game.Command("die").Until(() => game.Player.Person is { IsDead: true });
+        game.Until(() => game.Player.Person is { IsDead: false });
+        Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
         game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);

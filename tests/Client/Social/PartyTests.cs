@@ -63,8 +63,10 @@ public sealed class PartyTests : IDisposable
         Assert.Equal(smith.Index, ViewportManager.Target);
     }
 
-    [Fact]
-    public void A_friend_who_stands_before_a_guard_is_healed()
+    [Theory]
+    [InlineData(SkillDef.HEAL)]
+    [InlineData(SkillDef.ENERGY_BALL)]
+    public void A_friend_who_stands_before_a_guard_is_healed_and_before_a_foe_is_in_nobodys_way(ushort skill)
     {
         const ushort GUARD = 306;
 
@@ -72,15 +74,18 @@ public sealed class PartyTests : IDisposable
         _game.Command("peace").Warp(2, 64, 121);
         _game.Until(() => friend.Map == Own.Map);
         var world = _game.Realm.World;
-        var guard = world.Spawn(new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC) { IsBusy = true });
-        var place = Cover(guard, friend);
-        _game.Command($"skill {SkillDef.HEAL}");
-        SkillManager.SelectSkill(SkillDef.HEAL);
+        Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
+            : new Person(world.NextIndex(), Own.Map, Own.Place, 0, "Tolvar", friend.ClassData, []);
+        behind.IsBusy = AttackManager.IsPVP = true;
+        world.Spawn(behind);
+        var place = Cover(behind, friend);
+        _game.Command($"skill {skill}");
+        SkillManager.SelectSkill(skill);
         _game.Click(place, MouseButton.Right);
         _game.Step(0.5);
         var attack = _game.LastSent(PacketCode.ATTACK);
         attack.Skip(sizeof(uint));
-        Assert.Equal(friend.Index, attack.GetUInt32());
+        Assert.Equal((skill == SkillDef.HEAL ? friend : behind).Index, attack.GetUInt32());
     }
 
     [Fact]

@@ -61,7 +61,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
     void HandleInformation(InPacket packet)
     {
         (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
-        // Who has closed it meanwhile doesn't want it back.
+        // Who has closed it meanwhile doesn't want it back, nor before what has opened over it.
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
@@ -71,7 +71,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
         _items.Fill(packet.Rest(ItemPackets.GetItem));
         (_acceptButton.Interactable, _notYet.Visible, _rewards.Visible) = (canAccept, !canAccept, _items.Count > 0);
-        window.Show();
+        if (!isUpdate) window.Show();
 
         string Number() => CurrencyConverter.ConvertToString(packet.GetInt32());
     }

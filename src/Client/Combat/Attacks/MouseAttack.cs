@@ -61,7 +61,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
     bool IsWished => _wish.Until > Game.Clock.Now && (!_isServed || Game.Input.IsDown(MouseButton.Right));
 
-    static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
+    public static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
         || unit is WorldPlayer { IsMe: false } player && AttackManager.IsAttackable(player);
 
     protected override void OnUpdate()

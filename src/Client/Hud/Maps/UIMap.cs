@@ -74,15 +74,23 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
-    /// <summary>On so small a picture a click easily meets a tree or a wall; then it means the nearest open cell.</summary>
+    /// <summary>On so small a picture a click easily meets a tree or a wall, or what lies behind it; then it means a place near by that can be reached.</summary>
     void WalkTo(Vector2 clicked)
     {
+        const int TRIED = 25;
+
+        if (ViewportManager.Me is not { } me) return;
         var cell = BeforeSomebody(clicked);
-        var open = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
-            .FirstOrDefault(static place => WorldManager.IsWalkZone(place.X, place.Y, 0), cell);
-        var place = WorldManager.GetHeight(open.X, open.Y);
-        if (ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, place) > 0 && !me.HasWayTo(place)) Channels.Complain(T("No way leads there."));
-        else Channels.TerrainClick.Invoke(place);
+        var places = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
+            .Where(static place => WorldManager.IsWalkZone(place.X, place.Y, 0)).Where(static (_, count) => count % TRIED == 0)
+            .Select(static place => WorldManager.GetHeight(place.X, place.Y));
+        foreach (var place in places)
+            if (WorldData.DistanceFloor(me.Position, place) == 0 || me.HasWayTo(place))
+            {
+                Channels.TerrainClick.Invoke(place);
+                return;
+            }
+        Channels.Complain(T("No way leads there."));
     }
 
     /// <summary>Who clicks the mark of somebody wants to stand before them, and not in them.</summary>

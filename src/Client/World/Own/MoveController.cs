@@ -51,15 +51,22 @@ public sealed class MoveController : Component
         return true;
     }
 
-    /// <summary>What a press would meet. Friends who follow the player often stand before whom it talks to, but are healed where they stand.</summary>
+    /// <summary>
+    /// What a press would meet. Friends who follow the player often stand before whom it talks to; they are healed where they stand, but an
+    /// attack means the foe behind them.
+    /// </summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
-        var collider = Picking.Find(Game.Input.Pointer,
-            right ? null : static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
-            static one => OwnerOf(one)?.Type == WorldObjectType.NPC);
+        var pointer = Game.Input.Pointer;
+        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
+                static one => OwnerOf(one)?.Type == WorldObjectType.NPC)
+            : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
+            : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
+
+    static bool IsFoe(Collider collider) => OwnerOf(collider) is WorldUnit unit && MouseAttack.IsFoe(unit);
 
     static ObjectBase? OwnerOf(Collider? collider) => collider?.Node.Get<WorldObjectCollider>()?.Owner;
 

@@ -29,8 +29,6 @@ partial class SiegeAnswers
 
     IEnumerable<Func<bool>> Defend(Match match)
     {
-        yield return match.CountDown(EventTexts.BEGINS, 5);
-
         match.StartClock(180);
         match.Aim(HOLD_OUT);
         _reserve = RAIDERS;

@@ -90,6 +90,8 @@ sealed partial class SiegeAnswers : EventAnswers
         for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
         Resume(match);
+        yield return match.CountDown(EventTexts.BEGINS, 5);
+
         foreach (var wait in _isDefence ? Defend(match) : Attack(match)) yield return wait;
     }
 
@@ -195,7 +197,7 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Judge(Match match, bool isWon)
     {
         var stake = Holders.Castle.StakeOf(_own);
-        (stake.IsRegistered, stake.Signs) = (false, 0);
+        (stake.IsRegistered, stake.Signs) = (false, Math.Max(0, stake.Signs - (MOST_ALLIES - ALLIES)));
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
