@@ -60,6 +60,7 @@ public sealed class LootTests
         for (var i = 0; i < 50; i++)
         {
             LootManager.AutoLoot(static (_, _, _) => true);
+            Assert.Equal(1, complaints);
             game.Step();
         }
         Assert.Equal((coins + 70, 1, 1), (game.Player.Purse.Coins, complaints, Requests(game)));

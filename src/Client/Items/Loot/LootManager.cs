@@ -39,7 +39,7 @@ public static class LootManager
 
     /// <summary>What was asked for and still lies there was refused; the hunt goes for the others first.</summary>
     static readonly LeftOut<uint> s_asked = new(2 * PACE);
-    static double s_nextLoot, s_nextAutoLoot;
+    static double s_nextLoot, s_nextAutoLoot, s_nextComplaint;
 
     /// <summary>All of it, by rising index.</summary>
     public static IList<LootData> ItemList => s_items.Values;
@@ -71,7 +71,7 @@ public static class LootManager
             s_items.Clear();
             s_wished.Clear();
             s_asked.Clear();
-            (s_nextLoot, s_nextAutoLoot, IsDisplayItemName, IsDisplayZen) = (0, 0, true, true);
+            (s_nextLoot, s_nextAutoLoot, s_nextComplaint, IsDisplayItemName, IsDisplayZen) = (0, 0, 0, true, true);
         });
     }
 
@@ -182,14 +182,26 @@ public static class LootManager
             if (s_asked.Contains(loot.Index) || !isLootable(loot.Item, loot.X, loot.Y)) continue;
             if (!HasRoomFor(loot.Item)) lacksRoom = true;
             else if (!HasWayTo(loot)) lacksWay = true;
-            else if (Loot(loot.Index, checkDistance: true)) return true;
+            else if (Loot(loot.Index, checkDistance: true))
+            {
+                // There are always coins to pick up, and meanwhile the finds are lost.
+                if (lacksRoom) TellOfNoRoom();
+                return true;
+            }
         }
         if (lacksWay) s_nextAutoLoot = Game.Clock.Now + SEARCH_PAUSE;
         if (!lacksRoom) return false;
-        // The hunt asks in every frame, and would say so as often.
         s_nextAutoLoot = Game.Clock.Now + PACE;
-        Channels.Complain(s_noRoomText);
+        TellOfNoRoom();
         return false;
+    }
+
+    /// <summary>The hunt asks in every frame, and would say so as often.</summary>
+    static void TellOfNoRoom()
+    {
+        if (Game.Clock.Now < s_nextComplaint) return;
+        s_nextComplaint = Game.Clock.Now + PACE;
+        Channels.Complain(s_noRoomText);
     }
 
     static bool HasWayTo(LootData loot) =>
