@@ -369,7 +369,7 @@ public sealed class FightTests
         var (attack, wound) = (Might.Attack(person), Might.Through(foe, person));
         game.Realm.World.Buff(person, 58, 9.0);
         Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
-        Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
+        Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
     [Fact]
