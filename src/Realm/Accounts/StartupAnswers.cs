@@ -119,7 +119,7 @@ sealed class StartupAnswers : Answers
         var (map, place, direction) = (World.HasMap(character.World) ? World.Map(character.World) : null, new Vector2(character.X, character.Y), character.Direction);
         if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
         if (map?.IsOpen(place) != true) (map, place, direction) = (World.Town, World.Start.Place, World.Start.Direction);
-        character.Put(map, World.Beside(map, place), direction);
+        character.Put(map, World.Beside(character, map, place), direction);
     }
 
     /// <summary>One that is in the auction can be neither played nor deleted.</summary>

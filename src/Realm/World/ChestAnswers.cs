@@ -8,7 +8,7 @@ sealed class ChestAnswers : Answers
     const double REFILL_TIME = 5 * MINUTE;
     const ushort CLOSED = 0, OPEN = 4;
 
-    sealed record Chest(uint Index, Map Map, Vector2 Place, float Direction)
+    sealed record Chest(uint Index, Map Map, Mark Mark, Vector2 Place)
     {
         /// <summary>Everybody finds something of their own in it.</summary>
         public HashSet<Character> EmptyFor { get; } = [];
@@ -18,7 +18,7 @@ sealed class ChestAnswers : Answers
             packet.AddUInt32(Index).AddBool(isThere);
             if (!isThere) return;
             var isFull = !EmptyFor.Contains(to.Character);
-            packet.AddUInt16(isFull ? CLOSED : OPEN).AddBool(isFull).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Direction);
+            packet.AddUInt16(isFull ? CLOSED : OPEN).AddBool(isFull).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Mark.Direction);
         });
 
         /// <summary>The game gives another look only to what comes anew.</summary>
@@ -40,11 +40,20 @@ sealed class ChestAnswers : Answers
     public ChestAnswers(PracticeRealm realm) : base(realm)
     {
         Opened(map => _chests.AddRange(map.Marks.Where(static mark => s_chestMarks.Contains(mark.Name))
-            .Select(mark => new Chest(World.NextIndex(), map, map.Draw(mark.Place, 4, realm.Random), mark.Direction))));
+            .Select(mark => new Chest(World.NextIndex(), map, mark, map.Draw(mark.Place, 4, realm.Random)))));
         Entered(player => Show(player, _shown[player] = player.Person!.Map, areThere: true));
         Warped(player => { if (player.Person is null && _shown.Remove(player, out var map)) Show(player, map, areThere: false); });
         Left(player => _shown.Remove(player));
         On(PacketCode.OBJECT_INTERACT, Open);
+    }
+
+    /// <summary>The mark beside which a player finds a full one: the wanted one, or else another of its map, or of the town.</summary>
+    public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
+    {
+        // Signs stand at the first mark of a name.
+        var chests = _chests.Where(static chest => chest.Map.Find(chest.Mark.Name) == chest.Mark).ToLookup(chest => chest.EmptyFor.Contains(player.Character));
+        return chests[true].Any(chest => (chest.Map.Number, chest.Mark.Name) == (map, mark))
+            && chests[false].MinBy(chest => (chest.Map.Number != map, chest.Map.Number)) is { } full ? (full.Map.Number, full.Mark.Name) : (map, mark);
     }
 
     void Show(Session player, Map map, bool areThere)

@@ -16,9 +16,16 @@ partial class World
         return being;
     }
 
-    /// <summary>Where a player arrives who wants to go to a place: there, or a step aside when another player stands in it.</summary>
-    public Vector2 Beside(Map map, Vector2 place) => Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
-        .FirstOrDefault(near => map.IsClear(place, near) && !Players.Any(other => other.Map == map && Vector2.Distance(other.Place, near) < 1), place);
+    /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when another player stands in it, or is on the way to it.</summary>
+    public Vector2 Beside(Character arriving, Map map, Vector2 place)
+    {
+        Vector2[] taken = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
+        return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
+            .FirstOrDefault(near => map.IsClear(place, near) && !taken.Any(other => Vector2.Distance(other, near) < 1), place);
+
+        Map MapOf(Session other) => Find(other)?.Map ?? Map(other.Character.World);
+        Vector2 PlaceOf(Session other) => Find(other)?.Place ?? new(other.Character.X, other.Character.Y);
+    }
 
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)

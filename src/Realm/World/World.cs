@@ -114,7 +114,7 @@ public sealed partial class World(PracticeRealm realm)
         Remove(player);
         player.TalksTo = null;
         var character = player.Character;
-        character.Put(Map(map), Beside(Map(map), place ?? Map(map).Start.Place), direction);
+        character.Put(Map(map), Beside(character, Map(map), place ?? Map(map).Start.Place), direction);
         player.Send(code, packet => packet.AddUInt16(map).AddFloat(character.X).AddFloat(character.Y).AddFloat(direction).AddInt64(realm.Milliseconds));
         realm.Hooks.Warped.Raise(player);
     }

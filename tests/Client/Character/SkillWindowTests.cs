@@ -54,6 +54,9 @@ public sealed class SkillWindowTests : IDisposable
         Assert.EndsWith("(1/5)", Upgrade.Text("_head"));
         Assert.False(Upgrade.Find<Button>("_button").Interactable);
         Assert.Equal("Rank 2", Skills.Text("_levelText"));
+        _game.Click(SlotOf(Skills, FIRST));
+        _game.Step(0.3);
+        Assert.Equal($"{SkillManager.GetSkill(FIRST)!.Name} (0/5)", Upgrade.Text("_head"));
 
         _game.Restart();
         Assert.Equal((FIRST, true), (SkillManager.SelectedSkill, _game.Look().Find<Element>("UISelectedSkill").IsOn));

@@ -429,6 +429,9 @@ public class SiegeTests
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
         Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));
+        game.Command("die").Until(() => game.Player.Person is { IsDead: true });
+        game.Until(() => game.Player.Person is { IsDead: false });
+        Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
         game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);

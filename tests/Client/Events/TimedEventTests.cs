@@ -101,6 +101,17 @@ public class TimedEventTests
     }
 
     [Fact]
+    public void On_the_landing_one_may_strengthen_oneself()
+    {
+        using var game = In("keep", WorldLocation.BloodCastle);
+        game.AwaitWorld();
+        game.Command($"skill {SkillDef.MANA_SHIELD}");
+        SkillManager.SelectSkill(SkillDef.MANA_SHIELD);
+        AttackManager.ProcessAttack(ViewportManager.NO_TARGET, true, AttackManager.NoPoint);
+        game.Until(() => game.Player.Person!.HasBuff(Buffs.MANA_SHIELD), 3);
+    }
+
+    [Fact]
     public void A_result_can_be_read_though_the_player_is_brought_home_at_once()
     {
         using var game = TestGame.InTown();

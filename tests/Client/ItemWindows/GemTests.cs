@@ -51,11 +51,9 @@ public sealed class GemTests : CraftTests
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()
     {
         var cutter = At(GRIND, s_setSword, new(0) { Level = 9 }, new(EMBER));
-        foreach (var place in cutter.Shown<UIGemSocketItem>().Take(2))
-        {
-            ClickSlot(place);
-            Pick();
-        }
+        ClickSlot(cutter.Shown<UIGemSocketItem>()[0]);
+        Pick();
+        Pick();
         var shown = cutter.Find<Rows<GemDust>>("_disassembleDust").Models.Select(static dust => dust.Amount).ToList();
         cutter.Click("_disassembleButton");
         TickAndAccept();

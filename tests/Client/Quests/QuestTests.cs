@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
@@ -95,6 +96,21 @@ public sealed class QuestTests : IDisposable
         _game.Command($"deed talk {GUARD} 1");
         Assert.Equal("In progress", Window.Text("_stateText"));
         Assert.Contains("3 / 12", Window.Texts);
+    }
+
+    [Fact]
+    public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
+    {
+        var (player, chore) = (_game.Player, Chore.ByQuest[18].First());
+        _game.Command("hero");
+        for (var opened = 0; opened < chore.Needed; opened++)
+        {
+            var (map, mark) = chore.PlaceFor(player);
+            var place = _game.Realm.World.Map(map!.Value).Find(mark)!.Value.Place;
+            _game.Warp(map.Value + 1, place.X, place.Y);
+            _game.Click(Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node);
+            _game.Until(() => player.Character.Kept<AchievementAnswers.Stands>().ById.GetValueOrDefault(5)?.Amount > opened, 10);
+        }
     }
 
     [Fact]

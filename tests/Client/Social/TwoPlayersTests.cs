@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -128,6 +129,14 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
         Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+    }
+
+    [Fact]
+    public void Two_who_travel_together_arrive_beside_each_other()
+    {
+        _game.Realm.World.Warp(_own, 1);
+        _game.Realm.World.Warp(_other.Session, 1);
+        Assert.True(Vector2.Distance(new(_own.Character.X, _own.Character.Y), new(_other.Session.Character.X, _other.Session.Character.Y)) >= 1);
     }
 
     [Fact]

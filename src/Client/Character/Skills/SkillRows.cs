@@ -34,7 +34,8 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
         (_slot.IsGrey, _slot.IsDragAndDropEnabled) = (!skill.IsLearned, skill.IsLearned && _bound is not null);
         (Title.Text, Title.Color) = (skill.Name, skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED));
         (Line, LineColor) = (StateOf(skill), rank > 0 ? Theme.Near(SkillRank.GetColor(rank)) : Theme.Ash);
-        (_ranks.Value, _ranks.Visible, _lock.Visible, IsDim) = (rank + 1, skill.IsLearned && HasRanks, !skill.IsLearned, !skill.IsLearned);
+        (_ranks.Value, _lock.Visible, IsDim) = (rank + 1, !skill.IsLearned, !skill.IsLearned);
+        _ranks.Visible = skill.IsLearned && HasRanks && (rank > 0 || skill.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE));
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e)

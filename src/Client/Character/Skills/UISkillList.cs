@@ -67,6 +67,9 @@ public sealed partial class UISkillList : Panel
         _selectedFromList = fromList;
         if (!fromList) _list.Select(skill);
         ShowActions();
+        if (UIWindow.GetWindow<UISkillUpgrade>() is not { IsOpen: true } ranks) return;
+        if (_upgradeButton.Visible) Upgrade();
+        else ranks.Hide();
     }
 
     /// <summary>-1 where it does not stand in the bar.</summary>

@@ -29,7 +29,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     [
         T(1120, "{0} has broken the gate."), T(1121, "The gate is broken."),
         T(1122, "{0} has shattered the statue."), T(1123, "The statue is shattered."),
-        T(1124, "{0} carries the blade."), T(1125, "The blade lies on the ground. Go up to it to pick it up."),
+        T(1124, "{0} carries the blade."), T(1125, "The blade is free. Go up to it, and pick it up."),
     ];
 
     public static Signal OnBridgeFall { get; } = new();

@@ -226,6 +226,6 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     void HandleEnter(InPacket packet)
     {
-        if (s_refusals.Succeeded(packet)) window.Hide();
+        if (s_refusals.Succeeded(packet)) UIWindow.ClearScreen();
     }
 }

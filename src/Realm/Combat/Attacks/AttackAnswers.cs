@@ -52,7 +52,9 @@ sealed class AttackAnswers : Answers
         var (isSkill, id, aim, direction) = (packet.GetBool(), packet.GetUInt16(), packet.GetVector2(), packet.GetFloat());
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
-        if (player.Person is not { IsDead: false } person || person.IsStunned() || person.Map.IsSafe(person.Place)) return;
+        if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
+        // On the safe ground of some events one may strengthen oneself.
+        if (person.Map.IsSafe(person.Place) && !(isSkill && SkillInfo.Of(id) is { IsHostile: false })) return;
         if (_ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
 
         byte rank = 0;

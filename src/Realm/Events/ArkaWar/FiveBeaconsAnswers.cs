@@ -101,9 +101,10 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             if (beacon.Pedestals[0].Guild is not { } guild || !beacon.Pedestals.All(pedestal => pedestal.BurnsFor(guild))) continue;
             Raise(match, beacon, guild);
             SendBeacon(match, beacon);
-            match.Announce(guild == _own ? TAKEN : LOST);
-            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(null);
+            if (guild == _own) match.Announce(TAKEN, number: Held(_own));
+            else match.Announce(LOST);
             if (guild == _own) _creaturePoints += FOR_BEACON;
+            if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(Held(_own) < TO_WIN ? BEGUN : null);
         }
     }
 

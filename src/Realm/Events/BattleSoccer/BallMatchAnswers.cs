@@ -109,10 +109,10 @@ sealed class BallMatchAnswers : EventAnswers
         var sides = match.Marks("Side");
         for (var side = BLUE; side <= RED; side++)
             (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
-        match.Aim(RULES);
         yield return match.CountDown(KICK_OFF, 5);
 
         match.StartClock(SECONDS);
+        match.Aim(RULES);
         SendScore(match);
         while (_score.Max() < GOALS && match.SecondsLeft > 0)
         {

@@ -197,7 +197,7 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Judge(Match match, bool isWon)
     {
         var stake = Holders.Castle.StakeOf(_own);
-        (stake.IsRegistered, stake.Signs) = (false, 0);
+        (stake.IsRegistered, stake.Signs) = (false, Math.Max(0, stake.Signs - (MOST_ALLIES - ALLIES)));
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;

@@ -33,6 +33,8 @@ sealed class TrialsAnswers : Answers
             if (player.Character.World != Grounds.PROVING_DEEP) stay.Seconds = null;
             else if (stay.Seconds is { } seconds) player.ShowClock(seconds);
         });
+        // A death must not end a stay that was paid for.
+        Died((victim, _) => { if (victim is Person person && person.Map.Number == Grounds.PROVING_DEEP) person.WakesAt = person.Map.Start.Place; });
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();

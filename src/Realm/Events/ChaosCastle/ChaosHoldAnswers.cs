@@ -31,7 +31,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.StartClock(180);
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYING);
         SendKills(match);
-        match.Announce(RULES);
+        match.Aim(RULES);
         for (byte step = 0; step < ChaosCastle.TrapSteps; step++)
         {
             Post(match, 12 - 2 * step);
@@ -43,6 +43,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
             foreach (var zone in ChaosCastle.TrapZones[step]) match.Close(zone.X1, zone.Y1, zone.X2, zone.Y2, true, TileType.Hole, isTold: false);
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
+        match.Aim(null);
         Post(match, 14);
         yield return static () => false;
     }

@@ -42,7 +42,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             }
             yield return match.After(8);
         }
-        match.Announce(CAPTAIN_RISES);
+        match.Aim(CAPTAIN_RISES);
         Raise(match, CAPTAIN, 1.6f, 16);
         yield return () => _ghosts.Count == 0 || isOver();
         match.Verdict = true;

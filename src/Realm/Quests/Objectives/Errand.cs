@@ -3,7 +3,8 @@ using Talveria.Client.Quests;
 namespace Talveria.Realm;
 
 /// <summary>One of the things that a quest asks for, and the mark of a map at which it is done.</summary>
-/// <param name="Material">What one must have for it, and the source in town where that is sold.</param>
+/// <param name="Material">What one must have for it.</param>
+/// <param name="Source">Who in town sells that, or else lets one in where it is done.</param>
 sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
     Thing? Material = null, string Source = "")
 {
@@ -12,7 +13,9 @@ sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map =
     public Goal Goal { get; } = new(Deed, Ids, Needed, Sentence);
 
     /// <summary>Where the next step can be taken.</summary>
-    public (ushort? Map, string Mark) PlaceFor(Session player) => Material is null || player.Bags.Has(Material) ? (Map, Mark) : (World.TOWN, Source);
+    public (ushort? Map, string Mark) PlaceFor(Session player) =>
+        Goal.Kind == Realm.Deed.CHEST ? player.Server.Realm.Get<ChestAnswers>().Full(player, Map, Mark)
+        : (Material is null ? Source == "" || player.Character.World == Map : player.Bags.Has(Material)) ? (Map, Mark) : (World.TOWN, Source);
 }
 
 /// <summary>How far a character has come with a quest, or with one of the first steps.</summary>

@@ -44,7 +44,8 @@ sealed class QuestSigns : Answers
         Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
         HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. QuestAnswers.Givers(player)];
-        var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().ToHashSet();
+        // A single warp has a mark, so that it is the one to take.
+        var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().DistinctBy(static mark => mark.Type).ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (people, marks);
         foreach (var npc in player.Person?.InView.OfType<Creature>() ?? [])
@@ -55,7 +56,7 @@ sealed class QuestSigns : Answers
 
     /// <summary>The warp that leads to what is done next, if that is in another land.</summary>
     public uint? WarpOf(Session player) =>
-        Leads(player) is [var next, ..] && MarkOf(player, next.Chore) is { Type: QuestMarkType.Teleport } mark ? mark.Id : null;
+        _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
 
     /// <summary>Whom a chore asks for, or who stands where it is done, to mix or to trade.</summary>
     IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids

@@ -98,6 +98,7 @@ sealed partial class GuildAnswers : Answers
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
+        Guilds.Online(guild!).Find(one => one.Character.Id == id)?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
     void Leave(Session player, InPacket packet)

@@ -15,8 +15,12 @@ sealed class GuildWarAnswers : Answers
 
         int Own(Session player) => SideOf(player) ?? 0;
 
-        public override void Begin(Session player) => player.Send(PacketCode.GUILD_WAR_STATE, packet =>
-            packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+        public override void Begin(Session player)
+        {
+            player.Send(PacketCode.GUILD_WAR_STATE, packet =>
+                packet.AddUInt8(BEGUN).AddUInt32(guilds[1 - Own(player)].Id).AddString(guilds[1 - Own(player)].Name));
+            player.Tell(T("Click an enemy to strike. Each who falls is a point for your guild."));
+        }
 
         public override void SendScore(Session player) =>
             player.Send(PacketCode.GUILD_WAR_SCORE, packet => packet.AddInt32(Score[Own(player)]).AddInt32(Score[1 - Own(player)]));
@@ -74,7 +78,12 @@ sealed class GuildWarAnswers : Answers
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
+        {
             player.Tell(Ring.Excuse(player));
+            return;
+        }
+        foreach (var member in Guilds.Online(own).Concat(Guilds.Online(enemy)).Where(member => war.SideOf(member) is null))
+            member.Tell(T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>

@@ -31,19 +31,24 @@ sealed class Requests : Answers
     /// <param name="body">What stands between the result and the seconds.</param>
     public void Ask(Session player, ushort code, Action<OutPacket> body, Action accepted) => Put(player, code, body, yes => { if (yes) accepted(); });
 
-    /// <summary>A player asks somebody, and is told of a refusal.</summary>
+    /// <summary>A player asks somebody, and is told that, and of a refusal.</summary>
     /// <param name="refusal">Where the game has no words of its own for it.</param>
     public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted, string? refusal = null)
     {
         var character = asker.Character;
-        if (other.Player is null) Realm.Later(MOMENT, asker, accepted);
-        else Put(other.Player, code, body, yes =>
+        if (other.Player is null)
+        {
+            Realm.Later(MOMENT, asker, accepted);
+            return;
+        }
+        Put(other.Player, code, body, yes =>
         {
             if (character.Player != asker) return;
             if (yes) accepted();
             else if (refusal is not null) asker.Tell(refusal);
             else asker.Send(code, DECLINED);
         });
+        asker.Tell(T("{0} has been asked.", other.Name));
     }
 
     void Put(Session player, ushort code, Action<OutPacket> body, Action<bool> answered)
