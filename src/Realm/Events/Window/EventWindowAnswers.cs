@@ -168,6 +168,8 @@ sealed class EventWindowAnswers : Answers
     /// <summary>Pays for a match by its level and by a share in percent, and for a victory one of the event's rewards; says what that came to.</summary>
     public (long Experience, long Coins, int Points) Pay(EventAnswers one, Match match, bool isWon, int share = 100)
     {
+        const int SCORE_OF_A_WAR = 500;
+
         var (player, record) = (match.Player, Record(match.Player, one));
         var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
         Sheet.Gain(player, experience);
@@ -176,6 +178,7 @@ sealed class EventWindowAnswers : Answers
         record.Points += points;
         player.Tell(T("You have earned {0} coins and {1} points: Shore Tokens for the prize exchange.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
+        if (one.Listing is { Tab: EventListing.GUILD_WARS }) Realm.Get<Guilds>().Of(player)?.Score += SCORE_OF_A_WAR;
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
