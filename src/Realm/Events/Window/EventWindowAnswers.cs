@@ -118,8 +118,7 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        var objection = result == FULL ? T("{0} plays there now, and a practice realm has room for one player in each event.", one!.Match!.Player.Character.Name)
-            : result == ENTERED ? one!.Objection(player) : default;
+        var objection = result == FULL ? Taken(one!) : result == ENTERED ? one!.Objection(player) : default;
         if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
@@ -134,13 +133,20 @@ sealed class EventWindowAnswers : Answers
         player.Send(PacketCode.EVENT_ENTER, result);
     }
 
+    static Caption Taken(EventAnswers one) =>
+        T("{0} plays there now, and a practice realm has room for one player in each event.", one.Match!.Player.Character.Name);
+
     void Force(Session player, string[] words)
     {
         if (player.Person is not { IsDead: false } || IsPlaying(player))
             throw new CommandFault(T("Not while you are in an event, or dead."));
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
-        else if (All.Find(one => one.Name == name) is { } one) one.Force(player);
+        else if (All.Find(one => one.Name == name) is { } one)
+        {
+            if (one.Match is not null) throw new CommandFault(Taken(one));
+            one.Force(player);
+        }
         else throw new CommandFault(T("The events are {0}.", string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))));
     }
 
