@@ -186,7 +186,7 @@ public sealed class FightTests
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
         Assert.Contains($"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.", lines);
-        Assert.Contains("Death has taken nothing from you.", lines);
+        Assert.Contains("You are back in Saltgate. Death has taken nothing from you.", lines);
     }
 
     [Fact]
@@ -369,7 +369,7 @@ public sealed class FightTests
         var (attack, wound) = (Might.Attack(person), Might.Through(foe, person));
         game.Realm.World.Buff(person, 58, 9.0);
         Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
-        Assert.Equal("You take more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
+        Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
     [Fact]
