@@ -15,7 +15,11 @@ public sealed class WorldLoading : Composite
     /// <summary>Seconds to read a tip.</summary>
     const double TIP_TIME = 5;
 
+    /// <summary>Nothing below it can be read, or all of it again.</summary>
+    public static Signal<bool> OnCover { get; } = new();
+
     Canvas _canvas = null!;
+    Column _lines = null!;
     Label _text = null!;
     Label _tip = null!;
     Label _troubleText = null!;
@@ -34,7 +38,7 @@ public sealed class WorldLoading : Composite
         Children =
         [
             new Plate { Fill = Theme.Void, TakesPointer = true, Place = Place.Fill() },
-            new Column
+            _lines = new Column
             {
                 Width = 624,
                 Gap = 18,
@@ -82,7 +86,8 @@ public sealed class WorldLoading : Composite
             SetProgress(0);
             _text.Text = "";
             ShowTrouble(default);
-            _canvas.Visible = true;
+            _canvas.Visible = _lines.Visible = true;
+            OnCover.Invoke(true);
             _tips?.Stop();
             _tips = Every(TIP_TIME, () =>
             {
@@ -113,8 +118,11 @@ public sealed class WorldLoading : Composite
         yield return Wait.Until(() => _isPeopled || Game.Clock.RealNow >= end);
         // The first frames of a map build what comes into view; they stay covered.
         for (var i = 0; i < 3; i++) yield return Wait.Frame;
+        // The game below has words in the same place.
+        _lines.Visible = false;
         yield return Wait.End(_canvas.FadeTo(0, 0.25));
         _canvas.Visible = false;
+        OnCover.Invoke(false);
     }
 
     void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finished + download) / STEPS);

@@ -11,6 +11,9 @@ static class Ratings
 {
     const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
 
+    /// <summary>Its number among the attributes of items.</summary>
+    const uint LIFE = 6;
+
     /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
     enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
     enum Sort
@@ -81,6 +84,8 @@ static class Ratings
             },
             { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 =>
                 thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
+            _ when thing.Id == LANTERN_MOTH => thing with { StatAttributes = [new(LIFE, 50, OptionCodes.POINTS, ItemColorType.OPTION)] },
+            _ when thing.Id == POCKET_CRAB => thing with { DamageAbsorb = thing.DamageAbsorb ?? 5 },
             { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },
             { Slot: PENTAGRAM } => thing with
             {
