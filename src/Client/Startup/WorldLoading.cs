@@ -15,6 +15,9 @@ public sealed class WorldLoading : Composite
     /// <summary>Seconds to read a tip.</summary>
     const double TIP_TIME = 5;
 
+    /// <summary>Nothing below it can be read, or all of it again.</summary>
+    public static Signal<bool> OnCover { get; } = new();
+
     Canvas _canvas = null!;
     Column _lines = null!;
     Label _text = null!;
@@ -84,6 +87,7 @@ public sealed class WorldLoading : Composite
             _text.Text = "";
             ShowTrouble(default);
             _canvas.Visible = _lines.Visible = true;
+            OnCover.Invoke(true);
             _tips?.Stop();
             _tips = Every(TIP_TIME, () =>
             {
@@ -118,6 +122,7 @@ public sealed class WorldLoading : Composite
         _lines.Visible = false;
         yield return Wait.End(_canvas.FadeTo(0, 0.25));
         _canvas.Visible = false;
+        OnCover.Invoke(false);
     }
 
     void SetProgress(float download) => _progressBar.Value = Math.Min(1, (_finished + download) / STEPS);

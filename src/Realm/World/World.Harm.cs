@@ -1,4 +1,3 @@
-using Talveria.Client.Social;
 using static Talveria.Client.Quests.UIHuntingLog;
 
 namespace Talveria.Realm;
@@ -60,7 +59,7 @@ partial class World
         else if (being is Person { Player: { } player })
         {
             Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
-            player.Tell(T("Death has taken nothing from you."), ChatType.SystemSimple);
+            player.Tell(T("You are back in Saltgate. Death has taken nothing from you."));
         }
         else if (being is Creature { ComesBack: false }) Remove(being);
         else

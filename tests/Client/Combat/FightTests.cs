@@ -186,7 +186,7 @@ public sealed class FightTests
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
         Assert.Contains($"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.", lines);
-        Assert.Contains("Death has taken nothing from you.", lines);
+        Assert.Contains("You are back in Saltgate. Death has taken nothing from you.", lines);
     }
 
     [Fact]

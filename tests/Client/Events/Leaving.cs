@@ -23,7 +23,7 @@ static class Leaving
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
-        Assert.Equal(way == "link", game.Look("UIEventMessage").Texts.Contains("You are back in Saltgate. Whoever leaves a match has lost it."));
+        Assert.Equal(way != "death", game.Look("UIEventMessage").Texts.Any(static text => text.EndsWith("lost it.")));
 
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());

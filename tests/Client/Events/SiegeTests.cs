@@ -206,6 +206,7 @@ public class SiegeTests
         Await(game, World.TOWN);
         game.Restart();
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+        Assert.Equal(3200 + 500, game.Realm.Get<Guilds>().Of(game.Player)!.Score);
         Assert.Equal((0, 50_000L), ((int)CastleOf(game).WorkOf(WorkKind.Gate, 0).Health, StakeOf(game).Vault[Purse.COINS]));
     }
 

@@ -54,10 +54,10 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_does_all_that_is_asked_is_asked_for_more_up_to_the_hundredth_level()
+    public void Whoever_does_all_that_is_asked_is_asked_for_more_until_the_quests_of_the_class_begin()
     {
         var player = _game.Player;
-        for (var level = 12; level < 100; level++)
+        for (var level = 12; level < 150; level++)
         {
             Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
             while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
@@ -66,7 +66,7 @@ public sealed class QuestTests : IDisposable
                 foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
                 _game.Realm.Get<QuestAnswers>().Claim(player, errand);
             }
-            Assert.True(player.Character.Level > 99 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
+            Assert.True(player.Character.Level > 149 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
         }
     }
 

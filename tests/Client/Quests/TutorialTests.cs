@@ -121,7 +121,7 @@ public sealed class TutorialTests
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
 
-        // The quests take the place of the steps, until the newcomer has grown up.
+        // The quests take the place of the steps.
         Reads(game, "Clear the road");
         game.Command("deed kill 0 12").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1");
         game.Click("UITutorialQuest/_selectButton");
@@ -130,7 +130,7 @@ public sealed class TutorialTests
         game.Command("deed talk 306 1");
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
-        Assert.False(game.Command("level 150").Look<UITutorialQuest>().IsShown);
+        Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
     }
 
     [Fact]
@@ -176,7 +176,7 @@ public sealed class TutorialTests
         game.Step(0.1);
         Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
         Assert.True(IsDone(game));
-        Assert.False(game.Command("hero").Look<UITutorialQuest>().IsShown);
+        Assert.Contains("Burrs in the Hem", game.Command("hero").Look<UITutorialQuest>().Texts);
     }
 
     [Fact]

@@ -158,6 +158,9 @@ public sealed class ChatTests : IDisposable
         ChatManager.AddEventMessage("Passing");
 
         var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
+        // Nothing is told while the map covers it.
+        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+        _game.Until(() => _game.Look<UIEventMessage>().Texts.Any());
         Assert.Equal([kill], _game.Look<UIEventMessage>().Texts);
         _game.Step(2);
         Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);

@@ -1,4 +1,5 @@
 using Talveria.Client.Social;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
@@ -32,12 +33,14 @@ public sealed class UIEventMessage : Panel
     readonly Queue<(string Message, Color Color)> _waiting = [];
     (string Message, Color Color) _shown;
     Routine? _reading, _sinking;
+    bool _isCovered;
 
     protected override Element Layout() => _fixedContent;
 
     protected override void OnCreate()
     {
         Listen(ChatManager.OnAddEventMessage, Show);
+        Listen(WorldLoading.OnCover, HandleCover);
         Listen(ChatManager.AddMessageEvent, id =>
         {
             if (ChatManager.Instance.FindMessage(id) is { Type: ChatType.System } line) Show(line.Text, line.Color);
@@ -50,7 +53,8 @@ public sealed class UIEventMessage : Panel
     void Show(string message, Color color)
     {
         var entry = (message, color);
-        if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
+        if (_isCovered) Wait(entry);
+        else if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
         else if (color != Theme.Bad) Wait(entry);
         else
         {
@@ -58,6 +62,18 @@ public sealed class UIEventMessage : Panel
             if (_shown.Color != Theme.Bad) Wait(_shown);
             Put(entry);
         }
+    }
+
+    /// <summary>What is told while a map is fetched waits until the player sees it; what still waited belongs to the land that was left.</summary>
+    void HandleCover(bool isCovered)
+    {
+        _isCovered = isCovered;
+        if (isCovered)
+        {
+            _reading?.Stop();
+            _waiting.Clear();
+        }
+        else if (_waiting.TryDequeue(out var next)) Put(next);
     }
 
     void Wait((string Message, Color Color) entry)

@@ -26,7 +26,7 @@ partial class UITargetFrame
         [
             _avatar = new Plate
             {
-                Size = (54, 54), Fill = Theme.Well, FillBottom = Theme.SlotLow, Shadow = Shadow.Small, TakesPointer = false,
+                Size = (54, 54), Fill = Theme.Well, FillBottom = Theme.SlotLow, Shadow = Shadow.Small,
                 Children =
                 [
                     _avatarImage = new Picture { Size = (42, 42), Color = Theme.Bone },

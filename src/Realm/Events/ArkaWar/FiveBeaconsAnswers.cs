@@ -143,9 +143,6 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     protected override void Judge(Match match, bool isWon)
     {
-        const int SCORE_OF_A_VICTORY = 500;
-
-        if (isWon) _own.Score += SCORE_OF_A_VICTORY;
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         SendState(match, ArkaWarState.RESULT, 0);
         foreach (var beacon in _beacons)

@@ -87,8 +87,8 @@ sealed class TrialsAnswers : Answers
             var stay = player.Character.Kept<Stay>();
             if (stay.Seconds > 0) stay.Seconds--;
             if (stay.Seconds != 0 || player.Person!.IsDead) continue;
-            player.Tell(T("Your time in the land of trials is up."));
             World.Warp(player, World.TOWN);
+            player.Tell(T("Your time in the land of trials is up."));
         }
     }
 }

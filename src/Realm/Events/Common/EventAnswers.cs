@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
@@ -20,7 +21,12 @@ abstract class EventAnswers : Answers
         (Name, Ground) = (name, ground);
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
-        Warped(player => { if (player == Match?.Player && player.Character.World != Ground) End(); });
+        Warped(player =>
+        {
+            if (player != Match?.Player || player.Character.World == Ground) return;
+            if (Match.Verdict is null) player.Tell(T("You have left the match, and so you have lost it."), ChatType.System);
+            End();
+        });
         Died((victim, by) =>
         {
             if (Match is not { Verdict: null } match || victim.Map != match.Map) return;

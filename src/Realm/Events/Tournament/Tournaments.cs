@@ -259,7 +259,11 @@ sealed class Tournaments : Answers
         if (bracket.OwnSide(match) is not { } side) return;
         bracket.Left = Math.Min(bracket.Left, WATCHING);
         Call(player);
-        if (side != result.Winner) return;
+        if (side != result.Winner)
+        {
+            if (match != Bracket.FINAL && !result.IsForfeit) player.Tell(T("{0}: you are out, at place {1}.", cup.Name, bracket.PlaceOf(bracket.Own()!)));
+            return;
+        }
         player.Purse.Give(cup.Purse);
         if (match != Bracket.FINAL)
             player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, cup.Purse));

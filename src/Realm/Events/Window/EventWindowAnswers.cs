@@ -118,8 +118,7 @@ sealed class EventWindowAnswers : Answers
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        var objection = result == FULL ? T("{0} plays there now, and a practice realm has room for one player in each event.", one!.Match!.Player.Character.Name)
-            : result == ENTERED ? one!.Objection(player) : default;
+        var objection = result == FULL ? Taken(one!) : result == ENTERED ? one!.Objection(player) : default;
         if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
@@ -134,13 +133,20 @@ sealed class EventWindowAnswers : Answers
         player.Send(PacketCode.EVENT_ENTER, result);
     }
 
+    static Caption Taken(EventAnswers one) =>
+        T("{0} plays there now, and a practice realm has room for one player in each event.", one.Match!.Player.Character.Name);
+
     void Force(Session player, string[] words)
     {
         if (player.Person is not { IsDead: false } || IsPlaying(player))
             throw new CommandFault(T("Not while you are in an event, or dead."));
         var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
-        else if (All.Find(one => one.Name == name) is { } one) one.Force(player);
+        else if (All.Find(one => one.Name == name) is { } one)
+        {
+            if (one.Match is not null) throw new CommandFault(Taken(one));
+            one.Force(player);
+        }
         else throw new CommandFault(T("The events are {0}.", string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))));
     }
 
@@ -168,6 +174,8 @@ sealed class EventWindowAnswers : Answers
     /// <summary>Pays for a match by its level and by a share in percent, and for a victory one of the event's rewards; says what that came to.</summary>
     public (long Experience, long Coins, int Points) Pay(EventAnswers one, Match match, bool isWon, int share = 100)
     {
+        const int SCORE_OF_A_WAR = 500;
+
         var (player, record) = (match.Player, Record(match.Player, one));
         var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
         Sheet.Gain(player, experience);
@@ -176,6 +184,7 @@ sealed class EventWindowAnswers : Answers
         record.Points += points;
         player.Tell(T("You have earned {0} coins and {1} points: Shore Tokens for the prize exchange.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
+        if (one.Listing is { Tab: EventListing.GUILD_WARS }) Realm.Get<Guilds>().Of(player)?.Score += SCORE_OF_A_WAR;
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));

@@ -70,8 +70,7 @@ partial class QuestAnswers
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
-        player.Tell(T("You have risen to the next tier of your class."));
-        player.Tell(GainOf(player, tier));
+        player.Tell(T("You have risen to the next tier of your class. {0}", GainOf(player, tier)));
         player.Did(Deed.TIER, tier);
     }
 

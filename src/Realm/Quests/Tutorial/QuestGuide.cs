@@ -1,9 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>
-/// After the first steps, their place under the corner map shows one quest after the other, until the newcomer is none any more; from
-/// then on only those of the class.
-/// </summary>
+/// <summary>After the first steps, their place under the corner map shows the quest that has the flag in the quest window.</summary>
 sealed class QuestGuide : Answers
 {
     /// <summary>From here on the quests of the class begin.</summary>
@@ -29,7 +26,7 @@ sealed class QuestGuide : Answers
     public static bool IsGrownUp(Session player) => player.Character.Level >= GROWN_UP;
 
     public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
-        : QuestAnswers.UnderWay(player).FirstOrDefault(errand => !IsGrownUp(player) || Quest.Of(errand.Quest).Job != 0);
+        : QuestAnswers.UnderWay(player).FirstOrDefault();
 
     public void Show(Session player)
     {
