@@ -149,6 +149,9 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
+
+        _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
+        Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
 
     [Fact]

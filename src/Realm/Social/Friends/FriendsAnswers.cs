@@ -45,9 +45,11 @@ sealed class FriendsAnswers : Answers
         On(PacketCode.SOCIAL_FRIEND_ADD, AddFriend);
         On(PacketCode.SOCIAL_INCOMING_RESPONSE, Respond);
         On(PacketCode.SOCIAL_BLOCKED_ADD, Block);
-        On(PacketCode.SOCIAL_FRIEND_REMOVE, static (player, packet) =>
+        On(PacketCode.SOCIAL_FRIEND_REMOVE, (player, packet) =>
         {
-            if (StrikeOff(player, Of(player.Character).Friends, packet) is { } friend) SendName(player, NAME_REMOVED, friend);
+            if (StrikeOff(player, Of(player.Character).Friends, packet) is not { } friend) return;
+            SendName(player, NAME_REMOVED, friend);
+            if (CharacterOf(friend) is { } other) Forget(other, Contact.Of(player.Character));
         });
         On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => StrikeOff(player, Of(player.Character).Blocked, packet));
         Command("friend", T("one of the town's people asks to be your friend"), (player, _) =>
@@ -153,6 +155,13 @@ sealed class FriendsAnswers : Answers
             DropRequest(player, id);
             other?.Player?.Tell(T("{0} does not want to be your friend just now.", player.Character.Name));
         }
+    }
+
+    static void Forget(Character character, Contact friend)
+    {
+        if (Of(character).Friends.RemoveAll(one => one.Id == friend.Id) == 0 || character.Player is not { } player) return;
+        player.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt8(DONE).AddUInt32(friend.Id));
+        SendName(player, NAME_REMOVED, friend);
     }
 
     static void DropRequest(Session player, uint id)
