@@ -25,7 +25,7 @@ partial class UIVendor
     static Sight Buyback(Visitor visitor)
     {
         visitor.TalkTo(301);
-        for (var slot = 0; slot < 3; slot++) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
+        foreach (var slot in (int[])[0, 6, 9]) visitor.RightClick(visitor.Slot(StorageType.Inventory, slot));
         var shop = visitor.Look<UIVendor>();
         shop.Tab(BUYBACK);
         visitor.Step(1);
