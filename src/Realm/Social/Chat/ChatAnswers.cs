@@ -141,6 +141,11 @@ sealed class ChatAnswers : Answers
                 : T("{0} is not there to hear you.", Markup.Escape(name)), ChatType.Whisper);
             return;
         }
+        if (FriendsAnswers.Blocks(player.Character, partner.Name))
+        {
+            player.Tell(T("{0} is on your blocklist, so you would hear no answer.", partner.Name), ChatType.Whisper);
+            return;
+        }
         // The own copy bears the partner's name, which the number of a speaker would replace.
         Send(player, ChatType.Whisper, NOBODY, partner.Name, text, isOwn: true);
         if (partner.Player is { } listener) Say(player.Index, player.Character.Name, ChatType.Whisper, text, [listener]);
