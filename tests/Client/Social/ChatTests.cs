@@ -197,6 +197,18 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void A_question_in_the_open_finds_an_answer_and_a_remark_finds_none()
+    {
+        var before = Lines.Length;
+        Say("What a tide.");
+        _game.Step(2);
+        Assert.Equal(before + 1, Lines.Length);
+        Say("How do I heal?");
+        _game.Step(2);
+        Assert.Equal(before + 3, Lines.Length);
+    }
+
+    [Fact]
     public void Typing_strikes_no_key_and_the_arrows_bring_back_what_was_said()
     {
         foreach (var text in (string[])["one", "two", "one"]) Say(text);
