@@ -86,7 +86,7 @@ public sealed class NamePlate : WorldLabel
         (_name.Color, _name.BottomColor) = ColorsOfName();
         _name.Look = _name.Color == _name.BottomColor ? s_plainName : s_name;
 
-        _guild.Visible = _plate.Guild != "";
+        _guild.Visible = _plate.IsNameShown && _plate.Guild != "";
         _guild.Text = _plate.Guild;
         _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : Color.Mix(_plate.GuildColor, Theme.Bone, .35f);
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemSprite;
