@@ -66,17 +66,16 @@ sealed class WarpAnswers : Answers
             : player.Character.ClassData.ChangeUp < place.Tier ? T("A quest of your class must be done first.")
             : place.Price > 0 && !player.Purse.TryPay(place.Price) ? T("You do not have enough coins.")
             : default;
-        if (refusal.IsEmpty) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
-        else player.ShowBox(refusal);
+        if (!refusal.IsEmpty) player.ShowBox(refusal);
+        else if (World.Map(place.Map) is var map) World.Warp(player, map.Number, Arrival(map, map.Find(place.Mark) ?? map.Start));
     }
 
     /// <summary>Beside the mark, on a side from which one can walk up to it, and on nobody's toes.</summary>
-    public static Vector2 Arrival(Map map, string name)
+    public static Vector2 Arrival(Map map, Mark mark)
     {
-        var mark = map.Find(name) ?? map.Start;
         // One steps out before a gate, and not behind it.
-        var first = name.StartsWith("Gate") ? mark.Direction : WEST;
-        return name == "Start" ? mark.Place : Enumerable.Range(0, 16)
+        var first = mark.Name.StartsWith("Gate") ? mark.Direction : WEST;
+        return mark.Name == "Start" ? mark.Place : Enumerable.Range(0, 16)
             .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
             .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > BERTH / 2), mark.Place);
