@@ -23,7 +23,11 @@ sealed class WarpAnswers : Answers
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.WARP_LIST, (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
-        On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
+        On(PacketCode.WARP, (player, packet) =>
+        {
+            var id = packet.GetUInt16();
+            Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
+        });
         On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Talked("HarbourGuard", (player, guard) =>
