@@ -429,6 +429,13 @@ public class SiegeTests
         game.Command("die").Until(() => game.Player.Person is { IsDead: true });
         game.Until(() => game.Player.Person is { IsDead: false });
         Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
+        // What is left of the time waits for who leaves.
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        Await(game, World.TOWN);
+        Assert.False(game.Look("UIUpperTimer").IsShown);
+        game.TalkTo(GUARD);
+        guard.Click("_enterButton");
+        Await(game, WorldLocation.LandOfTrials);
         game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);

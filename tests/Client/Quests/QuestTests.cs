@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Hud;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
@@ -110,6 +111,10 @@ public sealed class QuestTests : IDisposable
         _game.Command("deed kill 0 3");
         Assert.Equal("Given up", Window.Text("_stateText"));
         Assert.True(GuardIsMarked);
+        _game.Open<UIMap>();
+        _game.Step(0.5);
+        var guard = _game.Player.Person!.Map.Find("HarbourGuard")!.Value.Place;
+        Assert.Contains(UIWindow.Find<UIMap>()!.Markers, marker => marker is { Type: MarkerType.Quest, Index: 1 } && marker.Position == guard);
         _game.Command($"deed talk {GUARD} 1");
         Assert.Equal("In progress", Window.Text("_stateText"));
         Assert.Contains("3 / 12", Window.Texts);
@@ -118,13 +123,20 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
-        var (player, chore) = (_game.Player, Chore.ByQuest[18].First());
-        _game.Command("hero");
+        const int CREEK = 18;
+        var (player, chore) = (_game.Player, Chore.ByQuest[CREEK].First());
+        _game.Command("hero").Command("peace");
+        player.Character.Kept<QuestAnswers.Journal>().Errands.Clear();
+        player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         for (var opened = 0; opened < chore.Needed; opened++)
         {
-            var (map, mark) = chore.PlaceFor(player);
-            var place = _game.Realm.World.Map(map!.Value).Find(mark)!.Value.Place;
-            _game.Warp(map.Value + 1, place.X, place.Y);
+            var map = chore.PlaceFor(player).Map!.Value;
+            _game.Warp(map + 1, 128, 128);
+            _game.Open<UIMap>();
+            _game.Step(0.5);
+            var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
+            _game.Strike(Key.Escape);
+            _game.Warp(map + 1, place.X, place.Y);
             _game.Click(Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node);
             _game.Until(() => player.Character.Kept<AchievementAnswers.Stands>().ById.GetValueOrDefault(5)?.Amount > opened, 10);
         }

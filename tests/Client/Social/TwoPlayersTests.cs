@@ -65,6 +65,22 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
     }
 
+    [Fact]
+    public void A_monster_counts_for_both_who_have_struck_it()
+    {
+        var (world, blows, hunters) = (_game.Realm.World, _game.Realm.Get<Blows>(), new[] { _own, _other.Session });
+        var burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        foreach (var hunter in hunters) blows.Wound(hunter.Person!, burr, 1, 0);
+        world.Kill(burr, _own.Person);
+        Assert.All(hunters, static hunter => Assert.Equal(1, QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+
+        burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        blows.Wound(_other.Session.Person!, burr, 1, 0);
+        world.Heal(burr, burr.MaxLife);
+        world.Kill(burr, _own.Person);
+        Assert.Equal([2, 1], hunters.Select(static hunter => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+    }
+
     [Theory]
     [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
     [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]

@@ -203,7 +203,7 @@ sealed partial class QuestAnswers : Answers
         .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
         .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
-    /// <summary>Those who would give a quest back.</summary>
-    public static IEnumerable<int> Givers(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest).Giver);
+    /// <summary>Whoever gave them would give them back.</summary>
+    public static IEnumerable<Quest> GivenUp(Session player) =>
+        ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest));
 }

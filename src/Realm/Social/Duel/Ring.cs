@@ -42,6 +42,9 @@ sealed class Ring : Answers
     /// <summary>Alive, and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } person && Realm.Get<Companions>().OpenMaps.Contains(person.Map.Number);
 
+    /// <summary>Whether a player fights in it just now.</summary>
+    public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;
+
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
     public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
         : T("The Dry Dock calls you only from Saltgate and the lands around it.");
