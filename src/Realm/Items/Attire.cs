@@ -35,13 +35,14 @@ public sealed class Attire
     {
         _pieces.Clear();
         _gifts.Clear();
-        var best = 0f;
+        var (best, worn) = (0f, new List<Thing>());
         foreach (var piece in person.Equipment)
         {
             var thing = Worn(person, piece.Slot);
             _pieces.Add((piece.Slot, thing));
             var whole = (thing ?? new Thing(piece.Item) { Level = piece.Level }).Complete();
             if (whole.Durability is (0, _)) continue;
+            worn.Add(whole);
             if (whole.Damage is var (least, most))
             {
                 // Of two weapons the better one leads, whichever hand holds it; the other strikes with every other blow.
@@ -54,8 +55,11 @@ public sealed class Attire
             Add(Gift.DamageShare, whole.DamageIncrease);
             Add(Gift.Ward, whole.DamageAbsorb);
             if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);
-            foreach (var (gift, value) in OptionTables.Gifts(whole)) Add(gift, value);
+            Add(Gift.ElementalDamage, whole.ElementalDamage is var (weakest, strongest) ? (weakest + strongest) / 2f : null);
+            Add(Gift.ElementalDefense, whole.ElementalDefense);
+            foreach (var (id, value) in whole.Resistance) Add(Gift.ResistIce + id, value);
         }
+        foreach (var (gift, value) in OptionTables.Gifts(worn)) Add(gift, value);
     }
 
     void Add(Gift gift, float? value)
