@@ -8,6 +8,9 @@ public sealed class Attire
 {
     const int LUCK = 5;
 
+    /// <summary>What gloves and boots bring from a level on.</summary>
+    const int NIMBLE = 2, NIMBLE_LEVEL = 5;
+
     static readonly ConditionalWeakTable<Person, Attire> s_known = [];
 
     /// <summary>Without a thing for those of the realm's own, who wear plain pieces.</summary>
@@ -57,6 +60,9 @@ public sealed class Attire
             if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);
             Add(Gift.ElementalDamage, whole.ElementalDamage is var (weakest, strongest) ? (weakest + strongest) / 2f : null);
             Add(Gift.ElementalDefense, whole.ElementalDefense);
+            // As the lines say that the game writes for them.
+            if (piece is { Slot: EquipmentType.GLOVES, Level: >= NIMBLE_LEVEL }) Add(Gift.Speed, NIMBLE);
+            if (piece is { Slot: EquipmentType.BOOTS, Level: >= NIMBLE_LEVEL }) Add(Gift.BlockChance, NIMBLE);
             foreach (var (id, value) in whole.Resistance) Add(Gift.ResistIce + id, value);
         }
         foreach (var (gift, value) in OptionTables.Gifts(worn)) Add(gift, value);
