@@ -35,8 +35,8 @@ sealed class WalkAnswers : Answers
         World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
     }
 
-    static float Gallop(Person person) =>
-        (person.Follows?.Person ?? person).Mount is { } mount ? s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] : 1;
+    static float Gallop(Person person) => (person.Follows?.Person ?? person) is { Mount: { } mount } rider
+        ? s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100 : 1;
 
     void Walk(Session player, InPacket packet)
     {

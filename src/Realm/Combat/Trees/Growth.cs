@@ -15,7 +15,7 @@ public enum Gift : ushort
 
     // Only worn gear gives these; all from the second to the last share are in percent.
     SkillDamage, DamageShare, MagicShare, CriticalChance, ExcellentChance, HitChance, BlockChance, Ward, LifeShare, ManaShare, LifeOfKill, ManaOfKill,
-    ElementalDamage, ElementalDefense,
+    ElementalDamage, ElementalDefense, Gallop,
 
     // In the order of the resistances, and in percent.
     ResistIce, ResistPoison, ResistLightning, ResistFire,

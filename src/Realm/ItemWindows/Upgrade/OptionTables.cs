@@ -40,6 +40,7 @@ static class OptionTables
     static readonly List<FormulaRow> s_formulas = Catalogue.Read<FormulaRow>("FormulaData");
 
     static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
+    static readonly List<ItemGuardianEliteOptionValue> s_eliteValues = Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
     static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
     static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
     static readonly List<ItemEarringBonus> s_earringBonuses = Catalogue.Read("ItemEarringBonus", ItemEarringBonus.Read);
@@ -145,6 +146,10 @@ static class OptionTables
            from row in s_guardianValues
            where (row.Type, row.Id) == (thing.BaseLevel, option)
            select ("Guardian", (int)option, Formula(GUARDIAN_FORMULAS, row.FormulaId, thing.Level)),
+        .. from row in s_eliteValues
+           where (row.Type, row.Group) == (thing.BaseLevel, thing.GuardianEliteOption)
+           from option in row.Id.Index()
+           select ("GuardianElite", (int)option.Item, Formula(GUARDIAN_FORMULAS, row.FormulaId[option.Index], thing.Level)),
         .. from option in thing.WingsElementalOptions
            from row in s_elementalValues
            where row.Id == option
