@@ -113,7 +113,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_result_can_be_read_though_the_player_is_brought_home_at_once()
+    public void A_result_can_be_read_after_the_way_home_and_does_not_follow_into_the_next_land()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
@@ -121,6 +121,11 @@ public class TimedEventTests
         game.Receive(PacketCode.ARKA_WAR_RESULT);
         game.Warp(2, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
+        game.Command("reward 7181").Command("message Ahoy").Command("peace").Step(16);
+        Assert.Single(TestGame.Boxes);
+        game.Warp(1, 128, 118);
+        Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
+            || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.Boxes is not []);
     }
 
     [Fact]
