@@ -15,6 +15,8 @@ sealed class GoodsAnswers : Answers
         new(HEALING_POTION) { Count = (5, 10) },
         new(BRIGHT_PEARL) { Count = (1, 1) },
         new(IRON_BAR) { Count = (2, 6) },
+        new(GALE_ELIXIR) { Count = (1, 2) },
+        new(EventListing.TICKET) { Count = (1, 1) },
         new(STINGRAY_RING) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 

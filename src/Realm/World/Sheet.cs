@@ -139,6 +139,7 @@ sealed class SheetAnswers : Answers
         {
             if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET or Deed.CLASS })) return;
             Sheet.SendPowers(player);
+            Sheet.SendPoints(player);
             Sheet.SendAttackSpeed(player);
         });
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);

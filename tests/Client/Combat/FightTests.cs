@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
@@ -269,9 +270,11 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand()
+    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
         var foe = Meet(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
         game.Until(() => foe.Life < foe.MaxLife, 3);

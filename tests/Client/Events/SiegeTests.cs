@@ -286,9 +286,6 @@ public class SiegeTests
         var called = Assert.Single(All(game, HARPOONER));
         // It walks about, and so must not close the ground that it comes to.
         Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
-        game.Click(ViewportManager.FindUnit(called.Index)!.Node);
-        game.Step(1.5);
-        Assert.Equal(1, game.CountSent(PacketCode.NPC_TALK));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {

@@ -61,13 +61,30 @@ public sealed class QuestTests : IDisposable
         for (var level = 12; level < 150; level++)
         {
             Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
-            while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
-            {
-                while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
-                foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
-                _game.Realm.Get<QuestAnswers>().Claim(player, errand);
-            }
+            DoAllThatIsAsked();
             Assert.True(player.Character.Level > 149 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
+        }
+    }
+
+    [Fact]
+    public void No_quest_waits_for_a_level_that_the_player_has_long_had()
+    {
+        _game.Command("level 200");
+        // One from a day on which it asked for other things.
+        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
+        _game.Restart();
+        DoAllThatIsAsked();
+        Assert.Empty(QuestAnswers.UnderWay(_game.Player));
+    }
+
+    void DoAllThatIsAsked()
+    {
+        var player = _game.Player;
+        while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
+        {
+            while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
+            foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
+            Assert.Equal(0, _game.Realm.Get<QuestAnswers>().Claim(player, errand));
         }
     }
 

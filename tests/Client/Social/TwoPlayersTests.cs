@@ -155,7 +155,10 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
         Assert.Contains("Bertram does not want to be your friend just now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Choose("Friend");
+        _game.Open<UISocial>().Click("AddFriend");
+        _game.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        _game.Step();
+        Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
         Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);

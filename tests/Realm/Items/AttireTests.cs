@@ -63,6 +63,32 @@ public sealed class AttireTests : IDisposable
         static int Force(ushort id) => new Thing(id).Complete().Damage is var (least, most) ? least + most : 0;
     }
 
+    /// <summary>What the cards of jewels, mounts, sets and folded gear promise.</summary>
+    [Fact]
+    public void Whatever_is_worn_gives_what_its_card_says()
+    {
+        _game.Command("hero").Step();
+        for (byte slot = 0; slot <= EquipmentType.EARRING_L; slot++) _game.Player.Bags.Change(Spot.Worn(slot), null);
+        var helm = new Thing(ItemList.Outfit(CharacterClass.DarkKnight, tier: 2).First(static piece => piece.Slot == EquipmentType.HELM).Item);
+        (Thing Thing, Gift Gift, int Points)[] promises =
+        [
+            (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
+            (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717), Gift.Life, 80), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
+            (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
+            (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
+        ];
+        Assert.All(promises, promise =>
+        {
+            var spot = Spot.Worn((byte)promise.Thing.Info.Slot);
+            Assert.True(_game.Player.Bags.Change(spot, promise.Thing));
+            Assert.Equal(promise.Points, Attire.Of(Hero, promise.Gift));
+            _game.Player.Bags.Change(spot, null);
+        });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] });
+        _game.Step();
+        Assert.Equal(7, CharacterManager.GetAddStat(CharacterStats.Strength));
+    }
+
     [Fact]
     public void Vitality_gives_life_also_on_the_screen()
     {

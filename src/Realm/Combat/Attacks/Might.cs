@@ -60,7 +60,10 @@ public static class Might
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
     /// <summary>What the element of a skill adds to its blow.</summary>
-    public static int Elemental(int points) => 1 + points / 5;
+    public static int Elemental(Being being, int points) => 1 + points / 5 + (int)Growth.Of(being, Gift.ElementalDamage);
+
+    public static int Elemental(Being attacker, Being victim, byte element, int points) =>
+        Math.Max(1, Elemental(attacker, points) + (int)(Growth.Of(attacker, Growth.OfElement(element)) - Growth.Of(victim, Gift.ElementalDefense)));
 
     /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>
