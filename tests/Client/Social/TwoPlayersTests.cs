@@ -133,6 +133,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_would_end_the_realm_of_others_is_asked_first()
+    {
+        AppHelper.HostsOthers = () => _game.Realm.PlayingCount > 1;
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
+        Assert.StartsWith("Others still play in your practice realm", _game.PopUp.Text);
+        _game.Accept();
+        Assert.Equal((byte)LogoutKind.Quit, _game.LastSent(PacketCode.LOGOUT).GetUInt8());
+        _other.Session.Close();
+        _game.Step(0.5);
+        Assert.False(AppHelper.HostsOthers());
+        AppHelper.HostsOthers = static () => false;
+    }
+
+    [Fact]
     public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
     {
         Choose("Friend");
