@@ -11,7 +11,7 @@ static class OptionTables
 
     const int GUARDIAN_FORMULAS = 8;
 
-    sealed record Listed(byte Group, ushort Index);
+    sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
     sealed record GuardianRow(int BaseLevel, byte Option);
@@ -26,7 +26,7 @@ static class OptionTables
     sealed record FormulaRow(int Type, int Id, string Formula);
     sealed record GiftRow(string Table, int Text, Gift Gift);
 
-    static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
+    static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
     static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
     static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
@@ -58,7 +58,7 @@ static class OptionTables
     public static ILookup<int, byte> GuardianOptions { get; } =
         Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
 
-    public static bool HasPvP(Thing thing) => s_pvp.Contains(thing.Id);
+    public static bool HasPvP(Thing thing) => s_pvp.ContainsKey(thing.Id);
 
     public static List<byte> Harmonies(Thing thing) =>
         [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
@@ -154,6 +154,8 @@ static class OptionTables
            from row in s_elementalValues
            where row.Id == option
            select ("WingsElemental", row.Id, (float)row.GetValue(thing.WingsElementalLevel ?? 0)),
+        .. thing.OptionPvP != 0 && s_pvp.GetValueOrDefault(thing.Id) is { } pvp
+            ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
         .. from socket in thing.Errtels
            from option in socket.Errtel?.OpenOptions ?? []
            from row in s_errtelValues
