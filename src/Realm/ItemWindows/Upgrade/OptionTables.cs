@@ -11,6 +11,9 @@ static class OptionTables
 
     const int GUARDIAN_FORMULAS = 8;
 
+    /// <summary>As the words of its options say.</summary>
+    const float PENTAGRAM_BONUS = 10;
+
     sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
@@ -42,6 +45,7 @@ static class OptionTables
     static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
     static readonly List<ItemGuardianEliteOptionValue> s_eliteValues = Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
     static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
+    static readonly List<ItemPentagramOption> s_pentagramOptions = Catalogue.Read("ItemPentagramOption", ItemPentagramOption.Read);
     static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
     static readonly List<ItemEarringBonus> s_earringBonuses = Catalogue.Read("ItemEarringBonus", ItemEarringBonus.Read);
     static readonly List<ItemHarmony> s_plainHarmonies = Catalogue.Read("ItemHarmony", ItemHarmony.Read);
@@ -104,6 +108,11 @@ static class OptionTables
         ];
     }
 
+    /// <summary>The level of an errtel's rank in a pentagram, or -1.</summary>
+    static int GradeOf(Thing pentagram, ItemPentagramOptionCondition wanted) =>
+        pentagram.Errtels.FirstOrDefault(one => one.Socket == wanted.Errtel).Errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option
+            ? option.Grade : -1;
+
     /// <summary>The last options grow with the earring: what is their value elsewhere, names a formula.</summary>
     static float EarringValue(int option, int value, byte kind, int level)
     {
@@ -154,6 +163,9 @@ static class OptionTables
            from row in s_elementalValues
            where row.Id == option
            select ("WingsElemental", row.Id, (float)row.GetValue(thing.WingsElementalLevel ?? 0)),
+        .. from bonus in s_pentagramOptions.Index()
+           where thing.Errtels.Count > 0 && bonus.Item.Conditions.All(wanted => GradeOf(thing, wanted) >= wanted.Level)
+           select ("Pentagram", bonus.Index + 1, PENTAGRAM_BONUS),
         .. thing.OptionPvP != 0 && s_pvp.GetValueOrDefault(thing.Id) is { } pvp
             ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
         .. from socket in thing.Errtels
