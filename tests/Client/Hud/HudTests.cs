@@ -63,10 +63,12 @@ public sealed class HudTests : IDisposable
     public void Whom_one_talks_to_and_where_one_is_follow_the_language()
     {
         _game.TalkTo(300);
+        Channels.UpperTimerText.Invoke(Phrase.Cancel);
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
         _game.Step(0.5);
         Assert.Equal((ViewportManager.FindUnit(ViewportManager.Target)!.Name, "Portossal"), (Text("UITargetFrame/_name"), Text("UIMiniMap/_serverName")));
         Assert.StartsWith("Brannoc, o", Text("UITargetFrame/_name"));
+        Assert.Equal("Cancelar", Text("UIUpperTimer/_descriptionText"));
     }
 
     [Fact]
