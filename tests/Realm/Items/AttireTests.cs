@@ -89,6 +89,18 @@ public sealed class AttireTests : IDisposable
         Assert.Equal(7, CharacterManager.GetAddStat(CharacterStats.Strength));
     }
 
+    sealed record Option(int Text);
+    sealed record GiftOfOption(string Table, int Text);
+
+    [Theory]
+    [InlineData("Excellent"), InlineData("HarmonyEnhanced"), InlineData("Socket"), InlineData("MasteryBonus"), InlineData("WingsGradedOption")]
+    [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
+    public void Each_option_that_a_bench_can_give_counts_in_a_fight(string table)
+    {
+        var gifts = Catalogue.Read<GiftOfOption>("GearGifts").Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
+        Assert.Empty(Catalogue.Read<Option>($"Item{table}").Select(static option => option.Text).Except(gifts));
+    }
+
     [Fact]
     public void Vitality_gives_life_also_on_the_screen()
     {

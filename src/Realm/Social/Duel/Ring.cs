@@ -37,6 +37,9 @@ sealed class Ring : Answers
     /// <summary>What is fought just now.</summary>
     public Bout? Bout { get; private set; }
 
+    /// <summary>The same, as long as others may come and look on.</summary>
+    public Bout? Shown => _isOver || Bout is { IsPublic: false } ? null : Bout;
+
     Map Dock => World.Map(Grounds.DRY_DOCK);
 
     /// <summary>Alive, and in no event.</summary>
