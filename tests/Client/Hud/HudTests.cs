@@ -64,11 +64,12 @@ public sealed class HudTests : IDisposable
     {
         _game.TalkTo(300);
         Channels.UpperTimerText.Invoke(Phrase.Cancel);
+        UserManager.OnUpdateExperience.Invoke(1, 3);
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
         _game.Step(0.5);
         Assert.Equal((ViewportManager.FindUnit(ViewportManager.Target)!.Name, "Portossal"), (Text("UITargetFrame/_name"), Text("UIMiniMap/_serverName")));
         Assert.StartsWith("Brannoc, o", Text("UITargetFrame/_name"));
-        Assert.Equal("Cancelar", Text("UIUpperTimer/_descriptionText"));
+        Assert.Equal(("Cancelar", "33,3 %"), (Text("UIUpperTimer/_descriptionText"), Text("UIExperience/_percent")));
     }
 
     [Fact]
