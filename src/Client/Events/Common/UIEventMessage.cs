@@ -64,7 +64,7 @@ public sealed class UIEventMessage : Panel
         }
     }
 
-    /// <summary>What is told while a map is fetched waits until the player sees it; what still waited belongs to the land that was left.</summary>
+    /// <summary>What is told while a map is fetched waits until the player sees it; what was told before belongs to the land that was left.</summary>
     void HandleCover(bool isCovered)
     {
         _isCovered = isCovered;
@@ -72,6 +72,7 @@ public sealed class UIEventMessage : Panel
         {
             _reading?.Stop();
             _waiting.Clear();
+            _fixedContent.DestroyChildren();
         }
         else if (_waiting.TryDequeue(out var next)) Put(next);
     }
