@@ -113,6 +113,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
+    /// <summary>The players who have wounded it since it was last whole: themselves, or by a creature of theirs or somebody who follows them.</summary>
+    public HashSet<Session> Hunters { get; } = [];
+
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
     public bool IsInert { get; init; }
 

@@ -46,6 +46,21 @@ public sealed class FriendsTests : IDisposable
         Assert.Contains(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
     }
 
+    [Fact]
+    public void Nobody_is_a_friend_and_blocked_at_once()
+    {
+        _game.Open<UISocial>();
+        Enter("AddFriend", "Corrin");
+        _game.Accept();
+        _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
+        Enter("Block", "Corrin");
+        Assert.Empty(Friends);
+        _game.Look<UISocial>().Tab((int)SocialTab.Friends);
+        Enter("AddFriend", "Corrin");
+        Assert.Equal(["Corrin"], Friends);
+        Assert.Empty(Game.Root.GetBelow<UIBlockedList>()!.Models);
+    }
+
     [Theory]
     [InlineData("Nemo", "There is nobody by this name.")]
     [InlineData("corva", "You cannot choose yourself.")]

@@ -136,8 +136,11 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
             DrawArrow(painter, place, me.Direction);
             DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
         }
+        // The quest that comes first is the one that the player follows.
+        var followed = _markers.Find(static marker => marker.Type == MarkerType.Quest);
         foreach (var marker in _markers)
-            if (marker.Text != "") DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color);
+            if (marker.Text != "")
+                DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, isWanted: marker == followed);
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
     }

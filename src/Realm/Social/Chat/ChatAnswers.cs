@@ -17,6 +17,9 @@ sealed class ChatAnswers : Answers
     /// <summary>The first whose word is in a line is the answer to it.</summary>
     static readonly (Caption Word, Caption Answer)[] s_answers =
     [
+        (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),
+        (T("level"), T("Do what your quests ask, {0}; J has them all. Each one leads to beasts of your size.")),
+        (T("coins"), T("Sell to the merchants what the beasts leave behind. That is how we all began.")),
         (T("hello"), T("Well met, {0}. Fair wind to you.")),
         (T("thank"), T("Think nothing of it, {0}.")),
         (T("bye"), T("Keep your lamp dry, {0}.")),
@@ -109,10 +112,10 @@ sealed class ChatAnswers : Answers
         {
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
             Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
-            // In the open only who is called by name feels spoken to.
+            // In the open one feels spoken to by name, or by a question that no other player hears.
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
-            if (channel is ChatType.Party or ChatType.Guild) called ??= ours.FirstOrDefault();
+            if (channel is ChatType.Party or ChatType.Guild || text.Contains('?') && ours.Count == others.Count) called ??= ours.FirstOrDefault();
             if (called is not null) Answer(called, channel, text, player);
         }
     }
@@ -139,6 +142,11 @@ sealed class ChatAnswers : Answers
         {
             player.Tell(name == "" ? T("To whisper, put a name into the left field.")
                 : T("{0} is not there to hear you.", Markup.Escape(name)), ChatType.Whisper);
+            return;
+        }
+        if (FriendsAnswers.Blocks(player.Character, partner.Name))
+        {
+            player.Tell(T("{0} is on your blocklist, so you would hear no answer.", partner.Name), ChatType.Whisper);
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.
