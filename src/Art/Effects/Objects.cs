@@ -71,7 +71,7 @@ public static class Objects
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];
         var light = EffectBook.Make("Gate", "Light", colors[type]);
         return Template.Node($"Gate_{type}", Template.Component("GateObject"),
-            Template.Model("GateArch", ("colorA", colors[type])), Template.Collider(4, 4.4f, 1.6f))
+            Template.Scenery("GateArch", ("colorA", colors[type])), Template.Collider(4, 4.4f, 1.6f))
             .With(Template.Node("Name").At(0, 5, 0), light);
     }
 }

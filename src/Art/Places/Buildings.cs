@@ -66,7 +66,7 @@ static class Buildings
 
     static JsonObject Model(string asset, Spot spot)
     {
-        var model = spot.A == "-" ? Template.Model(asset) : Template.Model(asset, ("colorA", spot.A));
+        var model = spot.A == "-" ? Template.Scenery(asset) : Template.Scenery(asset, ("colorA", spot.A));
         return Thing.All[asset].Recipe.Words.TryGetValue("sheer", out var sheer) ? model.Set([$"opacity={sheer[0]}"]) : model;
     }
 }

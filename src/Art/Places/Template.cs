@@ -27,6 +27,10 @@ public static class Template
     public static JsonObject Model(string asset, params (string Name, JsonNode? Value)[] properties) =>
         Component("Model", [("asset", asset), .. properties]);
 
+    /// <summary>A part of the land that is no prop: it moves, or comes and goes.</summary>
+    public static JsonObject Scenery(string asset, params (string Name, JsonNode? Value)[] properties) =>
+        Model(asset, [("isScenery", true), .. properties]);
+
     /// <summary>A box that stands on its node.</summary>
     public static JsonObject Collider(float width, float height, float depth) =>
         Component("Collider", ("center", List(0, height / 2, 0)), ("size", List(width, height, depth)));

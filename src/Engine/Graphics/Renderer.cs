@@ -14,10 +14,18 @@ static unsafe class Renderer
         public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal;
     }
 
+    /// <summary>How far scenery makes way around a place that is in sight, and around one that it hides: there whoever fights beside the player shows, too.</summary>
+    const float FigureReach = 0.75f, HiddenReach = 2.8f;
+
+    /// <summary>How often it could open or close in a second. Between two trees of a wood it hardly closes.</summary>
+    const float OpeningPace = 4, ClosingPace = 1.5f;
+
     static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"),
         s_clear = new("solid.vert", "solid.frag", "CLEAR");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
+    static float s_opening;
+    static double s_openedAt;
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
 
     public static void Open()
@@ -111,7 +119,7 @@ static unsafe class Renderer
             Eye = new(camera.Node.Position, (float)(Game.Clock.Now % 3600)),
             Sun = new(Vector3.Normalize(light.Sun), light.Glow),
             SunColor = new(light.SunColor.ToLinear() * light.SunStrength, light.Snow ? 1 : 0),
-            SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, 0),
+            SkyColor = new(light.SkyColor.ToLinear() * light.Ambient, float.Lerp(FigureReach, HiddenReach, s_opening)),
             GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
             FogColor = new(light.FogColor.ToLinear(), fog.Z),
             FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Now.ShadowMapSize),
@@ -119,13 +127,16 @@ static unsafe class Renderer
         };
     }
 
-    /// <summary>The spot of the picture where still things make way: its middle and half its height in pixels, and its depth. It is as large as a figure.</summary>
+    /// <summary>The spot of the picture where scenery makes way. It opens wide while something hides the place.</summary>
     static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
     {
+        var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
+        var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.IsSceneryMetBy(toEye);
+        var passed = (float)(Game.Clock.Now - s_openedAt);
+        (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
         var clip = Vector4.Transform(place, view.ToClip);
         var size = camera.PictureSize * Resolution;
-        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y,
-            camera.PixelsPerUnit(place) * Resolution * 1.1f, clip.Z / clip.W * 0.5f + 0.5f);
+        return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution, clip.W);
     }
 
     static void Use(in FrameBlock frame)
@@ -168,6 +179,7 @@ static unsafe class Renderer
         s_figures.Use();
         Figures.DrawSolid();
         s_still.Use();
+        Figures.DrawScenery();
         Props.Current?.DrawSolid(view);
         Ground.Current?.Draw(view);
         if (camera.Picture is null) DrawSky(camera, view, light);

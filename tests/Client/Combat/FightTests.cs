@@ -409,6 +409,18 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_death_takes_harms_and_leaves_what_one_has_drunk()
+    {
+        using var game = TestGame.InTown();
+        var (world, own) = (game.Realm.World, game.Player.Person!);
+        world.Buff(own, Buffs.HASTE, 600);
+        world.Buff(own, Buffs.POISONED, 600);
+        world.Kill(own);
+        game.Until(() => game.Player.Person is { IsDead: false });
+        Assert.Equal((true, false), (game.Player.Person!.HasBuff(Buffs.HASTE), game.Player.Person.HasBuff(Buffs.POISONED)));
+    }
+
+    [Fact]
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();

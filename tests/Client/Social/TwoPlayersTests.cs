@@ -39,6 +39,44 @@ public sealed class TwoPlayersTests : IDisposable
     public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
 
     [Fact]
+    public void Both_find_a_place_beside_a_merchant()
+    {
+        var usual = GoToTalk();
+        _game.Realm.World.Put(_other.Session.Person!, new(usual.X, usual.Z));
+        Assert.True(Vector3.Distance(usual, GoToTalk()) >= 0.8f);
+
+        Vector3 GoToTalk()
+        {
+            _game.Warp(1, 128, 130);
+            _game.Step(1);
+            _game.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
+            _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+            return ViewportManager.Me!.Position;
+        }
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    [InlineData(0.4f)]
+    public void Their_names_are_read_however_near_they_stand(float way)
+    {
+        var (me, other) = (ViewportManager.Me!, ViewportManager.FindUnit(_other.Session.Index)!);
+        _game.Realm.World.Put(_other.Session.Person!, new(me.Position.X + way, me.Position.Z - way));
+        var plates = new[] { me, other }.Select(static unit => unit.Plate!.Node.All<NamePlate>().Single()).ToArray();
+        foreach (var (number, unit) in new[] { me, other }.Index()) unit.Plate!.SetGuild(new GuildInfo((uint)number + 1).Load("Watch", []), "");
+        // The name of the land shows first, and names make way for that.
+        _game.Step(5);
+        foreach (var target in new[] { ViewportManager.NO_TARGET, other.ID })
+        {
+            ViewportManager.Target = target;
+            _game.Step(0.5);
+            Assert.All(plates, static plate => Assert.Equal(1, plate.Alpha));
+            Assert.True(plates[0].ScreenBox.Top >= plates[1].ScreenBox.Bottom - 1 || plates[1].ScreenBox.Top >= plates[0].ScreenBox.Bottom - 1);
+        }
+    }
+
+    [Fact]
     public void What_one_takes_out_of_a_chest_the_other_still_finds_there()
     {
         var world = _game.Realm.World;
@@ -63,6 +101,22 @@ public sealed class TwoPlayersTests : IDisposable
         List<ObjectInteractable> chests = [];
         _game.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static one => one.Node.ActiveInTree)).Count > 0);
         Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
+    }
+
+    [Fact]
+    public void A_monster_counts_for_both_who_have_struck_it()
+    {
+        var (world, blows, hunters) = (_game.Realm.World, _game.Realm.Get<Blows>(), new[] { _own, _other.Session });
+        var burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        foreach (var hunter in hunters) blows.Wound(hunter.Person!, burr, 1, 0);
+        world.Kill(burr, _own.Person);
+        Assert.All(hunters, static hunter => Assert.Equal(1, QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+
+        burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        blows.Wound(_other.Session.Person!, burr, 1, 0);
+        world.Heal(burr, burr.MaxLife);
+        world.Kill(burr, _own.Person);
+        Assert.Equal([2, 1], hunters.Select(static hunter => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
     }
 
     [Theory]
@@ -117,6 +171,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_would_end_the_realm_of_others_is_asked_first()
+    {
+        AppHelper.HostsOthers = () => _game.Realm.PlayingCount > 1;
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
+        Assert.StartsWith("Others still play in your practice realm", _game.PopUp.Text);
+        _game.Accept();
+        Assert.Equal((byte)LogoutKind.Quit, _game.LastSent(PacketCode.LOGOUT).GetUInt8());
+        _other.Session.Close();
+        _game.Step(0.5);
+        Assert.False(AppHelper.HostsOthers());
+        AppHelper.HostsOthers = static () => false;
+    }
+
+    [Fact]
     public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
     {
         Choose("Friend");
@@ -125,7 +193,10 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
         Assert.Contains("Bertram does not want to be your friend just now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Choose("Friend");
+        _game.Open<UISocial>().Click("AddFriend");
+        _game.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        _game.Step();
+        Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
         Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);

@@ -10,6 +10,9 @@ public sealed class PropTable
     public readonly record struct Prop(Kind Kind, string Name, ModelAsset? Model, Vector3 Place, float Yaw, float Scale, Color? ColorA, Color? ColorB)
     {
         public Matrix4x4 World => Matrix4x4.CreateScale(Scale) * Matrix4x4.CreateRotationY(Yaw * (MathF.PI / 180)) * Matrix4x4.CreateTranslation(Place);
+
+        /// <summary>How far it reaches from its place, if it has a model.</summary>
+        public float Reach => Math.Max(Model!.Min.Length(), Model.Max.Length()) * Scale;
     }
 
     public List<Prop> Props { get; private init; } = [];

@@ -109,9 +109,8 @@ public sealed class Props : Component
         var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
         foreach (var prop in piece.Props.Concat(piece.Grass))
         {
-            var reach = Math.Max(prop.Model!.Min.Length(), prop.Model.Max.Length()) * prop.Scale;
-            min = Vector3.Min(min, prop.Place - new Vector3(reach));
-            max = Vector3.Max(max, prop.Place + new Vector3(reach));
+            min = Vector3.Min(min, prop.Place - new Vector3(prop.Reach));
+            max = Vector3.Max(max, prop.Place + new Vector3(prop.Reach));
         }
         piece.Center = (min + max) / 2;
         piece.Radius = (max - min).Length() / 2;
@@ -154,6 +153,19 @@ public sealed class Props : Component
         if (!ShowsThings) return;
         foreach (var piece in _pieces)
             if (view.Touches(piece.Center, piece.Radius)) piece.Clear?.Draw();
+    }
+
+    /// <summary>Whether a ray meets a thing.</summary>
+    internal bool AreMetBy(in Ray ray)
+    {
+        if (!ShowsThings) return false;
+        foreach (var piece in _pieces)
+        {
+            if (Picking.Sphere(ray, piece.Center, piece.Radius) is null) continue;
+            foreach (ref readonly var prop in CollectionsMarshal.AsSpan(piece.JoinedProps))
+                if (Picking.Sphere(ray, prop.Place, prop.Reach) is not null && prop.Model!.IsMetBy(ray, prop.World)) return true;
+        }
+        return false;
     }
 
     void Build(Piece piece)

@@ -12,7 +12,7 @@ namespace Talveria.Engine;
 static unsafe partial class Figures
 {
     /// <summary>The order in the buffer: what is seen and what throws shadows each lie in one piece.</summary>
-    enum Group { Seen, SeenAndShadow, Shadow, Clear, Count }
+    enum Group { Seen, SeenAndShadow, Scenery, Shadow, Clear, Count }
 
     record struct Item(Model Model, int Part, float Distance)
     {
@@ -25,7 +25,7 @@ static unsafe partial class Figures
     static readonly List<Model> s_models = [];
     static readonly List<Model> s_drawn = [];
     static readonly List<Model> s_posed = [];
-    static readonly List<Item>[] s_groups = [[], [], [], []];
+    static readonly List<Item>[] s_groups = [[], [], [], [], []];
     static readonly int[] s_firstIndex = new int[(int)Group.Count + 1];
     static Item[] s_items = new Item[256];
     static int s_itemCount;
@@ -104,7 +104,7 @@ static unsafe partial class Figures
                 if (opacity <= 0) continue;
                 var isClear = opacity < 1;
                 if (isClear && !seen) continue;
-                var group = isClear ? Group.Clear : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
+                var group = isClear ? Group.Clear : model.IsScenery ? Group.Scenery : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
             }
         }
@@ -216,7 +216,16 @@ static unsafe partial class Figures
         }
     }
 
-    public static void DrawSolid() => Draw(Group.Seen, Group.Shadow);
+    /// <summary>Whether a ray meets scenery that is in view.</summary>
+    public static bool IsSceneryMetBy(in Ray ray)
+    {
+        foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Scenery]))
+            if (item.Model.Asset!.IsMetBy(ray, item.Model.Node.World)) return true;
+        return false;
+    }
+
+    public static void DrawSolid() => Draw(Group.Seen, Group.Scenery);
+    public static void DrawScenery() => Draw(Group.Scenery, Group.Shadow);
     public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Clear);
     public static void DrawClear() => Draw(Group.Clear, Group.Count);
 

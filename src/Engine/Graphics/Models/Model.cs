@@ -71,6 +71,9 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
+    /// <summary>It belongs to the land, as a roof or a gate does: snow settles on it, and it makes way for <see cref="Camera.Reveal"/>.</summary>
+    public bool IsScenery { get; set; }
+
     /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
     public bool HasBlob
     {

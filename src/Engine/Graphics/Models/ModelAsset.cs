@@ -124,6 +124,27 @@ public sealed partial class ModelAsset
         return Array.ConvertAll(Joints, joint => joint.FromRest * places[joint.Bone]);
     }
 
+    /// <summary>The corners of all triangles while the model rests, three by three.</summary>
+    Vector3[] RestingTriangles => field ??= [.. Parts.SelectMany(part =>
+    {
+        var places = part.Runs.SelectMany(static run => Enumerable.Repeat(run.Joint, run.Count))
+            .Zip(part.Vertices, (joint, vertex) => Vector3.Transform(vertex.Place, RestingJoints[joint])).ToArray();
+        return part.Indices.Select(index => places[index]);
+    })];
+
+    /// <summary>Whether a ray meets the model, at rest in its place in the world.</summary>
+    internal bool IsMetBy(in Ray ray, in Matrix4x4 world)
+    {
+        if (!Matrix4x4.Invert(world, out var inverse)) return false;
+        var (origin, half) = (Vector3.Transform(ray.Origin, inverse), (Max - Min) / 2);
+        var own = new Ray(origin, Vector3.TransformNormal(ray.Direction, inverse));
+        if (Picking.Box(own with { Origin = origin - Min - half }, half) is null) return false;
+        var corners = RestingTriangles;
+        for (var i = 0; i + 2 < corners.Length; i += 3)
+            if (Picking.Triangle(own, corners[i], corners[i + 1], corners[i + 2]) is not null) return true;
+        return false;
+    }
+
     /// <summary>Whether it can move with another skeleton: most of their bones have the same names.</summary>
     public bool Fits(ModelAsset skeleton) => Bones.Count(bone => skeleton.FindBone(bone.Name) >= 0) * 2 > Bones.Length;
 

@@ -6,11 +6,11 @@ layout(std140) uniform Frame
     vec4 eye;           // w: seconds
     vec4 sun;           // direction to it; w: glow of still things
     vec4 sunColor;      // w: 1 where faces carry snow
-    vec4 skyColor;
+    vec4 skyColor;      // w: how far around the spot below things make way, in units
     vec4 groundColor;
     vec4 fogColor;      // w: most
     vec4 fogRange;      // from, 1 / length; z: wind; w: 1 / resolution of the shadow map
-    vec4 reveal;        // a spot of the picture, half its height in pixels and its depth
+    vec4 reveal;        // a spot of the picture, what a unit measures there in pixels, and its distance; w: 0 for none
 };
 
 // Light on a surface: what the sun gives, and what stays in its shadow.
