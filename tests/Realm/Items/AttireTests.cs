@@ -35,6 +35,8 @@ public sealed class AttireTests : IDisposable
         ];
         Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
         Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(6144));
+        Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
     [Fact]
