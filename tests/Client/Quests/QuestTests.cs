@@ -89,7 +89,7 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next_and_to_the_one_that_is_clicked()
+    public void The_flag_goes_from_the_quest_that_was_given_up_to_the_next()
     {
         var quests = _game.Command("level 5").Open<UIQuest>();
         Assert.Equal(["Burrs in the Hem"], Flagged());
@@ -97,9 +97,6 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(["An Honest Trade"], Flagged());
         _game.Command($"deed talk {GUARD} 1");
         Assert.Equal(["Burrs in the Hem"], Flagged());
-        _game.Click(quests.Shown<UIQuestGroupItem>().First(static row => row.Node.GetBelow<Label>()!.Text == "An Honest Trade"));
-        Assert.Equal(["An Honest Trade"], Flagged());
-        Assert.Contains("Sell to a merchant", _game.Look<UITutorialQuest>().Texts);
 
         IEnumerable<string> Flagged() => from row in _game.Step(0.3).Look<UIQuest>().Shown<UIQuestGroupItem>()
                                          where row.Node.All<Glyph>().Exists(static sign => sign is { IsOn: true, Icon: Icon.Flag })

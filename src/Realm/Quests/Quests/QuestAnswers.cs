@@ -26,9 +26,6 @@ sealed partial class QuestAnswers : Answers
     public sealed class Journal
     {
         public List<Errand> Errands { get; init; } = [];
-
-        /// <summary>The quest that the player chose to follow, as long as it is under way.</summary>
-        public int Followed { get; set; }
     }
 
     public QuestAnswers(PracticeRealm realm) : base(realm)
@@ -44,12 +41,7 @@ sealed partial class QuestAnswers : Answers
         Done(Count);
         Hero(SendCalling, Turn.Last);
         On(PacketCode.QUEST_LIST, static (player, _) => SendList(player));
-        On(PacketCode.QUEST_DATA, (player, packet) =>
-        {
-            var id = packet.GetInt32();
-            Follow(player, id);
-            SendData(player, id);
-        });
+        On(PacketCode.QUEST_DATA, static (player, packet) => SendData(player, packet.GetInt32()));
         On(PacketCode.QUEST_CLAIM, (player, packet) => Answer(player, PacketCode.QUEST_CLAIM, packet.GetInt32(), Claim));
         On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
         AnswerCalling();
@@ -62,20 +54,8 @@ sealed partial class QuestAnswers : Answers
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        orderby quest.Id != player.Character.Kept<Journal>().Followed, errand.State != COMPLETED,
-            quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
+        orderby errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
-
-    /// <summary>Whoever clicks a quest in the window wants its task under the corner map. The window opens with that one.</summary>
-    void Follow(Session player, int id)
-    {
-        var former = UnderWay(player).FirstOrDefault();
-        if (former?.Quest == id || UnderWay(player).FirstOrDefault(errand => errand.Quest == id) is not { } chosen) return;
-        player.Character.Kept<Journal>().Followed = id;
-        SendState(player, former!);
-        SendState(player, chosen);
-        Realm.Get<QuestSigns>().Show(player);
-    }
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
