@@ -71,8 +71,8 @@ static class LabelRoom
 /// <summary>Where one label wants to hang, and how far it has made way.</summary>
 sealed class LabelSpot(WorldLabel label)
 {
-    /// <summary>Units that a label rises at most to get clear of others.</summary>
-    const float MostLift = 56;
+    /// <summary>Units that a label rises at most to get clear of others, or sinks where that is enough.</summary>
+    const float MostLift = 64, MostSinking = 14;
 
     /// <summary>Units that what stands on a label may leave between itself and its place, and half a figure's width as a part of its height.</summary>
     const float MostAside = 100, FigureWidth = .25f;
@@ -105,7 +105,7 @@ sealed class LabelSpot(WorldLabel label)
         point.Y = Math.Max(point.Y, Math.Min(highest, ground));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + label.Shift - new Vector2(size.X / 2, size.Y) : null;
-        Nearness = label.ComesFirst ? float.MaxValue : _corner?.Y + size.Y - (label.SparesFigures ? Last : 0) ?? float.MinValue;
+        Nearness = _corner?.Y + size.Y + (label.ComesFirst ? Last : label.SparesFigures ? -Last : 0) ?? float.MinValue;
         if (!label.ShowsFigure || _corner is not { } corner) return;
         var (middle, low) = (point.X / Screen.Scale, ground / Screen.Scale);
         var half = (low - corner.Y) * FigureWidth;
@@ -130,12 +130,13 @@ sealed class LabelSpot(WorldLabel label)
         var place = TakenPlaces.Box(corner.X, corner.Y, corner.X + size.X, corner.Y + size.Y);
         var aside = FindWayAside(place);
         place = Moved(place, aside ?? 0, 0);
-        var lift = 0f;
+        var most = label.ComesFirst ? 2 * MostLift : MostLift;
         // What stands on a label stays on it, and whoever comes later makes room.
-        while (!IsRider && lift <= MostLift && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + size.Y - other.Y;
-        if (label.ComesFirst) lift = Math.Min(lift, MostLift);
+        var lift = IsRider ? 0 : -FindWayDown(place);
+        while (!IsRider && lift <= most && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + size.Y - other.Y;
+        if (label.ComesFirst) lift = Math.Min(lift, most);
         place = Moved(place, 0, lift);
-        var hasRoom = aside is not null && lift <= MostLift && (lift == 0 || FindObstacle(place) is null);
+        var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
             LabelRoom.Labels.Add(place);
@@ -145,6 +146,11 @@ sealed class LabelSpot(WorldLabel label)
         }
         label.Alpha = Approach(label.Alpha, hasRoom ? 1 : 0, pace);
     }
+
+    /// <summary>How far it sinks out of the labels above it; 0 when that is too far.</summary>
+    static float FindWayDown(Vector4 place) =>
+        LabelRoom.Labels.Find(place) is { } above && -above.W - place.Y is <= MostSinking and var way && LabelRoom.Labels.Find(Moved(place, 0, -way)) is null
+            ? way : 0;
 
     static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
 

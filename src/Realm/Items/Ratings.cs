@@ -32,7 +32,7 @@ static class Ratings
     static readonly int[] s_fineLevel = [0, 20, 35, 55, 75];
 
     static readonly byte[] s_qualityColor =
-        [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.EXCELLENT, ItemColorType.LEVEL, ItemColorType.LEGENDARY];
+        [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.PVP, ItemColorType.ARCHANGEL, ItemColorType.LEGENDARY];
 
     // By slot: the share of a shield and of each piece of armour in the defence.
     static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];

@@ -39,6 +39,44 @@ public sealed class TwoPlayersTests : IDisposable
     public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
 
     [Fact]
+    public void Both_find_a_place_beside_a_merchant()
+    {
+        var usual = GoToTalk();
+        _game.Realm.World.Put(_other.Session.Person!, new(usual.X, usual.Z));
+        Assert.True(Vector3.Distance(usual, GoToTalk()) >= 0.8f);
+
+        Vector3 GoToTalk()
+        {
+            _game.Warp(1, 128, 130);
+            _game.Step(1);
+            _game.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
+            _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+            return ViewportManager.Me!.Position;
+        }
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    [InlineData(0.4f)]
+    public void Their_names_are_read_however_near_they_stand(float way)
+    {
+        var (me, other) = (ViewportManager.Me!, ViewportManager.FindUnit(_other.Session.Index)!);
+        _game.Realm.World.Put(_other.Session.Person!, new(me.Position.X + way, me.Position.Z - way));
+        var plates = new[] { me, other }.Select(static unit => unit.Plate!.Node.All<NamePlate>().Single()).ToArray();
+        foreach (var (number, unit) in new[] { me, other }.Index()) unit.Plate!.SetGuild(new GuildInfo((uint)number + 1).Load("Watch", []), "");
+        // The name of the land shows first, and names make way for that.
+        _game.Step(5);
+        foreach (var target in new[] { ViewportManager.NO_TARGET, other.ID })
+        {
+            ViewportManager.Target = target;
+            _game.Step(0.5);
+            Assert.All(plates, static plate => Assert.Equal(1, plate.Alpha));
+            Assert.True(plates[0].ScreenBox.Top >= plates[1].ScreenBox.Bottom - 1 || plates[1].ScreenBox.Top >= plates[0].ScreenBox.Bottom - 1);
+        }
+    }
+
+    [Fact]
     public void What_one_takes_out_of_a_chest_the_other_still_finds_there()
     {
         var world = _game.Realm.World;

@@ -35,6 +35,8 @@ public sealed class AttireTests : IDisposable
         ];
         Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
         Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(6144));
+        Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
     [Fact]
@@ -87,6 +89,18 @@ public sealed class AttireTests : IDisposable
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] });
         _game.Step();
         Assert.Equal(7, CharacterManager.GetAddStat(CharacterStats.Strength));
+    }
+
+    sealed record Option(int Text);
+    sealed record GiftOfOption(string Table, int Text);
+
+    [Theory]
+    [InlineData("Excellent"), InlineData("HarmonyEnhanced"), InlineData("Socket"), InlineData("MasteryBonus"), InlineData("WingsGradedOption")]
+    [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
+    public void Each_option_that_a_bench_can_give_counts_in_a_fight(string table)
+    {
+        var gifts = Catalogue.Read<GiftOfOption>("GearGifts").Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
+        Assert.Empty(Catalogue.Read<Option>($"Item{table}").Select(static option => option.Text).Except(gifts));
     }
 
     [Fact]

@@ -7,6 +7,10 @@ namespace Talveria.Client.Combat;
 /// <summary>Walks the own character to what the player pointed at, and does there what was wanted.</summary>
 public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
+    /// <summary>How near somebody stands whose place is taken, and the longest way to a free one, in cells.</summary>
+    const float ROOM = .8f;
+    const int STEPS_ASIDE = 4;
+
     Func<Vector3, Vector3, float> _distance = WorldData.DistanceFloor;
     Action _arrive = static () => { };
     WorldUnit? _foe;
@@ -15,6 +19,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 
     /// <summary>The walk ends as soon as it is near enough, and not at the end of its path, which lies on the other's toes.</summary>
     bool _keepsDistance;
+
+    /// <summary>One stays a while with whom or what it walks to, so it stands in nobody there.</summary>
+    bool _seeksRoom;
 
     /// <summary>What the character walks to; without it, it follows nothing.</summary>
     public Node? FollowingTarget { get => field.Live(); set; }
@@ -50,7 +57,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowNPC(uint id, Node target, float distance)
     {
         Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
-        Instance._keepsDistance = true;
+        Instance._keepsDistance = Instance._seeksRoom = true;
     }
 
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
@@ -65,7 +72,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 
     void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive, bool stopsShort = false)
     {
-        (_foe, _stopsShort, _keepsDistance) = (null, stopsShort, false);
+        (_foe, _stopsShort, _keepsDistance, _seeksRoom) = (null, stopsShort, false, stopsShort);
         (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
         (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
     }
@@ -88,10 +95,30 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         else if (_isUntilCleared) _arrive();
         else if (_keepsDistance || !me.IsMove)
         {
+            if (_seeksRoom && IsTaken(me, me.Position) && FindRoom(me, target.Position) is { } room && me.FindPath(room, WalkSource.Hunt))
+            {
+                _keepsDistance = _seeksRoom = false;
+                return;
+            }
             FollowingTarget = null;
             _arrive();
         }
     }
+
+    /// <summary>Whether another player stands there. Of two who arrive together one goes on.</summary>
+    static bool IsTaken(WorldPlayer me, Vector3 place)
+    {
+        foreach (var unit in ViewportManager.UnitList)
+            if (unit is WorldPlayer && unit != me && (!unit.IsMove || unit.ID < me.ID) && WorldData.Distance2(unit.Position, place) < ROOM) return true;
+        return false;
+    }
+
+    /// <summary>The nearest free cell from which the target is in reach, too.</summary>
+    Vector3? FindRoom(WorldPlayer me, Vector3 target) =>
+        Enumerable.Range(0, 25).Select(i => new Vector3(MathF.Floor(me.Position.X) + i % 5 - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) + i / 5 - 1.5f))
+            .Where(place => _distance(place, target) <= AttackManager.AttackDistance && WorldManager.IsWalkZone(place.X, place.Z, 0)
+                && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE))
+            .OrderBy(place => Vector3.DistanceSquared(place, me.Position)).Cast<Vector3?>().FirstOrDefault();
 
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Vector3 place)

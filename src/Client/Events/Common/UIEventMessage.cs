@@ -76,7 +76,7 @@ public sealed class UIEventMessage : Panel
             _waiting.Clear();
             if (_reading is { IsRunning: true }) Wait(_shown);
             _reading?.Stop();
-            while (_fixedContent.Children is [var former, ..]) former.Destroy();
+            _fixedContent.DestroyChildren();
         }
         else if (_waiting.TryDequeue(out var next)) Put(next);
     }

@@ -11,7 +11,10 @@ static class OptionTables
 
     const int GUARDIAN_FORMULAS = 8;
 
-    sealed record Listed(byte Group, ushort Index);
+    /// <summary>As the words of its options say.</summary>
+    const float PENTAGRAM_BONUS = 10;
+
+    sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
     sealed record GuardianRow(int BaseLevel, byte Option);
@@ -26,7 +29,7 @@ static class OptionTables
     sealed record FormulaRow(int Type, int Id, string Formula);
     sealed record GiftRow(string Table, int Text, Gift Gift);
 
-    static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
+    static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
     static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
     static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
@@ -42,6 +45,7 @@ static class OptionTables
     static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
     static readonly List<ItemGuardianEliteOptionValue> s_eliteValues = Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
     static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
+    static readonly List<ItemPentagramOption> s_pentagramOptions = Catalogue.Read("ItemPentagramOption", ItemPentagramOption.Read);
     static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
     static readonly List<ItemEarringBonus> s_earringBonuses = Catalogue.Read("ItemEarringBonus", ItemEarringBonus.Read);
     static readonly List<ItemHarmony> s_plainHarmonies = Catalogue.Read("ItemHarmony", ItemHarmony.Read);
@@ -58,7 +62,7 @@ static class OptionTables
     public static ILookup<int, byte> GuardianOptions { get; } =
         Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
 
-    public static bool HasPvP(Thing thing) => s_pvp.Contains(thing.Id);
+    public static bool HasPvP(Thing thing) => s_pvp.ContainsKey(thing.Id);
 
     public static List<byte> Harmonies(Thing thing) =>
         [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
@@ -103,6 +107,11 @@ static class OptionTables
                select ("Earring", option.Option, EarringValue(option.Option, option.Value, rings[0].Kind, 0)),
         ];
     }
+
+    /// <summary>The level of an errtel's rank in a pentagram, or -1.</summary>
+    static int GradeOf(Thing pentagram, ItemPentagramOptionCondition wanted) =>
+        pentagram.Errtels.FirstOrDefault(one => one.Socket == wanted.Errtel).Errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option
+            ? option.Grade : -1;
 
     /// <summary>The last options grow with the earring: what is their value elsewhere, names a formula.</summary>
     static float EarringValue(int option, int value, byte kind, int level)
@@ -154,6 +163,11 @@ static class OptionTables
            from row in s_elementalValues
            where row.Id == option
            select ("WingsElemental", row.Id, (float)row.GetValue(thing.WingsElementalLevel ?? 0)),
+        .. from bonus in s_pentagramOptions.Index()
+           where thing.Errtels.Count > 0 && bonus.Item.Conditions.All(wanted => GradeOf(thing, wanted) >= wanted.Level)
+           select ("Pentagram", bonus.Index + 1, PENTAGRAM_BONUS),
+        .. thing.OptionPvP != 0 && s_pvp.GetValueOrDefault(thing.Id) is { } pvp
+            ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
         .. from socket in thing.Errtels
            from option in socket.Errtel?.OpenOptions ?? []
            from row in s_errtelValues

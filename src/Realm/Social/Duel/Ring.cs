@@ -62,11 +62,11 @@ sealed class Ring : Answers
             if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
             else
             {
-                var outfit = ItemList.Outfit(fighter.ClassData.Id, Math.Min(3, 1 + level / 100));
+                // Much like what a player of the level has from the smith.
+                var outfit = ItemList.Outfit(fighter.ClassData.Id, level switch { < 10 => 1, < 100 => 2, _ => 3 }, (byte)Math.Min(9, level / 5));
                 fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, outfit)
                 {
-                    // Who is led by hand misses many a chance, so the others take less to fall.
-                    Level = level, MaxLife = Sheet.Health(level) / 2, Speed = WalkAnswers.RUN, IsBusy = true,
+                    Level = level, Speed = WalkAnswers.RUN, IsBusy = true,
                 };
                 Raise(fighter);
             }
