@@ -35,6 +35,7 @@ sealed class CastleAnswers : Answers
                 }
             }
             SendInformation(player);
+            if (Guilds.Of(player) is null) player.Tell(T("Only guilds go to the siege. Clerk Tilde enters a new one in her book."));
         });
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION, (player, _) =>

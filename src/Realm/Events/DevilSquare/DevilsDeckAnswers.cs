@@ -25,7 +25,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.STANDBY);
-        var comrades = match.Guests(COMRADES, match.Map.Start with { Reach = 5 });
+        // They miss more chances than a player does, so they keep up only from some levels higher.
+        var comrades = match.Guests(COMRADES, match.Map.Start with { Reach = 5 }, match.Person.Level * 5 / 4);
         _scores.Clear();
         foreach (var person in comrades.Prepend(match.Person)) _scores[person] = 0;
         yield return match.CountDown(EventTexts.BEGINS, 8);
