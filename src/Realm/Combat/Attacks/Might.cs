@@ -22,8 +22,8 @@ public static class Might
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE))
-                * (100 + Growth.Of(person, Gift.DamageShare)) / 100
+            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person)
+                + Tovras.Gift(person.Player, Tovras.DAMAGE)) * (100 + Growth.Of(person, Gift.DamageShare)) / 100
             : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
