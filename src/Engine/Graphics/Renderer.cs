@@ -17,8 +17,8 @@ static unsafe class Renderer
     /// <summary>How far scenery makes way around a place that is in sight, and around one that it hides: there whoever fights beside the player shows, too.</summary>
     const float FigureReach = 0.75f, HiddenReach = 2.8f;
 
-    /// <summary>How often it could open in a second.</summary>
-    const float OpeningPace = 4;
+    /// <summary>How often it could open or close in a second. Between two trees of a wood it hardly closes.</summary>
+    const float OpeningPace = 4, ClosingPace = 1.5f;
 
     static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"),
         s_clear = new("solid.vert", "solid.frag", "CLEAR");
@@ -133,7 +133,7 @@ static unsafe class Renderer
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.IsSceneryMetBy(toEye);
         var passed = (float)(Game.Clock.Now - s_openedAt);
-        (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -OpeningPace) * passed, 0, 1), Game.Clock.Now);
+        (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
         var clip = Vector4.Transform(place, view.ToClip);
         var size = camera.PictureSize * Resolution;
         return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution, clip.W);

@@ -260,12 +260,16 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Raiders_take_a_castle_that_nobody_defends()
+    public void Raiders_take_a_castle_that_nobody_defends_and_not_what_was_built_there()
     {
         using var game = InSiege(isHolder: true);
+        CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
         Put(game, new(130, 126));
         game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
         Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
+        game.Command("atoll");
+        Assert.Equal(2, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
     }
 
     [Fact]

@@ -252,6 +252,7 @@ public class TimedEventTests
     public void Whoever_would_lose_a_match_by_leaving_is_asked_first()
     {
         const ushort SCROLL = 7178;
+        const int AIM = 10145;
         using var game = In("deck", Grounds.DEVILS_DECK);
         game.Player.Bags.Give(new Thing(SCROLL, 2));
         game.Step(1);
@@ -277,8 +278,11 @@ public class TimedEventTests
         }
         ways[1]();
         game.Step(0.5);
-        game.Accept();
+        game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(AIM);
+        game.Step(2).Accept();
         game.AwaitMap(World.TOWN);
+        game.Until(() => game.Look("UIEventMessage").Texts.Any());
+        Assert.Equal(["You have left the match, and so you have lost it."], game.Look("UIEventMessage").Texts);
         Assert.Equal(scrolls - 1, game.Player.Bags.Count(SCROLL));
     }
 

@@ -151,6 +151,14 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void What_was_told_in_one_land_does_not_hang_over_the_next()
+    {
+        ChatManager.AddEventMessage("Everybody is your foe");
+        _game.Warp(2, 68, 121);
+        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+    }
+
+    [Fact]
     public void Notices_have_their_colours_and_homes_and_a_new_scene_forgets_lines_and_selection()
     {
         var store = ChatManager.Instance;

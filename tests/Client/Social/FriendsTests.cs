@@ -62,6 +62,18 @@ public sealed class FriendsTests : IDisposable
     }
 
     [Theory]
+    [InlineData("", false)]
+    [InlineData("Cor", true)]
+    public void Escape_closes_a_dialog_at_once_unless_something_is_typed_in_it(string typed, bool staysOpen)
+    {
+        _game.Open<UISocial>().Click("AddFriend");
+        Game.Input.Type(typed);
+        _game.Step();
+        _game.Strike(Key.Escape);
+        Assert.Equal((staysOpen, true), (TestGame.IsOpen<UISocialAdd>(), TestGame.IsOpen<UISocial>()));
+    }
+
+    [Theory]
     [InlineData("Nemo", "There is nobody by this name.")]
     [InlineData("corva", "You cannot choose yourself.")]
     [InlineData("Maedra", "This player is your friend already.")]

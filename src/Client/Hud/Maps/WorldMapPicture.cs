@@ -141,6 +141,10 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         foreach (var marker in _markers)
             if (marker.Text != "")
                 DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, isWanted: marker == followed);
+        // Closer than a town first shows there is room for those of people, too.
+        foreach (var marker in _markers)
+            if (Zoom > 2 * s_filling && marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty)
+                DrawName(painter, marker.Shaped ??= Shape(marker.ToolTip.ToString()), PlaceOf(marker.Position), marker.Look.Size, Theme.Bone);
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
     }

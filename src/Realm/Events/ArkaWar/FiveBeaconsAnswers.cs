@@ -32,6 +32,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         Seen(ShowSide);
         // The world map forgets the marks of the field whenever it opens.
         MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
+        Translated(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,

@@ -51,6 +51,17 @@ sealed class ChatAnswers : Answers
         T("Is Fenna's windmill turning, or is that the gliders again?"),
         T("Soup at the Dry Anchor tonight. Bring a spoon, and news."),
         T("Something howled beyond Hound Meadow. It was not a hound."),
+        T("Has anybody seen a left glove? The right one is lonely."),
+        T("The tide table says high water at noon. The tide table is from my grandmother."),
+        T("Whoever is singing on the wall at night: the second verse is wrong."),
+        T("Two wisps followed me home. I have named them both Lamp."),
+        T("Old Perrin swears that his ferry does not leak. It drinks, he says."),
+        T("Trading one good anchor for anything that can be carried."),
+        T("There is a burr in my hat. I think that it lives there now."),
+        T("Who painted eyes on the figurehead? She looks at my soup."),
+        T("I walked to the end of the chart today. There was more."),
+        T("The snow in Whitewake tastes of salt. Don't ask how I know."),
+        T("My knees say rain, and my knees have never seen rain."),
     ];
 
     /// <summary>The channels that an account has switched off, a bit for each.</summary>
@@ -83,7 +94,9 @@ sealed class ChatAnswers : Answers
     void Chatter(Session player, int minute)
     {
         if (minute % CHATTER_MINUTES != 0 || World.Townsfolk.ToList() is not { Count: > 0 } people) return;
-        Say(people[minute % people.Count], ChatType.Global, s_chatter[minute / CHATTER_MINUTES % s_chatter.Length], player);
+        var line = minute / CHATTER_MINUTES % s_chatter.Length;
+        // Whoever says it again an hour later quotes only themselves.
+        Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
     }
 
     /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
