@@ -28,8 +28,8 @@ public sealed class UISpecialEventPrize : Offer
     /// <summary>Of a stack it says how many there are.</summary>
     public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>Seconds count only in the last hour.</summary>
-    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, true) : Durations.Coarse(seconds);
+    /// <summary>Seconds count only in the last hour, which has no room for words.</summary>
+    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)
     {
