@@ -29,6 +29,7 @@ static class Servers
         // A tour leaves nothing behind in the player's own folder.
         if (options.Tour is null || options.Data != new Options().Data) realm.Get<KeepingAnswers>().Begin();
         realm.Start();
+        AppHelper.HostsOthers = () => realm.PlayingCount > (SceneLoader.IsGameplay ? 1 : 0);
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = Server.HOST, ConnectServerPort = realm.ConnectServer.Port };
         return realm;

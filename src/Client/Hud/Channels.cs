@@ -14,7 +14,7 @@ partial class Channels
     public static Signal<uint> GuildWarSelectorDisplay { get; } = new();
 
     /// <summary>The lines under the clock at the top, for managers, which know no window.</summary>
-    public static Signal<string> UpperTimerText { get; } = new();
+    public static Signal<Caption> UpperTimerText { get; } = new();
 
     /// <summary>An item slot of the action bar was filled, or emptied.</summary>
     public static Signal<UIItemSlot> ActionBarItemAssign { get; } = new();

@@ -66,11 +66,12 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
     protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
 
-    /// <summary>A player, a creature that it called, or somebody who follows it, has killed a monster.</summary>
-    protected void Killed(Action<Session, Creature> hear) => Died((victim, by) =>
+    /// <summary>A monster has died, and this player had a hand in it; each of several who had is told of.</summary>
+    protected void Killed(Action<Session, Creature> hear) => Died((victim, _) =>
     {
-        var killer = by as Person ?? (by as Creature)?.Master;
-        if (victim is Creature creature && (killer?.Player ?? killer?.Follows) is { } player) hear(player, creature);
+        if (victim is not Creature creature) return;
+        foreach (var player in creature.Hunters)
+            if (player.Person?.Map == creature.Map) hear(player, creature);
     });
 
     /// <summary>Anybody has died, and perhaps by somebody.</summary>

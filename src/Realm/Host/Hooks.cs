@@ -11,7 +11,7 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
     /// <summary>
     /// The realm tells these by itself. GET and SPEND are of items and currencies; WEAR has -1 for a piece taken off, and counts 0
-    /// for one that has only changed; LEVEL has the new level as its id.
+    /// for one that has only changed; LEVEL has the new level as its id, and counts those that were gained at once.
     /// </summary>
     public const string KILL = "kill", DIE = "die", TALK = "talk", VISIT = "visit", LEVEL = "level", GET = "get", SPEND = "spend",
         USE = "use", WEAR = "wear", CHEST = "chest";
@@ -35,6 +35,9 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// </summary>
     public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", TIER = "tier",
         REBIRTH = "rebirth";
+
+    /// <summary>Whether this LEVEL is the one that brings the player to a level, or past it.</summary>
+    public bool Reaches(int? level) => level <= Id && level > Id - Count;
 }
 
 /// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>

@@ -10,7 +10,7 @@ sealed class NetworkAnswers : Answers
     const byte DONE = 0, NOT_EXPECTED = 1;
     const byte WELCOME = 1, REFUSED = 2;
     const byte LOGIN_RUN_OUT = 2;
-    const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3;
+    const byte CHANNEL_CLOSED = 1, ALREADY_THERE = 3, IN_FIGHT = 4;
 
     readonly Dictionary<Session, (LogoutKind Kind, double Time)> _leaving = [];
     readonly HashSet<Session> _moved = [];
@@ -89,9 +89,9 @@ sealed class NetworkAnswers : Answers
     {
         var (channel, port) = (packet.GetUInt32(), packet.GetUInt16());
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
-        if (server is null || server == player.Server)
+        if (server is null || server == player.Server || Realm.Get<Grounds>().HasMatch(player))
         {
-            player.Send(PacketCode.CHANNEL_SELECT, server is null ? CHANNEL_CLOSED : ALREADY_THERE);
+            player.Send(PacketCode.CHANNEL_SELECT, server is null ? CHANNEL_CLOSED : server == player.Server ? ALREADY_THERE : IN_FIGHT);
             return;
         }
         player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(DONE).AddUInt32(channel));
@@ -110,7 +110,7 @@ sealed class NetworkAnswers : Answers
         if (kind == LogoutKind.Abandon) _leaving.Remove(player);
         else if (!Enum.IsDefined(kind)) return;
         else if (!player.IsPlaying) Leave(player, kind);
-        else BeginLogout(player, kind);
+        else Realm.Get<Grounds>().Leave(player, () => BeginLogout(player, kind));
     }
 
     void BeginLogout(Session player, LogoutKind kind)

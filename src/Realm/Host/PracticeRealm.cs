@@ -22,6 +22,7 @@ public sealed class PracticeRealm : IDisposable
     readonly Answers[] _answers;
     long _lastLater;
     volatile bool _isOver;
+    volatile int _playingCount;
     Thread? _thread;
 
     static PracticeRealm() => Translations.Add(typeof(PracticeRealm).Assembly);
@@ -83,6 +84,9 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Those of them who have chosen a character.</summary>
     public IEnumerable<Session> Playing => Players.Where(static player => player.IsPlaying);
 
+    /// <summary>How many those are. Any thread may ask.</summary>
+    public int PlayingCount => _playingCount;
+
     /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
     public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
 
@@ -123,6 +127,7 @@ public sealed class PracticeRealm : IDisposable
         Guard(() => World.Step(seconds), "world");
         foreach (var answers in _answers) Guard(() => answers.Step(seconds), answers.GetType().Name);
         foreach (var server in Servers) server.Flush();
+        _playingCount = Playing.Count();
     }
 
     /// <summary>Opens the doors on the loopback address and lets the realm live by itself.</summary>

@@ -23,7 +23,11 @@ sealed class WarpAnswers : Answers
     public WarpAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.WARP_LIST, (player, packet) => SendList(player, packet.IsEmpty() ? null : packet.GetUInt16()));
-        On(PacketCode.WARP, (player, packet) => Travel(player, packet.GetUInt16(), null));
+        On(PacketCode.WARP, (player, packet) =>
+        {
+            var id = packet.GetUInt16();
+            Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
+        });
         On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Talked("HarbourGuard", (player, guard) =>
@@ -66,17 +70,16 @@ sealed class WarpAnswers : Answers
             : player.Character.ClassData.ChangeUp < place.Tier ? T("A quest of your class must be done first.")
             : place.Price > 0 && !player.Purse.TryPay(place.Price) ? T("You do not have enough coins.")
             : default;
-        if (refusal.IsEmpty) World.Warp(player, place.Map, Arrival(World.Map(place.Map), place.Mark));
-        else player.ShowBox(refusal);
+        if (!refusal.IsEmpty) player.ShowBox(refusal);
+        else if (World.Map(place.Map) is var map) World.Warp(player, map.Number, Arrival(map, map.Find(place.Mark) ?? map.Start));
     }
 
     /// <summary>Beside the mark, on a side from which one can walk up to it, and on nobody's toes.</summary>
-    public static Vector2 Arrival(Map map, string name)
+    public static Vector2 Arrival(Map map, Mark mark)
     {
-        var mark = map.Find(name) ?? map.Start;
         // One steps out before a gate, and not behind it.
-        var first = name.StartsWith("Gate") ? mark.Direction : WEST;
-        return name == "Start" ? mark.Place : Enumerable.Range(0, 16)
+        var first = mark.Name.StartsWith("Gate") ? mark.Direction : WEST;
+        return mark.Name == "Start" ? mark.Place : Enumerable.Range(0, 16)
             .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
             .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > BERTH / 2), mark.Place);

@@ -8,6 +8,9 @@ public sealed class Attire
 {
     const int LUCK = 5;
 
+    /// <summary>What gloves and boots bring from a level on.</summary>
+    const int NIMBLE = 2, NIMBLE_LEVEL = 5;
+
     static readonly ConditionalWeakTable<Person, Attire> s_known = [];
 
     /// <summary>Without a thing for those of the realm's own, who wear plain pieces.</summary>
@@ -35,13 +38,14 @@ public sealed class Attire
     {
         _pieces.Clear();
         _gifts.Clear();
-        var best = 0f;
+        var (best, worn) = (0f, new List<Thing>());
         foreach (var piece in person.Equipment)
         {
             var thing = Worn(person, piece.Slot);
             _pieces.Add((piece.Slot, thing));
             var whole = (thing ?? new Thing(piece.Item) { Level = piece.Level }).Complete();
             if (whole.Durability is (0, _)) continue;
+            worn.Add(whole);
             if (whole.Damage is var (least, most))
             {
                 // Of two weapons the better one leads, whichever hand holds it; the other strikes with every other blow.
@@ -54,8 +58,14 @@ public sealed class Attire
             Add(Gift.DamageShare, whole.DamageIncrease);
             Add(Gift.Ward, whole.DamageAbsorb);
             if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);
-            foreach (var (gift, value) in OptionTables.Gifts(whole)) Add(gift, value);
+            Add(Gift.ElementalDamage, whole.ElementalDamage is var (weakest, strongest) ? (weakest + strongest) / 2f : null);
+            Add(Gift.ElementalDefense, whole.ElementalDefense);
+            // As the lines say that the game writes for them.
+            if (piece is { Slot: EquipmentType.GLOVES, Level: >= NIMBLE_LEVEL }) Add(Gift.Speed, NIMBLE);
+            if (piece is { Slot: EquipmentType.BOOTS, Level: >= NIMBLE_LEVEL }) Add(Gift.BlockChance, NIMBLE);
+            foreach (var (id, value) in whole.Resistance) Add(Gift.ResistIce + id, value);
         }
+        foreach (var (gift, value) in OptionTables.Gifts(worn)) Add(gift, value);
     }
 
     void Add(Gift gift, float? value)

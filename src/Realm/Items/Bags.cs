@@ -225,7 +225,7 @@ public sealed class Bags(Character owner)
         {
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
-            Dress(spot, isPutOn: this[spot]?.Id != things.GetValueOrDefault(spot)?.Id);
+            Dress(spot, isWear: this[spot] is { } worn && things.GetValueOrDefault(spot) is { } before && worn == before with { Durability = worn.Durability });
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);
@@ -234,10 +234,11 @@ public sealed class Bags(Character owner)
         foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
     }
 
-    void Dress(Spot spot, bool isPutOn = true)
+    /// <param name="isWear">The same piece has only worn down, or was mended.</param>
+    void Dress(Spot spot, bool isWear = false)
     {
         if (spot.Storage != StorageType.Wardrobe) return;
         owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isPutOn ? 1 : 0);
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isWear ? 0 : 1);
     }
 }

@@ -15,6 +15,8 @@ sealed class GoodsAnswers : Answers
         new(HEALING_POTION) { Count = (5, 10) },
         new(BRIGHT_PEARL) { Count = (1, 1) },
         new(IRON_BAR) { Count = (2, 6) },
+        new(GALE_ELIXIR) { Count = (1, 2) },
+        new(EventListing.TICKET) { Count = (1, 1) },
         new(STINGRAY_RING) { Level = (0, 4), Luck = 1, ColorId = ItemColorType.OPTION },
     ];
 
@@ -53,9 +55,16 @@ sealed class GoodsAnswers : Answers
     bool Return(Session player)
     {
         if (player.Person is not { IsDead: false } person) return false;
+        if (Realm.Get<Grounds>().HasMatch(player))
+        {
+            Realm.Get<Grounds>().Leave(player, () => { if (player.Person == person && !person.IsDead && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
+            return false;
+        }
         // The game must hear what became of the scroll before it leaves the map.
-        Realm.Later(0, () => { if (player.Person == person && !person.IsDead) World.Warp(player, World.TOWN); });
+        Realm.Later(0, () => { if (player.Person == person && !person.IsDead) Go(); });
         return true;
+
+        void Go() => World.Warp(player, World.TOWN);
     }
 
     static bool FillHalf(Session player, byte bar) =>

@@ -11,8 +11,8 @@ static class Ratings
 {
     const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
 
-    /// <summary>Its number among the attributes of items.</summary>
-    const uint LIFE = 6;
+    /// <summary>Their numbers among the attributes of items.</summary>
+    const uint LIFE = 6, DAMAGE = 10;
 
     /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
     enum Family { Weapon = 1, Shield, Armour, Wings, Jewellery, Companion, Potion, Jewel, Material, Scroll = 11, Ticket }
@@ -32,7 +32,7 @@ static class Ratings
     static readonly int[] s_fineLevel = [0, 20, 35, 55, 75];
 
     static readonly byte[] s_qualityColor =
-        [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.EXCELLENT, ItemColorType.LEVEL, ItemColorType.LEGENDARY];
+        [ItemColorType.COMMON, ItemColorType.OPTION, ItemColorType.PVP, ItemColorType.ARCHANGEL, ItemColorType.LEGENDARY];
 
     // By slot: the share of a shield and of each piece of armour in the defence.
     static readonly int[] s_cover = [0, 3, 2, 4, 3, 1, 2];
@@ -82,15 +82,16 @@ static class Ratings
                 DamageIncrease = thing.DamageIncrease ?? 10 * (tier + 1) + thing.Level,
                 DamageAbsorb = thing.DamageAbsorb ?? 6 * (tier + 1) + thing.Level,
             },
-            { Slot: PENDANT or RING_01 } when thing.Resistance.Count == 0 =>
-                thing with { Resistance = [(ResistanceOf(thing.Id), (byte)(1 + tier + thing.Level))] },
+            { Slot: PENDANT } => Guarding(thing, tier, new(DAMAGE, Grown(thing, 3 + 3 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
+            { Slot: RING_01 } => Guarding(thing, tier, new(LIFE, Grown(thing, 20 + 30 * tier), OptionCodes.POINTS, ItemColorType.OPTION)),
+            { Slot: EARRING_L or EARRING_R } when thing.EarringOptions.Count == 0 => thing with { EarringOptions = [.. OptionTables.Earrings(thing).Take(1)] },
             _ when thing.Id == LANTERN_MOTH => thing with { StatAttributes = [new(LIFE, 50, OptionCodes.POINTS, ItemColorType.OPTION)] },
             _ when thing.Id == POCKET_CRAB => thing with { DamageAbsorb = thing.DamageAbsorb ?? 5 },
             { Slot: MOUNT } => thing with { BaseLevel = thing.BaseLevel ?? tier + 1 },
             { Slot: PENTAGRAM } => thing with
             {
-                ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 20), Grown(thing, 30)),
-                ElementalDefense = thing.ElementalDefense ?? Grown(thing, 15),
+                ElementalDamage = thing.ElementalDamage ?? (Grown(thing, 6), Grown(thing, 10)),
+                ElementalDefense = thing.ElementalDefense ?? Grown(thing, 6),
             },
             _ => thing,
         });
@@ -200,6 +201,12 @@ static class Ratings
             OptionMap = thing is { Option: > 0 and < byte.MaxValue, OptionMap.Count: 0 } ? [(rows.Added, (ushort)(4 * thing.Option))] : thing.OptionMap,
         };
     }
+
+    static Thing Guarding(Thing thing, int tier, ItemStatAttributeData gift) => thing with
+    {
+        Resistance = thing.Resistance.Count > 0 ? thing.Resistance : [(ResistanceOf(thing.Id), (byte)(10 * (tier + 1) + 2 * thing.Level))],
+        StatAttributes = thing.StatAttributes.Count > 0 ? thing.StatAttributes : [gift],
+    };
 
     /// <summary>Ice, poison and lightning by their names; all others guard against fire.</summary>
     static byte ResistanceOf(ushort id) => id switch { RIME_RING => 0, STINGRAY_RING => 1, STORM_PENDANT => 2, _ => 3 };

@@ -113,6 +113,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
+    /// <summary>The players who have wounded it since it was last whole: themselves, or by a creature of theirs or somebody who follows them.</summary>
+    public HashSet<Session> Hunters { get; } = [];
+
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
     public bool IsInert { get; init; }
 
@@ -190,6 +193,10 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
         if (Player is not null) to.Send(PacketCode.ATTACK_SPEED_VIEWPORT, packet => packet.AddUInt32(Index).AddInt32(Might.AttackSpeed(this)));
         if (Mount is { } mount) to.Send(PacketCode.MOUNT_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(mount));
         if (Tovra is { } tovra) to.Send(PacketCode.PET_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddEquipment(tovra));
-        if (!Title.IsEmpty) to.Send(PacketCode.TITLE_VIEWPORT, packet => packet.AddUInt32(Index).AddBool(true).AddUInt32(1).AddString(Title));
+        if (!Title.IsEmpty) ShowTitle(to);
     }
+
+    /// <summary>In the language of whoever sees it.</summary>
+    public void ShowTitle(Session to) => to.Send(PacketCode.TITLE_VIEWPORT, packet =>
+        packet.AddUInt32(Index).AddBool(!Title.IsEmpty).AddUInt32(1).AddString(Title));
 }

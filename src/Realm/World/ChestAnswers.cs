@@ -50,11 +50,15 @@ sealed class ChestAnswers : Answers
     /// <summary>The mark beside which a player finds a full one: the wanted one, or else another of its map, or of the town.</summary>
     public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
     {
-        // Signs stand at the first mark of a name.
-        var chests = _chests.Where(static chest => chest.Map.Find(chest.Mark.Name) == chest.Mark).ToLookup(chest => chest.EmptyFor.Contains(player.Character));
-        return chests[true].Any(chest => (chest.Map.Number, chest.Mark.Name) == (map, mark))
+        var chests = _chests.ToLookup(chest => chest.EmptyFor.Contains(player.Character));
+        return chests[true].Any(IsThere) && !chests[false].Any(IsThere)
             && chests[false].MinBy(chest => (chest.Map.Number != map, chest.Map.Number)) is { } full ? (full.Map.Number, full.Mark.Name) : (map, mark);
+
+        bool IsThere(Chest chest) => (chest.Map.Number, chest.Mark.Name) == (map, mark);
     }
+
+    /// <summary>Whether a player has already opened the one beside a mark.</summary>
+    public bool IsEmptied(Session player, Mark mark) => _chests.Exists(chest => chest.Mark == mark && chest.EmptyFor.Contains(player.Character));
 
     void Show(Session player, Map map, bool areThere)
     {

@@ -17,7 +17,7 @@ sealed class LooksAnswers : Answers
         {
             if (player.Person is not { } person) return;
             person.Title = string.Join(' ', words);
-            World.Tell(person, PacketCode.TITLE_VIEWPORT, packet => packet.AddBool(!person.Title.IsEmpty).AddUInt32(1).AddString(person.Title));
+            foreach (var viewer in World.Viewers(person)) person.ShowTitle(viewer);
         });
         Command("name", T("name [colour] [colour]: calls you something else, until you come again"),
             (player, words) => player.Send(PacketCode.UPDATE_NAME, packet => packet.AddUInt32(player.Index).AddString(words.Word(0))

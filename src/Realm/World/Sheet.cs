@@ -50,11 +50,12 @@ public static class Sheet
         while (level < HIGHEST_LEVEL && character.Experience >= Needed(level)) character.Experience -= Needed(level++);
         character.Experience = Math.Min(character.Experience, Needed(level));
         player.Send(PacketCode.ADD_EXPERIENCE, packet => packet.AddInt64(experience).AddInt64(character.Experience).AddInt64(Needed(level)));
-        if (level != character.Level) SetLevel(player, level);
+        if (level != character.Level) SetLevel(player, level, gained: level - character.Level);
     }
 
     /// <summary>Every level that is gained brings its points, and a new level heals.</summary>
-    public static void SetLevel(Session player, int level)
+    /// <param name="gained">By experience, which may bring several at once.</param>
+    public static void SetLevel(Session player, int level, int gained = 1)
     {
         var character = player.Character;
         character.Points += POINTS_A_LEVEL * Math.Max(0, level - character.Level);
@@ -71,7 +72,7 @@ public static class Sheet
             player.Server.Realm.World.TellOthers(person, PacketCode.HP, packet => packet.AddUInt8(person.Health));
         }
         Send(player);
-        player.Did(Deed.LEVEL, level);
+        player.Did(Deed.LEVEL, level, gained);
     }
 
     public static void Send(Session player)
@@ -139,6 +140,7 @@ sealed class SheetAnswers : Answers
         {
             if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET or Deed.CLASS })) return;
             Sheet.SendPowers(player);
+            Sheet.SendPoints(player);
             Sheet.SendAttackSpeed(player);
         });
         Hero(static player => Sheet.SetLevel(player, Math.Max(player.Character.Level, HERO_LEVEL)), Turn.Sheet);

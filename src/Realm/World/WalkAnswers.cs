@@ -8,6 +8,9 @@ sealed class WalkAnswers : Answers
     /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
     public const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
+    /// <summary>By the tier of what carries a player; companions keep up with their leader.</summary>
+    static readonly float[] s_gallop = [1, 1.1f, 1.25f, 1.25f];
+
     const float LONGEST_FRAME = 0.1f;
 
     public WalkAnswers(PracticeRealm realm) : base(realm)
@@ -26,11 +29,14 @@ sealed class WalkAnswers : Answers
     void ChoosePace(Person person)
     {
         var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
-        var speed = person.OwnSpeed ?? (!isWalking ? RUN : person is { Player: null, Follows: null } ? STROLL : WALK);
+        var speed = person.OwnSpeed ?? (!isWalking ? RUN * Gallop(person) : person is { Player: null, Follows: null } ? STROLL : WALK);
         if (speed == person.Speed) return;
         person.Speed = speed;
         World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
     }
+
+    static float Gallop(Person person) => (person.Follows?.Person ?? person) is { Mount: { } mount } rider
+        ? s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100 : 1;
 
     void Walk(Session player, InPacket packet)
     {

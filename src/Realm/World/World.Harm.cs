@@ -11,12 +11,20 @@ partial class World
     public void Hurt(Being being, int points, Being? by = null)
     {
         if (being.IsDead || points <= 0) return;
+        if (being is Creature prey) NoteHunter(prey, by);
         SetLife(being, being.Life - points);
         if (!being.IsDead) return;
         being.WalkTo(null);
         Tell(being, PacketCode.DIE, packet => packet.AddUInt32(by?.Index ?? 0));
         realm.Later(being is Person ? WAKING_TIME : REVIVAL_TIME, () => Revive(being));
         realm.Hooks.Died.Raise((being, by));
+    }
+
+    static void NoteHunter(Creature prey, Being? by)
+    {
+        if (prey.Life == prey.MaxLife) prey.Hunters.Clear();
+        var hunter = by as Person ?? (by as Creature)?.Master;
+        if ((hunter?.Player ?? hunter?.Follows) is { } player) prey.Hunters.Add(player);
     }
 
     public void Kill(Being being, Being? by = null) => Hurt(being, being.Life, by);

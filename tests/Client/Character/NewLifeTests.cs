@@ -35,7 +35,12 @@ public sealed class NewLifeTests : IDisposable
         Assert.False(titles.Find<Button>("_selectButton").Interactable);
         titles.Click("_next").Click("_selectButton");
         _game.Step(0.3);
-        Assert.Equal($"Deckhand {name}", Plate);
+        foreach (var (language, plate) in new[] { ("Portuguese", $"{name} do Convés"), ("English", $"Deckhand {name}") })
+        {
+            LanguageManager.ChangeLanguage(language, setting: false);
+            _game.Step(0.3);
+            Assert.Equal(plate, Plate);
+        }
 
         _game.Restart();
         Assert.Equal($"Deckhand {name}", Plate);

@@ -1,5 +1,6 @@
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -25,6 +26,16 @@ public sealed class SkillWindowTests : IDisposable
     static int RankOf(ushort skill) => SkillManager.GetSkill(skill)!.GetChainedValue(SkillChainedId.LEVEL);
 
     SkillBindSlot Place(int place) => Skills.Node.All<SkillBindSlot>()[place];
+
+    [Fact]
+    public void A_new_level_says_who_teaches_a_skill_and_who_sells_the_runes_for_one()
+    {
+        // Several levels at once.
+        Sheet.Gain(_game.Player, 100_000);
+        _game.Step();
+        var lines = _game.Look<UIChat>().Tab((int)ChatType.System).Texts;
+        Assert.All(["runes", "trainer"], word => Assert.Contains(lines, line => line.Contains(word)));
+    }
 
     [Fact]
     public void A_skill_is_learned_raised_and_put_on_the_bar_and_stays_so()

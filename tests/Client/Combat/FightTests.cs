@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
@@ -269,9 +270,11 @@ public sealed class FightTests
     }
 
     [Fact]
-    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand()
+    public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
         var foe = Meet(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
         game.Until(() => foe.Life < foe.MaxLife, 3);
@@ -403,6 +406,18 @@ public sealed class FightTests
         // Whoever comes now sees it.
         game.Warp(2, 68, 130);
         Assert.All(beings, static being => Assert.True(ViewportManager.FindUnit(being.Index) is { IsStun: true } or { IsImmobilized: true }));
+    }
+
+    [Fact]
+    public void A_death_takes_harms_and_leaves_what_one_has_drunk()
+    {
+        using var game = TestGame.InTown();
+        var (world, own) = (game.Realm.World, game.Player.Person!);
+        world.Buff(own, Buffs.HASTE, 600);
+        world.Buff(own, Buffs.POISONED, 600);
+        world.Kill(own);
+        game.Until(() => game.Player.Person is { IsDead: false });
+        Assert.Equal((true, false), (game.Player.Person!.HasBuff(Buffs.HASTE), game.Player.Person.HasBuff(Buffs.POISONED)));
     }
 
     [Fact]

@@ -68,12 +68,20 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
-    public void Escape_closes_the_dialog_first_also_after_a_press_on_the_window_behind_it()
+    public void Escape_closes_what_lies_on_top_also_after_a_press_on_the_window_behind_it()
     {
-        OpenDialog<UISeasonPassTickets>("_useTicketButton");
-        UIWindow.GetWindow<UISeasonPass>()!.Focus();
-        _game.Strike(Key.Escape);
-        Assert.Equal((false, true), (TestGame.IsOpen<UISeasonPassTickets>(), TestGame.IsOpen<UISeasonPass>()));
+        _game.Command("seasontickets 2");
+        var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        dialog.Find<NumberInput>("_amountInput").Value = 2;
+        _game.Step(0.3);
+        dialog.Click("_exchangeButton");
+        foreach (var left in new[] { (false, true, true), (false, false, true) })
+        {
+            UIWindow.GetWindow<UISeasonPass>()!.Focus();
+            _game.Strike(Key.Escape);
+            _game.Step(0.4);
+            Assert.Equal(left, (UIPopUpManager.IsActiveInstance(), TestGame.IsOpen<UISeasonPassTickets>(), TestGame.IsOpen<UISeasonPass>()));
+        }
     }
 
     [Fact]

@@ -68,6 +68,17 @@ public sealed class ShopTests : IDisposable
         packet => packages(packet.AddUInt8(0).AddUInt8(0).AddUInt16((ushort)count).AddInt32(1).AddInt32(1)));
 
     [Fact]
+    public void No_package_costs_more_than_its_things_one_by_one()
+    {
+        var singles = ShopShelves.Wares.Where(static ware => ware.Name.IsEmpty).ToLookup(static ware => (ware.Currency, ware.Things[0].Id), static ware => (double)ware.Price / ware.Things[0].Count);
+        Assert.All(ShopShelves.Wares.Where(static ware => ware.Things.Length > 1 || ware.Currency == Purse.COINS), ware =>
+        {
+            var parts = ware.Things.Select(thing => (thing.Count, Prices: ware.Currency == Purse.COINS ? [Worth.Price(thing)] : singles[(ware.Currency, thing.Id)])).ToList();
+            if (parts.TrueForAll(static part => part.Prices.Any())) Assert.InRange(ware.Price, 0, parts.Sum(static part => part.Count * part.Prices.Min()));
+        });
+    }
+
+    [Fact]
     public void A_package_is_bought_once_and_waits_over_a_restart_until_it_is_taken()
     {
         OpenShop(2000);

@@ -13,7 +13,7 @@ sealed class ByHand(TestGame game)
     const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 240;
 
     /// <summary>The nearest of the people in view whom a click would strike.</summary>
-    public Person? FoeOf(Person me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
+    public Person? FoeOf(Being me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
         ViewportManager.FindPlayer(one.Index) is { } seen && AttackManager.IsAttackable(seen) && me.Map.IsClear(me.Place, one.Place));
 
     /// <summary>Clicks whom the choice names, or the way there, until it is done, which must be within a few minutes.</summary>

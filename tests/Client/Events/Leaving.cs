@@ -23,10 +23,13 @@ static class Leaving
         game.Leave(way);
         game.AwaitMap(World.TOWN);
         game.Step(2);
-        Assert.Equal(way != "death", game.Look("UIEventMessage").Texts.Any(static text => text.EndsWith("lost it.")));
+        if (way == "death") Assert.False(IsTold());
+        else game.Until(IsTold, 5);
 
         Assert.DoesNotContain(game.Realm.World.On(game.Realm.World.Map(ground)), static being => being is not Creature { Role: not null });
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
+
+        bool IsTold() => game.Look("UIEventMessage").Texts.Any(static text => text.EndsWith("lost it."));
     }
 }

@@ -228,6 +228,20 @@ public class SiegeTests
             ? All(game, SWITCH)[panel.Texts.Any(static text => text.StartsWith("Switch 1")) ? 1 : 0] : All(game, CastleSiege.CROWN)[0];
     }
 
+    [Long, Theory]
+    [InlineData(CharacterClass.DarkWizard, "level 12")]
+    [InlineData(CharacterClass.DarkKnight, "level 30")]
+    [InlineData(CharacterClass.Elf, "level 60")]
+    public void The_castle_is_held_by_clicks_alone(byte classId, string growth)
+    {
+        using var game = TestGame.InTown(classId);
+        Await((TestGame)game.Command(growth).Command("atoll").Command("event siege"), WorldLocation.CastleSiege);
+        var (hand, crown) = (new ByHand(game), All(game, CastleSiege.CROWN)[0]);
+        Put(game, new(130, 126));
+        hand.Play(me => (Being?)hand.FoeOf(crown, 9) ?? (Being?)hand.FoeOf(me, 8) ?? (me.DistanceTo(crown) > 5 ? crown : null), static () => !CastleSiege.Instance.IsRunning);
+        Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+    }
+
     [Fact]
     public void The_event_window_takes_only_a_guild_that_is_ready_and_no_warp_leads_past_the_gates()
     {
@@ -246,13 +260,16 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Raiders_take_a_castle_that_nobody_defends()
+    public void Raiders_take_a_castle_that_nobody_defends_and_not_what_was_built_there()
     {
         using var game = InSiege(isHolder: true);
-        foreach (var tower in All(game, TOWER)) game.Realm.World.Kill(tower);
-        Put(game, new(128, 170));
+        CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
+        Put(game, new(130, 126));
         game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
         Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+        Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
+        game.Command("atoll");
+        Assert.Equal(2, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
     }
 
     [Fact]
@@ -273,9 +290,6 @@ public class SiegeTests
         var called = Assert.Single(All(game, HARPOONER));
         // It walks about, and so must not close the ground that it comes to.
         Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
-        game.Click(ViewportManager.FindUnit(called.Index)!.Node);
-        game.Step(1.5);
-        Assert.Equal(1, game.CountSent(PacketCode.NPC_TALK));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {
@@ -432,6 +446,13 @@ public class SiegeTests
         game.Command("die").Until(() => game.Player.Person is { IsDead: true });
         game.Until(() => game.Player.Person is { IsDead: false });
         Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
+        // What is left of the time waits for who leaves.
+        OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
+        Await(game, World.TOWN);
+        Assert.False(game.Look("UIUpperTimer").IsShown);
+        game.TalkTo(GUARD);
+        guard.Click("_enterButton");
+        Await(game, WorldLocation.LandOfTrials);
         game.Player.Character.Kept<TrialsAnswers.Stay>().Seconds = 2;
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);

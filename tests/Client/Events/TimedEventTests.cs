@@ -5,6 +5,7 @@ using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Map;
 using Talveria.Client.Quests;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -112,7 +113,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void A_result_can_be_read_though_the_player_is_brought_home_at_once()
+    public void A_result_can_be_read_after_the_way_home_and_does_not_follow_into_the_next_land()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.EVENT_BLOOD_CASTLE_SCORE, static packet => packet.AddBool(true));
@@ -120,6 +121,11 @@ public class TimedEventTests
         game.Receive(PacketCode.ARKA_WAR_RESULT);
         game.Warp(2, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
+        game.Command("reward 7181").Command("message Ahoy").Command("peace").Step(16);
+        Assert.Single(TestGame.Boxes);
+        game.Warp(1, 128, 118);
+        Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()
+            || TestGame.IsOpen<UiGenericWindowReward>() || TestGame.Boxes is not []);
     }
 
     [Fact]
@@ -240,6 +246,44 @@ public class TimedEventTests
         Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
         Assert.Equal(0, Smoke());
         game.Command($"event {name}").Until(() => WorldManager.World == ground);
+    }
+
+    [Fact]
+    public void Whoever_would_lose_a_match_by_leaving_is_asked_first()
+    {
+        const ushort SCROLL = 7178;
+        const int AIM = 10145;
+        using var game = In("deck", Grounds.DEVILS_DECK);
+        game.Player.Bags.Give(new Thing(SCROLL, 2));
+        game.Step(1);
+        var scrolls = game.Player.Bags.Count(SCROLL);
+        Action[] ways =
+        [
+            static () => OutPacket.Create(PacketCode.WARP).AddUInt16(1).Send(),
+            () =>
+            {
+                game.Open(WindowId.Inventory);
+                game.RightClick(game.Slot(StorageType.Inventory, game.Player.Bags.In(StorageType.Inventory).First(static one => one.Thing.Id == SCROLL).Spot.Slot));
+            },
+            static () => Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect),
+        ];
+        foreach (var leave in ways)
+        {
+            leave();
+            game.Step(0.5);
+            Assert.Equal("Whoever leaves a match has lost it. Do you want to leave?", game.PopUp.Text);
+            game.Cancel();
+            game.Step(4);
+            Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
+        }
+        ways[1]();
+        game.Step(0.5);
+        game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(AIM);
+        game.Step(2).Accept();
+        game.AwaitMap(World.TOWN);
+        game.Until(() => game.Look("UIEventMessage").Texts.Any());
+        Assert.Equal(["You have left the match, and so you have lost it."], game.Look("UIEventMessage").Texts);
+        Assert.Equal(scrolls - 1, game.Player.Bags.Count(SCROLL));
     }
 
     [Fact]

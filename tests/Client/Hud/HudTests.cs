@@ -63,10 +63,13 @@ public sealed class HudTests : IDisposable
     public void Whom_one_talks_to_and_where_one_is_follow_the_language()
     {
         _game.TalkTo(300);
+        Channels.UpperTimerText.Invoke(Phrase.Cancel);
+        UserManager.OnUpdateExperience.Invoke(1, 3);
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
         _game.Step(0.5);
         Assert.Equal((ViewportManager.FindUnit(ViewportManager.Target)!.Name, "Portossal"), (Text("UITargetFrame/_name"), Text("UIMiniMap/_serverName")));
         Assert.StartsWith("Brannoc, o", Text("UITargetFrame/_name"));
+        Assert.Equal(("Cancelar", "33,3 %"), (Text("UIUpperTimer/_descriptionText"), Text("UIExperience/_percent")));
     }
 
     [Fact]

@@ -51,9 +51,11 @@ public sealed class GemTests : CraftTests
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()
     {
         var cutter = At(GRIND, s_setSword, new(0) { Level = 9 }, new(EMBER));
-        ClickSlot(cutter.Shown<UIGemSocketItem>()[0]);
-        Pick();
-        Pick();
+        foreach (var place in cutter.Shown<UIGemSocketItem>().Take(2))
+        {
+            ClickSlot(place);
+            Pick();
+        }
         var shown = cutter.Find<Rows<GemDust>>("_disassembleDust").Models.Select(static dust => dust.Amount).ToList();
         cutter.Click("_disassembleButton");
         TickAndAccept();

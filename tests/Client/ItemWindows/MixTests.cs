@@ -30,7 +30,7 @@ public sealed class MixTests : CraftTests
         Press(mix);
 
         Assert.Contains("Iron Bar", TakeResult());
-        Assert.Equal((0, 3, RICH - 90), (Bags.Count(ORE), Bags.Count(BAR), Coins));
+        Assert.Equal((0, 3, RICH - 30), (Bags.Count(ORE), Bags.Count(BAR), Coins));
         Assert.False(CanPress(mix));
     }
 

@@ -16,7 +16,7 @@ public sealed class PetTrainerTests : CraftTests
 
     Sight WithStriderChosen()
     {
-        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER), new(STRIDER) { Level = 4 }, new(WISP, 3), new(PEARL), new(CLOTH, 6));
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER), new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
         Section(trainer, TO_MANTA);
         Assert.False(CanPress(trainer));
         ChooseFor(Place(trainer));

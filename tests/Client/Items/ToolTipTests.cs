@@ -96,7 +96,7 @@ public sealed class ToolTipTests : IDisposable
     public void Values_and_needs_are_held_against_the_own_character() => Check(
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
         (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Chance to block: 6"),
-        (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists fire: 2"),
+        (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists fire: 2 %"),
         (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
         (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
@@ -160,7 +160,7 @@ public sealed class ToolTipTests : IDisposable
         Check(
             (new(6204) { Level = 255 }, "option One of these options||option Damage +25|option Magic damage +37|option Attack speed +7"),
             (s_thing with { Ancient = new(1, 5, 3), UpgradeType = 4 }, "option One of these set options||option All stats +7|option All stats +15"),
-            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Chance to hit players +10|pvp Damage to players +200||option May come with luck"),
+            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Chance to hit players +10|pvp Damage to players +60||option May come with luck"),
             (s_thing with { HarmonyType = 1, Harmony = (1, 200) }, ""),
             (s_thing with { HarmonyType = 1, HarmonyEnhanced = [new(3, 2), new(9, 0)], HarmonyBonus = 2, HarmonyValid = false },
                 "level Harmony options||off Critical hits +3%||level Harmony bonus||off All harmony options +20 %"),
@@ -199,7 +199,7 @@ public sealed class ToolTipTests : IDisposable
     {
         var errtel = new Thing(6365) { ErrtelOptions = [new(1, 6), new(3, 0)] };
         Check(
-            (errtel, "Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Elemental attack speed +6"),
+            (errtel, "Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
                 "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 2|option Damage +25|option Socket 3: unknown seed"),
             (s_thing with
@@ -213,8 +213,8 @@ public sealed class ToolTipTests : IDisposable
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nLasts 1 minute"));
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
-        Assert.StartsWith("option Elemental damage +5 %|option Needs Anger of rank 1 at level 3||off Elemental defence +5 %|", pentagram);
-        Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Elemental attack speed +6|option This socket is open|", pentagram);
+        Assert.StartsWith("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);
+        Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Skill damage +6|option This socket is open|", pentagram);
         Assert.Contains("|Socket 2: Blessing|option This socket is open||Socket 3: Integrity|option Closed|", pentagram);
     }
 

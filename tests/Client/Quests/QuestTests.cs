@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Hud;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Quests;
 using Talveria.Client.Social;
@@ -60,13 +61,30 @@ public sealed class QuestTests : IDisposable
         for (var level = 12; level < 150; level++)
         {
             Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
-            while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
-            {
-                while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
-                foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
-                _game.Realm.Get<QuestAnswers>().Claim(player, errand);
-            }
+            DoAllThatIsAsked();
             Assert.True(player.Character.Level > 149 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
+        }
+    }
+
+    [Fact]
+    public void No_quest_waits_for_a_level_that_the_player_has_long_had()
+    {
+        _game.Command("level 200");
+        // One from a day on which it asked for other things.
+        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
+        _game.Restart();
+        DoAllThatIsAsked();
+        Assert.Empty(QuestAnswers.UnderWay(_game.Player));
+    }
+
+    void DoAllThatIsAsked()
+    {
+        var player = _game.Player;
+        while (QuestAnswers.UnderWay(player).FirstOrDefault(static errand => errand.Next()?.Deed != Deed.LEVEL) is { } errand)
+        {
+            while (errand.Next() is { } chore) player.Did(chore.Deed, chore.Ids.FirstOrDefault());
+            foreach (var (spot, _) in player.Bags.Carried(static _ => true)) player.Bags.Change(spot, null);
+            Assert.Equal(0, _game.Realm.Get<QuestAnswers>().Claim(player, errand));
         }
     }
 
@@ -93,6 +111,10 @@ public sealed class QuestTests : IDisposable
         _game.Command("deed kill 0 3");
         Assert.Equal("Given up", Window.Text("_stateText"));
         Assert.True(GuardIsMarked);
+        _game.Open<UIMap>();
+        _game.Step(0.5);
+        var guard = _game.Player.Person!.Map.Find("HarbourGuard")!.Value.Place;
+        Assert.Contains(UIWindow.Find<UIMap>()!.Markers, marker => marker is { Type: MarkerType.Quest, Index: 1 } && marker.Position == guard);
         _game.Command($"deed talk {GUARD} 1");
         Assert.Equal("In progress", Window.Text("_stateText"));
         Assert.Contains("3 / 12", Window.Texts);
@@ -101,13 +123,20 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
-        var (player, chore) = (_game.Player, Chore.ByQuest[18].First());
-        _game.Command("hero");
+        const int CREEK = 18;
+        var (player, chore) = (_game.Player, Chore.ByQuest[CREEK].First());
+        _game.Command("hero").Command("peace");
+        player.Character.Kept<QuestAnswers.Journal>().Errands.Clear();
+        player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         for (var opened = 0; opened < chore.Needed; opened++)
         {
-            var (map, mark) = chore.PlaceFor(player);
-            var place = _game.Realm.World.Map(map!.Value).Find(mark)!.Value.Place;
-            _game.Warp(map.Value + 1, place.X, place.Y);
+            var map = chore.PlaceFor(player).Map!.Value;
+            _game.Warp(map + 1, 128, 128);
+            _game.Open<UIMap>();
+            _game.Step(0.5);
+            var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
+            _game.Strike(Key.Escape);
+            _game.Warp(map + 1, place.X, place.Y);
             _game.Click(Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node);
             _game.Until(() => player.Character.Kept<AchievementAnswers.Stands>().ById.GetValueOrDefault(5)?.Amount > opened, 10);
         }

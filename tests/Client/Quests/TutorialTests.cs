@@ -204,10 +204,18 @@ public sealed class TutorialTests
         Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
         tip.Hide();
 
+        // The menu opens where it lies.
+        Tip("", 6);
+        game.Step(0.3);
+        game.Strike(Key.Escape);
+        game.Step(0.3);
+        Assert.False(tip.IsOpen);
+        game.Strike(Key.Escape);
+
         game.Open(WindowId.Inventory);
         Tip("UIInventory", 4);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         game.Step(0.5);
-        Assert.Equal([3u, 5u, 4u], Reports());
+        Assert.Equal([3u, 5u, 6u, 4u], Reports());
     }
 }

@@ -38,11 +38,15 @@ public sealed class ChatTests : IDisposable
     [Theory]
     [InlineData("  ahoy ", ChatType.Normal)]
     [InlineData("/n /all ahoy", ChatType.Global)]
-    [InlineData("/p ahoy", ChatType.Normal)]
-    [InlineData("/g ahoy", ChatType.Normal)]
-    [InlineData("/r ahoy", ChatType.Normal)]
+    [InlineData("/p ahoy", ChatType.Normal, "You are not in a party")]
+    [InlineData("/g ahoy", ChatType.Normal, "You are not in a guild")]
+    [InlineData("/r ahoy", ChatType.Normal, "Nobody has whispered to you yet")]
     [InlineData("/s ahoy", ChatType.Normal)]
-    public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel) => Assert.Equal((channel, "", "ahoy"), Say(typed));
+    public void A_prefix_chooses_a_channel_that_is_open_and_is_not_sent(string typed, ChatType channel, params string[] refusal)
+    {
+        Assert.Equal((channel, "", "ahoy"), Say(typed));
+        Assert.Equal(refusal, _game.Look<UIEventMessage>().Texts);
+    }
 
     [Fact]
     public void The_town_has_something_to_say_to_the_world_every_few_minutes()
@@ -147,6 +151,14 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void What_was_told_in_one_land_does_not_hang_over_the_next()
+    {
+        ChatManager.AddEventMessage("Everybody is your foe");
+        _game.Warp(2, 68, 121);
+        Assert.Empty(_game.Look<UIEventMessage>().Texts);
+    }
+
+    [Fact]
     public void Notices_have_their_colours_and_homes_and_a_new_scene_forgets_lines_and_selection()
     {
         var store = ChatManager.Instance;
@@ -190,6 +202,18 @@ public sealed class ChatTests : IDisposable
         Say("thanks again");
         _game.Step(2);
         Assert.Equal(3, Lines.Length);
+    }
+
+    [Fact]
+    public void A_question_in_the_open_finds_an_answer_and_a_remark_finds_none()
+    {
+        var before = Lines.Length;
+        Say("What a tide.");
+        _game.Step(2);
+        Assert.Equal(before + 1, Lines.Length);
+        Say("How do I heal?");
+        _game.Step(2);
+        Assert.Equal(before + 3, Lines.Length);
     }
 
     [Fact]

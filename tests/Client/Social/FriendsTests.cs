@@ -46,6 +46,33 @@ public sealed class FriendsTests : IDisposable
         Assert.Contains(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
     }
 
+    [Fact]
+    public void Nobody_is_a_friend_and_blocked_at_once()
+    {
+        _game.Open<UISocial>();
+        Enter("AddFriend", "Corrin");
+        _game.Accept();
+        _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
+        Enter("Block", "Corrin");
+        Assert.Empty(Friends);
+        _game.Look<UISocial>().Tab((int)SocialTab.Friends);
+        Enter("AddFriend", "Corrin");
+        Assert.Equal(["Corrin"], Friends);
+        Assert.Empty(Game.Root.GetBelow<UIBlockedList>()!.Models);
+    }
+
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("Cor", true)]
+    public void Escape_closes_a_dialog_at_once_unless_something_is_typed_in_it(string typed, bool staysOpen)
+    {
+        _game.Open<UISocial>().Click("AddFriend");
+        Game.Input.Type(typed);
+        _game.Step();
+        _game.Strike(Key.Escape);
+        Assert.Equal((staysOpen, true), (TestGame.IsOpen<UISocialAdd>(), TestGame.IsOpen<UISocial>()));
+    }
+
     [Theory]
     [InlineData("Nemo", "There is nobody by this name.")]
     [InlineData("corva", "You cannot choose yourself.")]

@@ -140,7 +140,7 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
-    public void Followers_keep_up_around_corners_and_are_free_when_the_link_breaks()
+    public void Followers_keep_up_around_corners_and_come_back_after_a_broken_link()
     {
         _game.Command("party 4");
         var friends = _game.Realm.Get<Companions>().Following(_game.Player);
@@ -158,6 +158,8 @@ public sealed class PartyTests : IDisposable
         _game.CutLink();
         Assert.False(PartyManager.IsParty);
         Assert.All(friends, static friend => Assert.True(Companions.IsFree(friend)));
+        _game.ComeBack();
+        Assert.Equal(5, PartyManager.Members.Count);
     }
 
     [Fact]

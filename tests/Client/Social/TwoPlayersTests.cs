@@ -103,6 +103,22 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
     }
 
+    [Fact]
+    public void A_monster_counts_for_both_who_have_struck_it()
+    {
+        var (world, blows, hunters) = (_game.Realm.World, _game.Realm.Get<Blows>(), new[] { _own, _other.Session });
+        var burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        foreach (var hunter in hunters) blows.Wound(hunter.Person!, burr, 1, 0);
+        world.Kill(burr, _own.Person);
+        Assert.All(hunters, static hunter => Assert.Equal(1, QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+
+        burr = world.Spawn(0, world.Town, _own.Person!.Place);
+        blows.Wound(_other.Session.Person!, burr, 1, 0);
+        world.Heal(burr, burr.MaxLife);
+        world.Kill(burr, _own.Person);
+        Assert.Equal([2, 1], hunters.Select(static hunter => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+    }
+
     [Theory]
     [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
     [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]
@@ -155,6 +171,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_would_end_the_realm_of_others_is_asked_first()
+    {
+        AppHelper.HostsOthers = () => _game.Realm.PlayingCount > 1;
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
+        Assert.StartsWith("Others still play in your practice realm", _game.PopUp.Text);
+        _game.Accept();
+        Assert.Equal((byte)LogoutKind.Quit, _game.LastSent(PacketCode.LOGOUT).GetUInt8());
+        _other.Session.Close();
+        _game.Step(0.5);
+        Assert.False(AppHelper.HostsOthers());
+        AppHelper.HostsOthers = static () => false;
+    }
+
+    [Fact]
     public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
     {
         Choose("Friend");
@@ -163,7 +193,10 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
         Assert.Contains("Bertram does not want to be your friend just now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
 
-        Choose("Friend");
+        _game.Open<UISocial>().Click("AddFriend");
+        _game.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        _game.Step();
+        Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
         Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);

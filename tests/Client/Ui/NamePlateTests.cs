@@ -22,6 +22,8 @@ public sealed class NamePlateTests : InWorld
         plate.SetTeam(Color.White, "", []);
         plate.SetGuild(new GuildInfo(1).Load("Watch", []), "Coast");
         Assert.Equal(["<Watch - Coast>", "Bor the Bold"], Texts(plate));
+        plate.SetDisplayName(false);
+        Assert.Empty(Texts(plate));
         plate.SetTeam(Color.White, "Reds", s_emblem);
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddUInt8(0).AddUInt32(7));

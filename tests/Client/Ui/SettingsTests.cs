@@ -11,7 +11,7 @@ public sealed class SettingsTests
     {
         using var game = TestGame.InTown();
         var graphics = game.Open<UISettings>().Tab(1);
-        Assert.Equal("Everything is drawn in full.", graphics.Text("QualityRemark"));
+        Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
         static List<Quality> Crawl() => [.. Enumerable.Range(0, 1000).Select(static _ => { Quality.Observe(0.2); return Quality.Now; }).Distinct()];
 
         var steps = Crawl();
@@ -21,7 +21,7 @@ public sealed class SettingsTests
 
         SettingsManager.Change(SettingId.QualityLevel, 0);
         Assert.Equal([Quality.High], Crawl());
-        Assert.Equal("Everything is drawn in full.", graphics.Text("QualityRemark"));
+        Assert.Equal("Nothing is left out for speed.", graphics.Text("QualityRemark"));
     }
 
     [Fact]

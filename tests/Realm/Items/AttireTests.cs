@@ -35,6 +35,8 @@ public sealed class AttireTests : IDisposable
         ];
         Assert.All(better, weapon => Assert.True(BlowWith(weapon) > 1.01 * plain));
         Assert.True(BlowWith(s_sword with { Durability = (0, 100) }) < plain / 1.4);
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WINGS), new(6144));
+        Assert.InRange(BlowWith(s_sword), 1.09 * plain, 1.11 * plain);
     }
 
     [Fact]
@@ -61,6 +63,44 @@ public sealed class AttireTests : IDisposable
         Assert.All(ItemList.All.Where(static item => item.Slot == EquipmentType.WEAPON_01 && item.Id != PICKAXE), item => Assert.True(Force(item.Id) > pickaxe, item.Name));
 
         static int Force(ushort id) => new Thing(id).Complete().Damage is var (least, most) ? least + most : 0;
+    }
+
+    /// <summary>What the cards of jewels, mounts, sets and folded gear promise.</summary>
+    [Fact]
+    public void Whatever_is_worn_gives_what_its_card_says()
+    {
+        _game.Command("hero").Step();
+        for (byte slot = 0; slot <= EquipmentType.EARRING_L; slot++) _game.Player.Bags.Change(Spot.Worn(slot), null);
+        var helm = new Thing(ItemList.Outfit(CharacterClass.DarkKnight, tier: 2).First(static piece => piece.Slot == EquipmentType.HELM).Item);
+        (Thing Thing, Gift Gift, int Points)[] promises =
+        [
+            (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
+            (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717), Gift.Life, 80), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
+            (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
+            (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
+        ];
+        Assert.All(promises, promise =>
+        {
+            var spot = Spot.Worn((byte)promise.Thing.Info.Slot);
+            Assert.True(_game.Player.Bags.Change(spot, promise.Thing));
+            Assert.Equal(promise.Points, Attire.Of(Hero, promise.Gift));
+            _game.Player.Bags.Change(spot, null);
+        });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.HELM), helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] });
+        _game.Step();
+        Assert.Equal(7, CharacterManager.GetAddStat(CharacterStats.Strength));
+    }
+
+    sealed record Option(int Text);
+    sealed record GiftOfOption(string Table, int Text);
+
+    [Theory]
+    [InlineData("Excellent"), InlineData("HarmonyEnhanced"), InlineData("Socket"), InlineData("MasteryBonus"), InlineData("WingsGradedOption")]
+    [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
+    public void Each_option_that_a_bench_can_give_counts_in_a_fight(string table)
+    {
+        var gifts = Catalogue.Read<GiftOfOption>("GearGifts").Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
+        Assert.Empty(Catalogue.Read<Option>($"Item{table}").Select(static option => option.Text).Except(gifts));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public static partial class FormulaManager
             if (formula == "") return 0;
             try
             {
-                s_values[(type, id, level)] = value = Evaluate(MyUtil.Format(formula, level));
+                s_values[(type, id, level)] = value = Evaluate(formula, level);
             }
             catch (Exception e)
             {
@@ -47,8 +47,10 @@ public static partial class FormulaManager
 
     public static int GetValueInt(int type, int id, int level) => (int)GetValue(type, id, level, FormulaRoundType.Floor, 0);
 
-    static float Evaluate(string text)
+    /// <summary>Works out one formula, whatever the tables hold; throws where it is broken.</summary>
+    public static float Evaluate(string formula, int level)
     {
+        var text = MyUtil.Format(formula, level);
         if (text.Length > MAX_LENGTH) throw new FormatException("The formula is too long.");
         // Whole numbers would overflow where the others only lose their last digits.
         var expression = new Expression(WholeNumber().Replace(text, "$0.0").Replace("^", "**"), OPTIONS)

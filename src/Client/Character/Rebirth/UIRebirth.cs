@@ -61,7 +61,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
     void HandleInformation(InPacket packet)
     {
         (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
-        // Who has closed it meanwhile doesn't want it back, nor before what has opened over it.
+        // Who has closed it meanwhile doesn't want it back, nor in front of what has opened over it.
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());

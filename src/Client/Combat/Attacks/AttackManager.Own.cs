@@ -67,7 +67,7 @@ partial class AttackManager
 
     // Rules
 
-    static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
+    internal static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
 
     /// <summary>Whether something stands in the way of a blow. In the siege one fights across the walls.</summary>
     /// <param name="hasTarget">The aim's own cell does not count.</param>

@@ -51,6 +51,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
         if (isPress) _isServed = false;
+        if (isPress && ViewportManager.Me is { IsLive: true } me && me.IsSafe() && !AttackManager.IsFightAllowedInSafeZone())
+            Channels.Complain(T("No skill works on safe ground."));
         // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);

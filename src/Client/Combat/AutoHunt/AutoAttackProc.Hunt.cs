@@ -208,7 +208,7 @@ partial class AutoAttackProc
         OnLull.Invoke(_isLull);
         if (!_isLull || _hasExplained || !ViewportManager.UnitList.Any(static unit => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false })) return;
         _hasExplained = true;
-        Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to them, or let it go farther with Z.", AutoAttack.GetAttackRange()));
+        Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>These skills strike only those who carry a mark of their own.</summary>

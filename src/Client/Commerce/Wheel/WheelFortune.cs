@@ -36,7 +36,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     void HandleWheelData(InPacket packet)
     {
         (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
-        // Who has closed it meanwhile doesn't want it back, nor before what has opened over it.
+        // Who has closed it meanwhile doesn't want it back, nor in front of what has opened over it.
         if (isUpdate && !window.IsOpen) return;
         if (!isUpdate) window.Show();
         (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());

@@ -8,7 +8,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
     static UIWindow Window() =>
-        new(ArkaWar.Title, static window => new UIArkaWarResult(window)) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
+        new(ArkaWar.Title, static window => new UIArkaWarResult(window)) { Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Look<UIArkaWarResult>();
 

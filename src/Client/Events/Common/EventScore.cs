@@ -11,7 +11,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
     Rows<(Icon Icon, Caption Text)> _gains = null!;
 
     protected static UIWindow Window(Caption title, Func<UIWindow, EventScore> content) =>
-        new(title, content) { Kind = WindowKind.Dialog, DisconnectEvent = NetworkManager.OnDisconnect };
+        new(title, content) { Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect };
 
     protected abstract void HandleScore(InPacket packet);
 

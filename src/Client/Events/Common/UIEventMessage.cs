@@ -64,14 +64,19 @@ public sealed class UIEventMessage : Panel
         }
     }
 
-    /// <summary>What is told while a map is fetched waits until the player sees it; what still waited belongs to the land that was left.</summary>
+    /// <summary>
+    /// What is told while a map is fetched, or right before, waits until the player sees it; what was read or still waited belongs to the
+    /// land that was left.
+    /// </summary>
     void HandleCover(bool isCovered)
     {
         _isCovered = isCovered;
         if (isCovered)
         {
-            _reading?.Stop();
             _waiting.Clear();
+            if (_reading is { IsRunning: true }) Wait(_shown);
+            _reading?.Stop();
+            _fixedContent.DestroyChildren();
         }
         else if (_waiting.TryDequeue(out var next)) Put(next);
     }

@@ -17,7 +17,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T(1288, "Devil's Deck"), static window => new UIDevilSquare(window))
     {
-        Kind = WindowKind.Dialog, Width = WindowSize.Wide.Width, DisconnectEvent = NetworkManager.OnDisconnect,
+        Kind = WindowKind.Dialog, IsResult = true, Width = WindowSize.Wide.Width, DisconnectEvent = NetworkManager.OnDisconnect,
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event deck").Step(40).Command("verdict won").Step(1).Look<UIDevilSquare>();

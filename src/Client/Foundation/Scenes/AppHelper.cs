@@ -27,6 +27,9 @@ public static class AppHelper
 
     public static void Quit() => Game.Quit();
 
+    /// <summary>Whether others play in a realm that ends with this game.</summary>
+    public static Func<bool> HostsOthers { get; set; } = static () => false;
+
     /// <summary>Frames a second of a setting's option; -1 sets no limit.</summary>
     public static int ConvertToFPS(int option) => option >= 0 && option < s_frameRates.Length ? s_frameRates[option] : -1;
 

@@ -57,7 +57,7 @@ sealed class UIExperience : Composite
         var part = Math.Clamp((double)current / required, 0, 1);
         _experienceFill.Value = (float)part;
         // Nobody has a hundredth more than is there.
-        _percent.Text = MyUtil.BuildString("{0:0.0} %", Math.Floor(part * 1000) / 10);
+        _percent.Caption = T("{0:0.0} %", Math.Floor(part * 1000) / 10);
         _experienceValue.Text = T(2917, "{0} / {1}", CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
     }
 

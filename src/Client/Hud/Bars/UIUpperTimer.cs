@@ -14,7 +14,7 @@ sealed class UIUpperTimer : Panel
 
     public static Signal<byte, uint> OnStartTime { get; } = new();
     public static Signal OnStopTimer { get; } = new();
-    public static Signal<string> OnUpdateText => Channels.UpperTimerText;
+    public static Signal<Caption> OnUpdateText => Channels.UpperTimerText;
     static Signal<string> OnShowTime { get; } = new();
 
     /// <summary>Begins a clock without lines below it; no seconds end it.</summary>
@@ -92,7 +92,7 @@ sealed class UIUpperTimer : Panel
 
     void Hide() => Visible = false;
 
-    void SetDescription(string text) => (_descriptionText.Text, _descriptionContent.Visible) = (text, text != "");
+    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionContent.Visible) = (text, !text.IsEmpty);
 
     /// <summary>The own side stands first.</summary>
     void HandleBattleSoccerScore(InPacket packet)

@@ -107,7 +107,8 @@ public abstract class MapPicture : Picture
     /// Under or over a mark that is in the picture, or else beside it, where it covers no sign and no name before it; moved inwards as far as
     /// the edge would cut it. In a crowd it moves on until it does, but not so far that it would seem to be another's.
     /// </summary>
-    protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false)
+    /// <param name="isWanted">Without room it rather covers signs than to be missing.</param>
+    protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
         var (middle, far) = (new Vector2(name.Width, name.Height) / 2, (markSize + name.Height) / 2);
@@ -121,7 +122,11 @@ public abstract class MapPicture : Picture
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
-        if (Math.Abs(box.MidY - place.Y) > far + name.Height) return;
+        if (Math.Abs(box.MidY - place.Y) > far + name.Height)
+        {
+            if (!isWanted) return;
+            box = Inside(place + first);
+        }
         _taken.Add(LettersOf(box));
         painter.Text(name, box.Left, box.Top, color);
 

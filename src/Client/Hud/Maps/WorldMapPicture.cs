@@ -136,8 +136,15 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
             DrawArrow(painter, place, me.Direction);
             DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
         }
+        // The quest that comes first is the one that the player follows.
+        var followed = _markers.Find(static marker => marker.Type == MarkerType.Quest);
         foreach (var marker in _markers)
-            if (marker.Text != "") DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color);
+            if (marker.Text != "")
+                DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, isWanted: marker == followed);
+        // Closer than a town first shows there is room for those of people, too.
+        foreach (var marker in _markers)
+            if (Zoom > 2 * s_filling && marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty)
+                DrawName(painter, marker.Shaped ??= Shape(marker.ToolTip.ToString()), PlaceOf(marker.Position), marker.Look.Size, Theme.Bone);
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
     }

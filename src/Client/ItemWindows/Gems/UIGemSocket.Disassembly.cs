@@ -11,9 +11,6 @@ partial class UIGemSocket
     /// <summary>What the pieces in the picker would give.</summary>
     readonly Dictionary<(StorageType, int), (Item Dust, long Amount)> _yields = [];
 
-    /// <summary>The place for which the picker is open.</summary>
-    byte _filledPlace;
-
     IEnumerable<UIGemSocketItem> Places => _disassembleItem.Each<UIGemSocketItem>();
     StorageItem[] Placed => [.. Places.Select(static place => place.Held).OfType<StorageItem>()];
 
@@ -49,17 +46,13 @@ partial class UIGemSocket
         _disassembleDust.Fill(_disassembleDust.Models.Select(dust => dust with { Amount = Places.Sum(place => place.AmountOf(dust.Item.Id)) }));
     }
 
-    void HandleClickPlace(byte place)
-    {
-        _filledPlace = place;
-        Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("Pieces that you no longer need."), () =>
-            new UIGemSocketEquipment(Fill) { YieldOf = piece => _yields[SlotOf(piece)] });
-    }
-
-    void Fill(StorageItem piece)
-    {
-        if (!Request.IsWaiting(this)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(_filledPlace).Add(piece));
-    }
+    void HandleClickPlace(byte place) => Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("A piece that you no longer need."), () =>
+        new UIGemSocketEquipment(piece =>
+        {
+            ClosePicker();
+            Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(place).Add(piece));
+        })
+        { YieldOf = piece => _yields[SlotOf(piece)] });
 
     static (StorageType, int) SlotOf(StorageItem piece) => (piece.StorageId, piece.SlotId);
 
@@ -77,16 +70,10 @@ partial class UIGemSocket
         Places.ElementAtOrDefault(packet.GetUInt8())?.SetData(
             packet.GetStorageItem(isItem: true), packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64())), packet.GetInt64());
         UpdateDisassembly();
-        // The list stays until all places are filled.
-        var next = Places.ToList().FindIndex(static place => place.Held is null);
-        if (next < 0) ClosePicker();
-        else UIOwnItemPicker.Of(this)?.Request(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST);
-        _filledPlace = (byte)Math.Max(0, next);
     }
 
     void HandleClickDisassemble()
     {
-        ClosePicker();
         var pieces = Placed;
         var question = T(3066, "These items will be ground to dust, with all their gems. Do you want to go on?");
         Warn(_disassembly, question, T("Disassemble"), isDanger: true, accept: () =>

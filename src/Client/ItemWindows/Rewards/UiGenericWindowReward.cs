@@ -6,7 +6,8 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Shows what the server has given the player, for whatever reason.</summary>
 public sealed class UiGenericWindowReward(UIWindow window) : Panel
 {
-    [Stands(Dock.Windows)] static UIWindow Window() => new(T("Reward"), static window => new UiGenericWindowReward(window)) { Kind = WindowKind.Dialog };
+    [Stands(Dock.Windows)]
+    static UIWindow Window() => new(T("Reward"), static window => new UiGenericWindowReward(window)) { Kind = WindowKind.Dialog, IsResult = true };
 
     [Gallery] static Sight Sample(Visitor visitor) => Given(visitor, "6144");
     [Gallery] static Sight Several(Visitor visitor) => Given(visitor, "7183x1500000 7170x20 7181x2 21+9 7264 7178x5");

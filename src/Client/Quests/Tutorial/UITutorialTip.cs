@@ -25,6 +25,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     Vector2 _shift;
     UIEffect? _ring;
     double _timeLeft;
+    bool _liesFree;
     uint _id;
 
     protected override Element Layout() => new Plate
@@ -76,7 +77,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         Screen.Settle();
         TakePlace();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
-        _timeLeft = STAYS;
+        (_timeLeft, _liesFree) = (STAYS, false);
     }
 
     /// <summary>Beside its control; or without one, or when the server names a place, that far from the middle of the screen.</summary>
@@ -116,7 +117,11 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     {
         // The next step's tip comes together with the reward of the last one, and nobody reads both at once.
         if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
-        if (_timeLeft <= 0 || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
+        var isOver = UIWindow.IsOver(window.ScreenBox);
+        // A window that opens where it lies has what the player wants to see now, unless the hint speaks of that.
+        var isInWay = _liesFree && isOver && _parent?.Node.GetAbove<UIWindow>() is null;
+        _liesFree = !isOver;
+        if (_timeLeft <= 0 || isInWay || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
     }
 
     protected override void OnLateUpdate()

@@ -175,14 +175,17 @@ public sealed partial class UIChat : Panel
 
     // Writing
 
+    /// <summary>Why the player cannot write there, if so.</summary>
+    static Caption RefusalOf(ChatType type) => type switch
+    {
+        ChatType.Guild when !GuildManager.IsInGuild() => T(2201, "You are not in a guild"),
+        ChatType.Party when !PartyManager.IsParty => T(2200, "You are not in a party"),
+        _ => default,
+    };
+
     void CheckInputInteractibility()
     {
-        var refusal = CurrentType switch
-        {
-            ChatType.Guild when !GuildManager.IsInGuild() => T(2201, "You are not in a guild"),
-            ChatType.Party when !PartyManager.IsParty => T(2200, "You are not in a party"),
-            _ => default,
-        };
+        var refusal = RefusalOf(CurrentType);
         // While a window is open, Enter is the window's.
         _awaitsClick = UIWindow.IsWindowOpen();
         _input.Placeholder = !refusal.IsEmpty ? refusal : _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
@@ -226,11 +229,22 @@ public sealed partial class UIChat : Panel
         if (State != ChatState.Maximized || !_input.HasFocus) return;
         if (TakePrefix("/n ")) SelectTab(ChatType.Normal);
         if (TakePrefix("/all ")) SelectTab(ChatType.Global);
-        if (TakePrefix("/r ") && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
+        if (TakePrefix("/r "))
+        {
+            if (Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) WhisperTo(partner);
+            else Channels.Complain(T("Nobody has whispered to you yet"));
+        }
         if (TakePrefix("/w ")) AskName();
-        if (TakePrefix("/p ") && PartyManager.IsParty) SelectTab(ChatType.Party);
-        if (TakePrefix("/g ") && GuildManager.IsInGuild()) SelectTab(ChatType.Guild);
+        if (TakePrefix("/p ")) SelectOpen(ChatType.Party);
+        if (TakePrefix("/g ")) SelectOpen(ChatType.Guild);
         if (TakePrefix("/s ")) SelectTab(ChatType.System);
+    }
+
+    /// <summary>Whoever cannot write there must know it before the words are said aloud.</summary>
+    void SelectOpen(ChatType type)
+    {
+        if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.Complain(refusal);
+        else SelectTab(type);
     }
 
     bool TakePrefix(string prefix)

@@ -60,11 +60,11 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
 
-    /// <summary>Asks the player for a name, and the server with it.</summary>
-    protected void AskForName(Caption title, Caption action, ushort code) =>
+    /// <summary>Asks the player for a name, and the server with it, until there is news of the list.</summary>
+    protected void AskForName(Caption title, Caption action, ushort code, params ushort[] news) =>
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
         {
-            Ask(code, packet => packet.AddString(name));
+            Ask(code, packet => packet.AddString(name), [code, .. news]);
             _waiting?.Stop();
             _waiting = Later(PATIENCE, () => Request.GiveUp(this), evenHidden: true);
         });

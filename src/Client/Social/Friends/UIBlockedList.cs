@@ -16,7 +16,9 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
 
     protected override Foot MakeFoot() => new(new Button(Icon.BlockedPerson, T("Block a player"))
     {
-        Name = "Block", Clicked = () => AskForName(T("Block a player"), T("Block"), PacketCode.SOCIAL_BLOCKED_ADD),
+        Name = "Block",
+        Clicked = () => AskForName(T("Block a player"), T("Block"),
+            PacketCode.SOCIAL_BLOCKED_ADD, PacketCode.SOCIAL_BLOCKED_LIST, PacketCode.SOCIAL_BLOCKED_REMOVE),
     });
 
     protected override void OnCreate()

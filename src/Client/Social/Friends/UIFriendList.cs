@@ -18,7 +18,9 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
 
     protected override Foot MakeFoot() => new(new Button(Icon.AddPerson, T("Add friend"))
     {
-        Name = "AddFriend", Kind = ButtonKind.Primary, Clicked = () => AskForName(T("Add friend"), T("Add"), PacketCode.SOCIAL_FRIEND_ADD),
+        Name = "AddFriend", Kind = ButtonKind.Primary,
+        Clicked = () => AskForName(T("Add friend"), T("Add"),
+            PacketCode.SOCIAL_FRIEND_ADD, PacketCode.SOCIAL_FRIEND_LIST, PacketCode.SOCIAL_FRIEND_REMOVE),
     });
 
     protected override IEnumerable<SocialFriendModel> Sort(IEnumerable<SocialFriendModel> models) =>

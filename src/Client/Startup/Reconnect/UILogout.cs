@@ -14,7 +14,15 @@ public sealed class UILogout : UIWindow
 
     [Stands(Dock.Scene)] static MenuTile CharacterList() => Tile(MenuEntry.CharacterList, LogoutKind.CharacterSelect);
     [Stands(Dock.Scene)] static MenuTile ChangeAccount() => Tile(MenuEntry.ChangeAccount, LogoutKind.Login);
-    [Stands(Dock.Scene)] static MenuTile Quit() => Tile(MenuEntry.Quit, LogoutKind.Quit);
+    [Stands(Dock.Scene)]
+    static MenuTile Quit() => new(MenuEntry.Quit, static () =>
+    {
+        // Alone, one has the countdown to think better of it.
+        if (AppHelper.HostsOthers()) PopUp.Show(UIExitButton.Question(Ask));
+        else Ask();
+
+        static void Ask() => Channels.RequestLogout.Invoke(LogoutKind.Quit);
+    });
 
     static MenuTile Tile(MenuEntry entry, LogoutKind kind) => new(entry, () => Channels.RequestLogout.Invoke(kind));
 

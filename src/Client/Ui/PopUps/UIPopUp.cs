@@ -24,10 +24,12 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>What the box says.</summary>
     public string Text => _content.Text;
 
+    public override bool IsResult => AsksNothing(_data);
+
+    static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
+
     /// <summary>Whether the player reads just that in the open box, and neither asks anything.</summary>
-    internal bool IsSaying(PopUpData data) =>
-        IsOpen && data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null } &&
-        _data is { OnAccept: null, OnCancel: null, OnCreate: null } && data.TypePopUp == _data.TypePopUp &&
+    internal bool IsSaying(PopUpData data) => IsOpen && AsksNothing(data) && AsksNothing(_data) && data.TypePopUp == _data.TypePopUp &&
         data.Title.ToString() == _data.Title.ToString() && data.Content.ToString() == _data.Content.ToString();
 
     protected override void OnCreate()

@@ -86,7 +86,7 @@ public sealed class QualityRemark : Label
             (now.Resolution < 1, T("full sharpness")), (now.Shadows <= 1, now.Shadows == 0 ? T("shadows") : T("soft shadows")),
         ];
         var missing = string.Join(", ", parts.Where(static part => part.IsMissing).Select(static part => part.Name));
-        Text = missing == "" ? T("Everything is drawn in full.")
+        Text = missing == "" ? T("Nothing is left out for speed.")
             : Quality.Chosen is null ? T("Left out just now, to keep the game fluid: {0}.", missing)
             : T("Left out: {0}.", missing);
     }

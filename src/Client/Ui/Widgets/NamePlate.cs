@@ -86,7 +86,8 @@ public sealed class NamePlate : WorldLabel
         (_name.Color, _name.BottomColor) = ColorsOfName();
         _name.Look = _name.Color == _name.BottomColor ? s_plainName : s_name;
 
-        _guild.Visible = _plate.Guild != "";
+        // A guild goes with its member's name; a team tells friend from foe.
+        _guild.Visible = _plate.Guild != "" && (_plate.IsNameShown || _plate.GuildInfo is null);
         _guild.Text = _plate.Guild;
         _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : Color.Mix(_plate.GuildColor, Theme.Bone, .35f);
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemSprite;

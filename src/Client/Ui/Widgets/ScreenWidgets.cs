@@ -3,11 +3,14 @@ namespace Talveria.Client.Ui;
 /// <summary>Ends the game, if the player means it.</summary>
 public class UIExitButton : Button
 {
-    public UIExitButton() : base(Icon.Power) => Clicked = () => PopUp.Ask(this, new()
+    public UIExitButton() : base(Icon.Power) => Clicked = () => PopUp.Ask(this, Question(AppHelper.Quit));
+
+    public static PopUpData Question(Action quit) => new()
     {
-        Title = T(276, "Quit the game"), Content = T(2307, "Do you really want to leave the game?"),
-        Accept = T("Quit"), OnAccept = AppHelper.Quit,
-    });
+        Title = T(276, "Quit the game"), Accept = T("Quit"), OnAccept = quit,
+        Content = AppHelper.HostsOthers() ? T("Others still play in your practice realm, and it ends with your game. Do you want to quit all the same?")
+            : T(2307, "Do you really want to leave the game?"),
+    };
 }
 
 /// <summary>A message in the middle of everything, which swells when it comes and then settles.</summary>

@@ -64,11 +64,12 @@ partial class UIManager
     /// <summary>Escape was struck and there was nothing left to close.</summary>
     public static Signal OnPressEscape { get; } = new();
 
-    /// <summary>In the world Escape leaves the text first; then it closes the window in front.</summary>
+    /// <summary>In the world Escape leaves the text first, if there is any; then it closes the window in front.</summary>
     static void HandleEscape()
     {
         if (Overlay.IsOpen) return;
-        if (KeysAreText && SceneLoader.IsGameplay) Focus.Set(null);
+        var isBlank = Focus.Field is { Text: "" } field && field.Node.GetAbove<UIWindow>() is { } above && above == UIWindow.EscapeWindow;
+        if (KeysAreText && SceneLoader.IsGameplay && !isBlank) Focus.Set(null);
         else if (UIWindow.EscapeWindow is { IsCloseOnEscape: true } window) (window.Escaped ?? window.Hide)();
         else if (UIWindow.EscapeWindow is null && Instance is not { InputDisabled: true }) OnPressEscape.Invoke();
     }

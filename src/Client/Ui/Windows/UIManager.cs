@@ -39,6 +39,7 @@ public sealed partial class UIManager : SingletonSimple<UIManager>
         Listen(SceneLoader.OnLoadScene, _ => BatterySaver = InputDisabled = _isChangingServer = false);
         Listen(NetworkManager.OnBeginMove, () => _isChangingServer = true);
         Listen(WorldManager.OnDisplayLoading, isLoading => _isChangingServer &= isLoading);
+        Listen(UserManager.OnChangeMap, static _ => UIWindow.LeaveResults());
         Listen(Channels.BatterySaverDisplay, value => BatterySaver = value);
         Listen(Channels.CinematicState, value => _isCinematic = value);
         Listen(Control.OnUse, UIButtonSound.Play);

@@ -87,6 +87,19 @@ partial class UIWindow : IPointerDrag
         foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true })) window.Hide();
     }
 
+    /// <summary>It only tells what has happened: it may still be read after the way home, and stays behind when the player travels on.</summary>
+    public virtual bool IsResult { get; init; }
+
+    double _openedAt;
+
+    internal static void LeaveResults()
+    {
+        const double TIME_TO_READ = 15;
+
+        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsResult: true } && Game.Clock.Now - window._openedAt > TIME_TO_READ))
+            window.Hide();
+    }
+
     void TakeSize()
     {
         if (Kind == WindowKind.Plain) return;

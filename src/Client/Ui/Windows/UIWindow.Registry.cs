@@ -27,10 +27,11 @@ partial class UIWindow
     {
         get
         {
-            var front = s_activeWindows.FindLast(static window =>
+            var top = s_activeWindows.FindLast(static window =>
                 !window.LetsEscapePass && (UIManager.Instance is not { InputDisabled: true } || window.LiesOverCovers));
-            // A press on a darkened window gives it the focus, but its dialog still lies over it.
-            return front is null ? null : s_activeWindows.Find(other => other.Owner == front && other is { Kind: WindowKind.Dialog, LetsEscapePass: false }) ?? front;
+            // A press on a darkened window gives it the focus, but what darkens it still lies over it.
+            while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
+            return top;
         }
     }
 

@@ -113,6 +113,7 @@ public partial class UIWindow : Composite
         if (FocusOnShow) Focus();
         if (IsOpen) return;
         Play(OpenSound, OpenClip);
+        _openedAt = Game.Clock.Now;
         TakePlace();
         // It may not have faded since the last time.
         MarkFresh();

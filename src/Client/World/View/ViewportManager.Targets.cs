@@ -51,8 +51,7 @@ partial class ViewportManager
     /// <summary>The player pressed on an object; whom one can talk to is walked to first.</summary>
     internal static void ClickOnTarget(ObjectBase obj)
     {
-        // Who was called to fight has nothing to say.
-        if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC || obj is WorldCreature { IsSummoned: true }) return;
+        if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
         // One talks across a counter, and walks around anything wider.

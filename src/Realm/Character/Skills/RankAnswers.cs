@@ -19,6 +19,12 @@ sealed class RankAnswers : Answers
             packet.AddList(s_ranks.Index(), rank => packet.AddUInt8((byte)rank.Index).AddThing(rank.Item.Runes with { Count = 1 }))), Turn.Skills);
         On(PacketCode.SKILL_UPGRADE_INFORMATION, static (player, packet) => Describe(player, SkillInfo.Of(packet.GetUInt16())));
         On(PacketCode.SKILL_UPGRADE, static (player, packet) => Raise(player, SkillInfo.Of(packet.GetUInt16())));
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind != Deed.LEVEL) return;
+            if (player.Character.Kept<SkillBook>().Ranks.Keys.Select(SkillInfo.Of).Any(skill => deed.Reaches(NextLevel(player, skill))))
+                player.Tell(T("One of your skills can rise in rank. Iwen the Apothecary sells the runes, and K shows how."));
+        });
         Command("runes", T("gives you runes of every kind, with which skills rise in rank"), static (player, _) =>
             player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
@@ -26,6 +32,10 @@ sealed class RankAnswers : Answers
     /// <summary>Nothing for a skill that is not learned or has no ranks.</summary>
     static byte? RankOf(Session player, SkillInfo skill) =>
         skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
+
+    /// <summary>The level from which on a skill can rise again.</summary>
+    static int? NextLevel(Session player, SkillInfo skill) =>
+        RankOf(player, skill) is { } owned && s_ranks.ElementAtOrDefault(owned) is { } next ? skill.Level + next.Levels : null;
 
     static bool IsReached(Session player, SkillInfo skill, Rank rank) => player.Character.Level >= skill.Level + rank.Levels;
     static bool IsAffordable(Session player, Rank rank) => player.Bags.Has(rank.Runes);

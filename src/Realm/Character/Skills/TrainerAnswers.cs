@@ -16,7 +16,7 @@ sealed class TrainerAnswers : Answers
         On(PacketCode.SKILL_LEARN, Teach);
         Done(static (player, deed) =>
         {
-            if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => skill.Level == deed.Id))
+            if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => deed.Reaches(skill.Level)))
                 player.Tell(T("Master Sanna, the class trainer in Saltgate, has a new skill for you."));
         });
     }

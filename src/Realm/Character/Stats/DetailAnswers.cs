@@ -39,7 +39,7 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
-        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(Least(person)), Might.Elemental(Most(person)))),
+        new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(person, Least(person)), Might.Elemental(person, Most(person)))),
         new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
         new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),

@@ -18,6 +18,12 @@ sealed class TitleAnswers : Answers
     public TitleAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Send);
+        Translated(player =>
+        {
+            Send(player);
+            foreach (var person in player.Person?.InView.OfType<Person>() ?? [])
+                if (!person.Title.IsEmpty) person.ShowTitle(player);
+        });
         Done(Count);
         On(PacketCode.TITLE_SELECT, Select);
     }
@@ -71,12 +77,7 @@ sealed class TitleAnswers : Answers
     void Show(Session player)
     {
         if (player.Person is not { } person) return;
-        var title = Find(player.Character.Kept<Honours>().Worn);
-        person.Title = title?.Text ?? "";
-        World.Tell(person, PacketCode.TITLE_VIEWPORT, packet =>
-        {
-            packet.AddBool(title is not null);
-            if (title is not null) packet.AddUInt32(title.Id).AddString(title.Text);
-        });
+        person.Title = Find(player.Character.Kept<Honours>().Worn)?.Text ?? "";
+        foreach (var viewer in World.Viewers(person)) person.ShowTitle(viewer);
     }
 }

@@ -93,7 +93,7 @@ sealed class Blows : Answers
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
-        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, Might.Elemental(points) + (int)Growth.Of(attacker, Growth.OfElement(element)));
+        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
         if (victim.HasBuff(Buffs.MIRROR)) Wound(victim, attacker, 1 + points / 4, TYPE_REFLECT);
         if ((int)(points * Growth.Of(victim, Gift.Thorns) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;

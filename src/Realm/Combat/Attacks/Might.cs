@@ -22,7 +22,8 @@ public static class Might
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? (2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE)
+            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE))
+                * (100 + Growth.Of(person, Gift.DamageShare)) / 100
             : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
@@ -60,7 +61,10 @@ public static class Might
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
     /// <summary>What the element of a skill adds to its blow.</summary>
-    public static int Elemental(int points) => 1 + points / 5;
+    public static int Elemental(Being being, int points) => 1 + points / 5 + (int)Growth.Of(being, Gift.ElementalDamage);
+
+    public static int Elemental(Being attacker, Being victim, byte element, int points) =>
+        Math.Max(1, Elemental(attacker, points) + (int)(Growth.Of(attacker, Growth.OfElement(element)) - Growth.Of(victim, Gift.ElementalDefense)));
 
     /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>
@@ -89,8 +93,8 @@ public static class Might
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 
-    /// <summary>What staffs, books and wings add to the hero's own strength, in percent.</summary>
-    static float Sharpened(Person person) => Growth.Of(person, Gift.DamageShare) + (IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0);
+    /// <summary>What staffs and books add to the hero's own strength, in percent.</summary>
+    static float Sharpened(Person person) => IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0;
 
     static int BestStat(Person person) =>
         Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));

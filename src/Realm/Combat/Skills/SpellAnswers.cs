@@ -26,7 +26,8 @@ sealed class SpellAnswers : Answers
             World.Dispel(person, Buffs.IsHarm);
             return true;
         });
-        Died((victim, _) => World.Dispel(victim, static _ => true));
+        // What a player has drunk or was blessed with outlasts a death.
+        Died((victim, _) => World.Dispel(victim, id => victim is not Person { Player: not null } || Buffs.IsHarm(id)));
         Killed((player, _) =>
         {
             if (player.Person is not { IsDead: false } person) return;

@@ -1,3 +1,5 @@
+using Talveria.Client.Combat;
+
 namespace Talveria.Realm;
 
 /// <summary>A buff that ends by itself, and who caused it.</summary>
@@ -15,6 +17,16 @@ public static class Buffs
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
+    /// <summary>What guards against a harm.</summary>
+    public static Gift ResistanceTo(ushort id) => id switch
+    {
+        FROZEN => Gift.ResistIce,
+        POISONED => Gift.ResistPoison,
+        STUNNED => Gift.ResistLightning,
+        BURNING => Gift.ResistFire,
+        _ => Gift.None,
+    };
+
     /// <summary>It can't leave its place.</summary>
     public static bool IsHeld(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
@@ -26,6 +38,11 @@ partial class World
     public void Buff(Being being, ushort id, double seconds, Being? by = null)
     {
         if (being is { IsDead: true } or Creature { IsInert: true }) return;
+        if (Growth.Of(being, Buffs.ResistanceTo(id)) is > 0 and var resistance && realm.Chance(resistance))
+        {
+            Tell(being, PacketCode.DAMAGE, static packet => packet.AddInt32(0).AddInt32(0).AddUInt32(DamageData.TYPE_RESIST));
+            return;
+        }
         being.Spells[id] = new(realm.Now + seconds, by);
         TellSpell(being, id, isOn: true);
     }

@@ -13,8 +13,15 @@ public enum Gift : ushort
     /// <summary>No skill gives this one; see <see cref="Favours"/>.</summary>
     Experience = 1000,
 
-    // Only worn gear gives these; all but the first and the last two are in percent.
+    // Only worn gear gives these; all from the second to the last share are in percent.
     SkillDamage, DamageShare, MagicShare, CriticalChance, ExcellentChance, HitChance, BlockChance, Ward, LifeShare, ManaShare, LifeOfKill, ManaOfKill,
+    ElementalDamage, ElementalDefense, Gallop,
+
+    // In the order of the resistances, and in percent.
+    ResistIce, ResistPoison, ResistLightning, ResistFire,
+
+    // In the order of the stats.
+    Strength, Agility, Vitality, Intellect, Leadership,
 }
 
 /// <summary>What the two skill trees give a character, beside its gear, and what both ask before they grow or are reset.</summary>
@@ -43,8 +50,9 @@ public static class Growth
         _ => Gift.None,
     };
 
-    /// <summary>What the player shared out to a stat.</summary>
-    public static int Stat(Character character, int stat) => character.Kept<MajesticLevels>().Stats.ElementAtOrDefault(stat);
+    /// <summary>What gear and the points of the majestic tree add to a stat.</summary>
+    public static int Stat(Character character, int stat) => character.Kept<MajesticLevels>().Stats.ElementAtOrDefault(stat)
+        + (character.Player?.Person is { } person ? (int)Attire.Of(person, Gift.Strength + (ushort)stat) : 0);
 
     static float Sum(Dictionary<ushort, byte> levels, Gift gift)
     {

@@ -19,7 +19,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
     const float PEDESTAL_REACH = 3, SQUARE = 13;
 
-    static readonly Caption[] s_names = [T("Kiln Point"), T("Last Pool"), T("Chalk Steps"), T("Mast Field"), T("Bone Yard")];
+    static readonly Caption[] s_names = [T("Kiln of Fire"), T("Pool of Water"), T("Steps of Earth"), T("Masts of Wind"), T("Yard of Darkness")];
 
     List<Beacon> _beacons = [];
     List<Guild> _rivals = [];
@@ -32,6 +32,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         Seen(ShowSide);
         // The world map forgets the marks of the field whenever it opens.
         MapShown(player => { if (MatchOf(player) is { } match) SendField(match); });
+        Translated(player => { if (MatchOf(player) is { } match) SendField(match); });
     }
 
     public override EventListing Listing { get; } = new(EventListing.GUILD_WARS, 1,

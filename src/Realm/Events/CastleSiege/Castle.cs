@@ -3,13 +3,16 @@ namespace Talveria.Realm;
 /// <summary>The castle on Crown Atoll, as it is kept: who holds it, how its works stand, and what the guilds have put into it.</summary>
 sealed class Castle
 {
-    /// <summary>A guild's part in it. What a guild has in the ark waits there while others hold the castle.</summary>
+    /// <summary>A guild's part in it. What a guild has in the ark and has built waits there while others hold the castle.</summary>
     public sealed class Stake
     {
         public bool IsRegistered { get; set; }
         public int Signs { get; set; }
         public Dictionary<ushort, long> Vault { get; set; } = [];
         public Dictionary<ushort, int> Mercenaries { get; set; } = [];
+
+        /// <summary>The levels of its improvements, by the works' names.</summary>
+        public Dictionary<string, Dictionary<byte, byte>> Built { get; set; } = [];
 
         /// <summary>Fees and tributes; what the vault has no room for is lost.</summary>
         public void Collect(ushort item, long amount) => Vault[item] = Math.Min(Vault.GetValueOrDefault(item) + amount, ArkAnswers.Room(item));
@@ -35,7 +38,9 @@ sealed class Castle
     public Stake StakeOf(Guild guild) => Stakes.TryGetValue(guild.Id, out var stake) ? stake : Stakes[guild.Id] = new();
 
     /// <param name="number">Its place among the marks of its kind.</param>
-    public Work WorkOf(WorkKind kind, int number) => Works.TryGetValue(kind.Mark + number, out var work) ? work : Works[kind.Mark + number] = new();
+    public Work WorkOf(WorkKind kind, int number) => WorkOf(kind.Mark + number);
+
+    public Work WorkOf(string name) => Works.TryGetValue(name, out var work) ? work : Works[name] = new();
 }
 
 /// <param name="Id">It is also the number of its icon.</param>

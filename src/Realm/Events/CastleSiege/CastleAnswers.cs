@@ -71,8 +71,11 @@ sealed class CastleAnswers : Answers
 
     public void HandTo(Guild guild)
     {
+        Castle.StakeOf(Owner).Built = Castle.Works.ToDictionary(static one => one.Key, static one => one.Value.Levels);
         (Castle.OwnerId, Castle.Trials) = (guild.Id, new());
         if (!guild.Master.IsCharacter) Castle.Works.Clear();
+        foreach (var work in Castle.Works.Values) work.Levels = [];
+        foreach (var (name, levels) in Castle.StakeOf(guild).Built) Castle.WorkOf(name).Levels = levels;
         foreach (var person in World.Players.Where(static person => person.Map.Number == Grounds.CROWN_ATOLL)) SendEmblem(person.Player!);
     }
 

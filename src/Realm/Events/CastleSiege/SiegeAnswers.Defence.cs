@@ -7,12 +7,18 @@ namespace Talveria.Realm;
 // The holders' side: raiders come along the marks of their way, and levers and mercenaries help against them.
 partial class SiegeAnswers
 {
-    const int RAIDERS = 12, AT_ONCE = 4, HIRED_SECONDS = 45;
+    const int RAIDERS = 12, HIRED_SECONDS = 45;
+
+    /// <summary>So many more raiders than defenders are about: enough for the switches and the crown, unless the player strikes them.</summary>
+    const int TO_SPARE = 3;
     const float SIGHT = 6;
     const string LEVER = "Lever";
 
     /// <summary>The mark of the way that each raider makes for.</summary>
     readonly Dictionary<Person, int> _steps = [];
+
+    /// <summary>Whom each raider fights: the player who has struck it, or else one whom no other fights.</summary>
+    readonly Dictionary<Person, Person?> _held = [];
     readonly List<Creature> _hired = [];
     int _reserve, _front;
 
@@ -22,6 +28,10 @@ partial class SiegeAnswers
         {
             if (GateAt(player) is { } gate) player.Send(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPEN, packet => packet.AddBool(true).AddBool(gate.IsOpen));
             else player.Tell(T("A lever obeys those who defend the castle, as long as its gate stands."));
+        });
+        Struck((attacker, victim) =>
+        {
+            if (attacker is Person { Player: not null } defender && victim is Person raider && _steps.ContainsKey(raider)) _held[raider] = defender;
         });
         On(PacketCode.CASTLE_SIEGE_GATE_SWITCH_OPERATE, (player, _) => Operate(player));
         On(PacketCode.CASTLE_SIEGE_MERCENARY_USE, (player, packet) => Call(player, Mercenary.Find(packet.GetUInt32())));
@@ -41,7 +51,7 @@ partial class SiegeAnswers
     void LeadDefence(Match match)
     {
         var way = match.Marks("Raid");
-        if (_reserve > 0 && _foes.Count < AT_ONCE)
+        if (_reserve > 0 && _foes.Count < 1 + _allies.Count + TO_SPARE)
         {
             _reserve--;
             _steps[Muster(match, _other, _foes, way[Math.Max(0, _front - 2)].Place)] = Math.Max(0, _front - 2);
@@ -55,7 +65,9 @@ partial class SiegeAnswers
 
     void Lead(Match match, Person raider, List<Mark> way)
     {
-        var foe = World.Near<Person>(raider, SIGHT).Find(one => !_foes.Contains(one) && match.Map.IsClear(raider.Place, one.Place));
+        var near = World.Near<Person>(raider, SIGHT).FindAll(one => !_foes.Contains(one) && match.Map.IsClear(raider.Place, one.Place));
+        var foe = _held[raider] = near.Find(one => one == _held.GetValueOrDefault(raider))
+            ?? near.Find(one => !_foes.Exists(other => _held.GetValueOrDefault(other) == one));
         var step = _steps[raider];
         if (foe is not null) Companions.Engage(raider, foe);
         else if (step == way.Count) Seize(match, raider);
@@ -80,10 +92,13 @@ partial class SiegeAnswers
     void Seize(Match match, Person raider)
     {
         var index = Array.IndexOf(_switchers, raider);
-        if (index < 0 && raider != _claimant && (index = Array.FindIndex(_switchers, one => !_foes.Contains(one!))) >= 0) _switchers[index] = raider;
-        if (index < 0 && !_foes.Contains(_claimant!)) _claimant = raider;
+        if (index < 0 && raider != _claimant && (index = Array.FindIndex(_switchers, one => !IsFree(one))) >= 0) _switchers[index] = raider;
+        if (index < 0 && !IsFree(_claimant)) _claimant = raider;
         var place = (index < 0 ? match.Mark("Crown") : match.Marks("Switch")[index]).Place;
         if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.Draw(place, 2.5f, Realm.Random));
+
+        // Whoever is held up is relieved by another.
+        bool IsFree(Person? one) => _foes.Contains(one!) && _held.GetValueOrDefault(one!) is null;
     }
 
     // Levers
@@ -153,6 +168,7 @@ partial class SiegeAnswers
     void ClearDefence()
     {
         _steps.Clear();
+        _held.Clear();
         _hired.Clear();
         _reserve = _front = 0;
     }

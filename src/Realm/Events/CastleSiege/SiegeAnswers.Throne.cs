@@ -59,7 +59,8 @@ partial class SiegeAnswers
         WatchThrone(match, 0);
     }
 
-    static bool IsAt(Person? person, Mark mark) => person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH;
+    bool IsAt(Person? person, Mark mark) =>
+        person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH && _held.GetValueOrDefault(person) is null;
 
     /// <param name="seconds">That have passed since the last look.</param>
     void WatchThrone(Match match, int seconds = 1)

@@ -211,6 +211,7 @@ sealed partial class SiegeAnswers : EventAnswers
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark of Crown Atoll: warp there at any time to take it."));
+        else if (_isDefence) match.Player.Tell(T("The castle has fallen. What you have built there, and what lies in your ark, waits until you take it back."));
     }
 
     protected override void Ended(Match match)

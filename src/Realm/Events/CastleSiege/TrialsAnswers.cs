@@ -15,7 +15,7 @@ sealed class TrialsAnswers : Answers
 
     public sealed class Stay
     {
-        /// <summary>What a guest has left of the time that was paid for. It only passes down there.</summary>
+        /// <summary>What a guest has left of the time that was paid for. It only passes down there, and waits for who leaves.</summary>
         public uint? Seconds { get; set; }
     }
 
@@ -29,9 +29,7 @@ sealed class TrialsAnswers : Answers
             Save(player, new(packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32())));
         Entered(static player =>
         {
-            var stay = player.Character.Kept<Stay>();
-            if (player.Character.World != Grounds.PROVING_DEEP) stay.Seconds = null;
-            else if (stay.Seconds is { } seconds) player.ShowClock(seconds);
+            if (player.Character.World == Grounds.PROVING_DEEP && player.Character.Kept<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
         });
         // A death must not end a stay that was paid for.
         Died((victim, _) => { if (victim is Person person && person.Map.Number == Grounds.PROVING_DEEP) person.WakesAt = person.Map.Start.Place; });
@@ -40,13 +38,18 @@ sealed class TrialsAnswers : Answers
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
     Castle.Terms Terms => Holders.Castle.Trials;
 
-    OutPacket AddTerms(OutPacket packet) => packet.AddBool(Terms.IsOpen).AddUInt16(Terms.Currency).AddInt64(Terms.Price);
+    static OutPacket Add(OutPacket packet, Castle.Terms terms) =>
+        packet.AddBool(terms.IsOpen).AddUInt16(terms.Currency).AddInt64(terms.Price).AddUInt32(terms.Seconds);
+
+    /// <summary>Those for a guest, who has paid already while there is time left.</summary>
+    Castle.Terms TermsFor(Session player) =>
+        player.Character.Kept<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
 
     void SendTerms(Session player) => player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
     {
         var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
         packet.AddUInt8(type);
-        if (type != CONFIRM) AddTerms(packet).AddUInt32(Terms.Seconds);
+        if (type != CONFIRM) Add(packet, type == RULES ? TermsFor(player) : Terms);
         if (type != SET_UP) return;
         packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
     });
@@ -56,25 +59,26 @@ sealed class TrialsAnswers : Answers
         var isSound = player.IsAt(GUARD) && Holders.IsMaster(player) && ArkAnswers.Valuables.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
             && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
         if (isSound) Holders.Castle.Trials = terms;
-        player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => AddTerms(packet).AddUInt32(Terms.Seconds));
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => Add(packet, Terms));
         player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
     }
 
     void Enter(Session player)
     {
-        var isGuest = !Holders.Holds(player);
+        var (isGuest, terms) = (!Holders.Holds(player), TermsFor(player));
         if (isGuest && player.Character.Level < LEAST_LEVEL)
         {
             player.ShowBox(T("You need level {0} for that.", LEAST_LEVEL));
             return;
         }
-        var result = !player.IsAt(GUARD) || isGuest && !Terms.IsOpen ? CLOSED
-            : isGuest && Terms.Price > 0 && !player.Purse.TryPay(Terms.Price, Terms.Currency) ? CANNOT_PAY : ENTERED;
+        var result = !player.IsAt(GUARD) || isGuest && !terms.IsOpen ? CLOSED
+            : isGuest && terms.Price > 0 && !player.Purse.TryPay(terms.Price, terms.Currency) ? CANNOT_PAY : ENTERED;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
         if (result != ENTERED) return;
-        if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(Terms.Currency, Terms.Price);
-        player.Character.Kept<Stay>().Seconds = isGuest ? Terms.Seconds : null;
+        if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(terms.Currency, terms.Price);
+        player.Character.Kept<Stay>().Seconds = isGuest ? terms.Seconds : null;
         World.Warp(player, Grounds.PROVING_DEEP);
+        if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest of it."));
     }
 
     protected internal override void Step(double seconds)

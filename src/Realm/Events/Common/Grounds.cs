@@ -23,6 +23,19 @@ sealed class Grounds : Answers
         }, Turn.Last);
     }
 
+    /// <summary>Whether a player is in a match that is not decided yet.</summary>
+    public bool HasMatch(Session player) => Realm.Get<Ring>().HasBout(player)
+        || Realm.All<EventAnswers>().Any(one => one.Match is { Verdict: null } match && match.Player == player);
+
+    /// <summary>Lets a player go somewhere else; who would lose a match by it is asked first.</summary>
+    public void Leave(Session player, Action go)
+    {
+        const int TITLE = 10113, QUESTION = 10114, GO = 10115, STAY = 10116;
+
+        if (HasMatch(player)) Realm.Get<Requests>().Ask(player, TITLE, QUESTION, GO, STAY, go);
+        else go();
+    }
+
     /// <summary>A match does not outlive its player's link; who comes back wakes in town.</summary>
     public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

@@ -43,6 +43,15 @@ sealed class ErrtelAnswers : Answers
         });
     }
 
+    /// <summary>A new pentagram or errtel is of the element that the player's own have, for only like fits like.</summary>
+    public Thing Tuned(Session player, Thing thing) => !IsElemental(thing) || thing.Element != 0 ? thing : thing with
+    {
+        Element = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind)?.Element
+            ?? (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX),
+    };
+
+    static bool IsElemental(Thing thing) => thing.Info.Kind is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
+
     // At the bench
 
     /// <summary>The one step that each rank can take, as far as those before it are strong enough.</summary>

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
@@ -8,7 +9,12 @@ static class OptionTables
     /// <summary>The kind of an excellent option whose first value counts for each level of the thing.</summary>
     const byte GROWS = 5;
 
-    sealed record Listed(byte Group, ushort Index);
+    const int GUARDIAN_FORMULAS = 8;
+
+    /// <summary>As the words of its options say.</summary>
+    const float PENTAGRAM_BONUS = 10;
+
+    sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
     sealed record HarmonyRow(int Text, byte Type, byte Option);
     sealed record EliteRow(int BaseLevel, byte Group);
     sealed record GuardianRow(int BaseLevel, byte Option);
@@ -19,9 +25,11 @@ static class OptionTables
     sealed record SeedRow(byte Group, ushort Index, byte Element, byte Level);
     sealed record SocketRow(byte Id, byte Element, byte Number);
     sealed record ErrtelRow(int Id, byte Group, ushort Index, byte Kind, byte Rank, byte Option);
+    sealed record EarringValueRow(int Value, byte Group, int Points);
+    sealed record FormulaRow(int Type, int Id, string Formula);
     sealed record GiftRow(string Table, int Text, Gift Gift);
 
-    static readonly HashSet<ushort> s_pvp = [.. Catalogue.Read<Listed>("ItemPVP").Select(static row => Item.Get(row.Group, row.Index))];
+    static readonly Dictionary<ushort, PvPRow> s_pvp = Catalogue.Read<PvPRow>("ItemPVP").ToDictionary(static row => Item.Get(row.Group, row.Index));
     static readonly List<HarmonyRow> s_harmonies = Catalogue.Read<HarmonyRow>("ItemHarmonyEnhanced");
     static readonly List<EliteRow> s_elites = Catalogue.Read<EliteRow>("ItemGuardianEliteOptionValue");
     static readonly List<ExcellentRow> s_excellents = Catalogue.Read<ExcellentRow>("ItemExcellent");
@@ -31,6 +39,15 @@ static class OptionTables
     static readonly List<SocketRow> s_sockets = Catalogue.Read<SocketRow>("ItemSocket");
     static readonly List<ErrtelRow> s_errtels = Catalogue.Read<ErrtelRow>("ItemErrtel");
 
+    static readonly List<EarringValueRow> s_earringValues = Catalogue.Read<EarringValueRow>("ItemEarringOptionValue");
+    static readonly List<FormulaRow> s_formulas = Catalogue.Read<FormulaRow>("FormulaData");
+
+    static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
+    static readonly List<ItemGuardianEliteOptionValue> s_eliteValues = Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
+    static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
+    static readonly List<ItemPentagramOption> s_pentagramOptions = Catalogue.Read("ItemPentagramOption", ItemPentagramOption.Read);
+    static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
+    static readonly List<ItemEarringBonus> s_earringBonuses = Catalogue.Read("ItemEarringBonus", ItemEarringBonus.Read);
     static readonly List<ItemHarmony> s_plainHarmonies = Catalogue.Read("ItemHarmony", ItemHarmony.Read);
     static readonly List<ItemHarmonyEnhanced> s_harmonyValues = Catalogue.Read("ItemHarmonyEnhanced", ItemHarmonyEnhanced.Read);
     static readonly List<ItemSocket> s_socketValues = Catalogue.Read("ItemSocket", ItemSocket.Read);
@@ -45,7 +62,7 @@ static class OptionTables
     public static ILookup<int, byte> GuardianOptions { get; } =
         Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
 
-    public static bool HasPvP(Thing thing) => s_pvp.Contains(thing.Id);
+    public static bool HasPvP(Thing thing) => s_pvp.ContainsKey(thing.Id);
 
     public static List<byte> Harmonies(Thing thing) =>
         [.. s_harmonies.Where(row => row.Type == thing.Complete().HarmonyType).Select(static row => row.Option)];
@@ -69,9 +86,44 @@ static class OptionTables
     public static List<byte> Errtels(Thing errtel, int rank) =>
         [.. s_errtels.Where(row => Item.Get(row.Group, row.Index) == errtel.Id && row.Rank == rank).Select(static row => row.Option)];
 
-    /// <summary>What the options of a complete thing give its wearer.</summary>
-    public static IEnumerable<(Gift Gift, float Value)> Gifts(Thing thing) => Lines(thing)
+    /// <summary>What the options of complete things give somebody who wears them together.</summary>
+    public static IEnumerable<(Gift Gift, float Value)> Gifts(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
+
+    /// <summary>What so many pieces of a set give, and two earrings of one group.</summary>
+    static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
+    {
+        var rings = worn.Select(static thing => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id)).OfType<EarringRow>().ToList();
+        return
+        [
+            .. from pieces in worn.Where(static thing => thing.Ancient is not null).GroupBy(static thing => thing.Ancient!.Id)
+               from step in pieces.First().Ancient!.Options
+               where step.Group <= pieces.DistinctBy(static piece => piece.Id).Count()
+               from option in step.Options
+               select ("Set", (int)option.Id, (float)(option.IsMastery ? pieces.Count() : 1) * option.Value),
+            .. from bonus in s_earringBonuses
+               where rings is [var one, var other] && one.Kind == other.Kind && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
+               from option in bonus.Options
+               select ("Earring", option.Option, EarringValue(option.Option, option.Value, rings[0].Kind, 0)),
+        ];
+    }
+
+    /// <summary>The level of an errtel's rank in a pentagram, or -1.</summary>
+    static int GradeOf(Thing pentagram, ItemPentagramOptionCondition wanted) =>
+        pentagram.Errtels.FirstOrDefault(one => one.Socket == wanted.Errtel).Errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option
+            ? option.Grade : -1;
+
+    /// <summary>The last options grow with the earring: what is their value elsewhere, names a formula.</summary>
+    static float EarringValue(int option, int value, byte kind, int level)
+    {
+        const int FIRST_GROWING = 28, FORMULAS = 9;
+
+        var points = s_earringValues.Find(row => (row.Value, row.Group) == (value, kind))?.Points ?? 0;
+        return option < FIRST_GROWING ? points : MathF.Floor(Formula(FORMULAS, points, level));
+    }
+
+    static float Formula(int type, int id, int level) =>
+        s_formulas.Find(row => (row.Type, row.Id) == (type, id)) is { } row ? FormulaManager.Evaluate(row.Formula, level) : 0;
 
     static IEnumerable<(string Table, int Text, float Value)> Lines(Thing thing) =>
     [
@@ -95,6 +147,35 @@ static class OptionTables
            from row in s_wingsValues
            where row.Id == option.Id
            select ("WingsGraded", row.Id, (float)row.GetValue(option.Grade)),
+        .. from option in thing.EarringOptions
+           from row in s_earrings
+           where Item.Get(row.Group, row.Index) == thing.Id
+           select ("Earring", (int)option.Id, EarringValue(option.Id, option.Grade, row.Kind, thing.Level)),
+        .. from option in thing.GuardianOptions
+           from row in s_guardianValues
+           where (row.Type, row.Id) == (thing.BaseLevel, option)
+           select ("Guardian", (int)option, Formula(GUARDIAN_FORMULAS, row.FormulaId, thing.Level)),
+        .. from row in s_eliteValues
+           where (row.Type, row.Group) == (thing.BaseLevel, thing.GuardianEliteOption)
+           from option in row.Id.Index()
+           select ("GuardianElite", (int)option.Item, Formula(GUARDIAN_FORMULAS, row.FormulaId[option.Index], thing.Level)),
+        .. from option in thing.WingsElementalOptions
+           from row in s_elementalValues
+           where row.Id == option
+           select ("WingsElemental", row.Id, (float)row.GetValue(thing.WingsElementalLevel ?? 0)),
+        .. from bonus in s_pentagramOptions.Index()
+           where thing.Errtels.Count > 0 && bonus.Item.Conditions.All(wanted => GradeOf(thing, wanted) >= wanted.Level)
+           select ("Pentagram", bonus.Index + 1, PENTAGRAM_BONUS),
+        .. thing.OptionPvP != 0 && s_pvp.GetValueOrDefault(thing.Id) is { } pvp
+            ? [("PvP", pvp.First, pvp.FirstValue), ("PvP", pvp.Second, pvp.SecondValue)] : Array.Empty<(string, int, float)>(),
+        .. from socket in thing.Errtels
+           from option in socket.Errtel?.OpenOptions ?? []
+           from row in s_errtelValues
+           where row.Id == option.Id
+           select ("Errtel", row.Id, (float)row.GetValue(option.Grade)),
+        .. thing.Ancient is { StatId: <= CharacterStats.Leadership } set ? [("Attribute", set.StatId + 1, set.StatValue)] : Array.Empty<(string, int, float)>(),
+        .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
+            .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
         .. thing.GemSockets.Where(static socket => socket.IsAvailable).SelectMany(static socket => socket.Gem?.GemAttributes ?? [])
             .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
     ];

@@ -104,8 +104,7 @@ static class Upgrades
         {
             Draw = realm => thing with { GuardianEliteOption = realm.Pick(OptionTables.Elites(thing)) },
         },
-        EARRING_LEVEL =>
-            Raised(thing with { EarringOptions = thing.EarringOptions.Count > 0 ? thing.EarringOptions : [new(1, 1), new(28, 6)] }, BRIGHT_PEARL),
+        EARRING_LEVEL => Raised(thing, BRIGHT_PEARL),
         SOCKET_EXPANSION => new(thing with { Sockets = [.. thing.Sockets, new()] },
             90 - 12 * thing.Sockets.Count, Fee(thing, 4 * thing.Sockets.Count + 4), new(MAKERS_PEARL), new(IRON_BAR, 3)),
         QUALITY_ATTRIBUTES => Quality(thing),

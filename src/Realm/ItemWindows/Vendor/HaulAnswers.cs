@@ -32,7 +32,7 @@ sealed class HaulAnswers : Answers
                 packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(haul.Thing).AddThing(haul.Price with { Count = 1 }).AddInt64(haul.Price.Count);
     }
 
-    static void Buy(Session player, InPacket packet)
+    void Buy(Session player, InPacket packet)
     {
         const byte NO_ROOM = 2, TOO_DEAR = 3;
 
@@ -41,13 +41,13 @@ sealed class HaulAnswers : Answers
         var result = !player.IsAt(FISHER) ? NOT_ALLOWED
             : haul is null ? NO_SUCH_THING
             : !bags.Has(haul.Price) ? TOO_DEAR
-            : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul))) ? DONE : NO_ROOM;
+            : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing)))) ? DONE : NO_ROOM;
         if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
         player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, result);
     }
 
     // Each half of a split stack would claim the whole price.
-    static Thing Wrap(Haul haul) => haul.Thing.IsStack ? haul.Thing : haul.Thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
+    static Thing Wrap(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)
     {

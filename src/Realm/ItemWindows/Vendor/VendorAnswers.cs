@@ -33,6 +33,13 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => SendSold(player));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
+        // What has been worn is sold like anything else.
+        Done(static (player, deed) =>
+        {
+            if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;
+            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe))
+                if (thing.Has(ItemChainedFlag.EXPENSIVE)) player.Bags.Change(spot, thing.Without(ItemChainedFlag.EXPENSIVE));
+        });
     }
 
     void Open(Session player, Creature merchant)

@@ -32,6 +32,8 @@ sealed partial class QuestAnswers : Answers
     {
         EnteredFirst(static player =>
         {
+            // A quest may ask for something else than on the last visit.
+            foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
             foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
             if (IsCalled(player)) SendCalling(player);
@@ -73,9 +75,16 @@ sealed partial class QuestAnswers : Answers
         var (errand, journal) = (new Errand(quest.Id) { State = IN_PROGRESS }, player.Character.Kept<Journal>().Errands);
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
+        CatchUp(player, errand);
+        if (isTold) SendState(player, errand);
+    }
+
+    /// <summary>Counts what the player has reached already, which may be all that is asked.</summary>
+    static void CatchUp(Session player, Errand errand)
+    {
         errand.Count(new(Deed.VISIT, player.Character.World));
         errand.Count(new(Deed.LEVEL, player.Character.Level));
-        if (isTold) SendState(player, errand);
+        if (errand.State == IN_PROGRESS && errand.Next() is null) errand.State = COMPLETED;
     }
 
     void Count(Session player, Deed deed)
@@ -194,7 +203,7 @@ sealed partial class QuestAnswers : Answers
         .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
         .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
-    /// <summary>Those who would give a quest back.</summary>
-    public static IEnumerable<int> Givers(Session player) =>
-        ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest).Giver);
+    /// <summary>Whoever gave them would give them back.</summary>
+    public static IEnumerable<Quest> GivenUp(Session player) =>
+        ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest));
 }

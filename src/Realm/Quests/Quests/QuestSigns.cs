@@ -43,7 +43,7 @@ sealed class QuestSigns : Answers
     {
         Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
-        HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. QuestAnswers.Givers(player)];
+        HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. QuestAnswers.GivenUp(player).Select(static quest => quest.Giver)];
         // A single warp has a mark, so that it is the one to take.
         var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().DistinctBy(static mark => mark.Type).ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
@@ -77,20 +77,32 @@ sealed class QuestSigns : Answers
     {
         var map = World.Map(player.Character.World);
         var leads = from lead in Leads(player)
-                    let mark = MarkOn(map, lead.Chore.PlaceFor(player))
-                    where mark is not null && map.Find(mark) is not null
+                    let mark = MarkOn(map, player, lead.Chore)
+                    where mark is not null
                     // A gate has its own name there.
-                    select (lead.Id, Name: mark.StartsWith("Gate") ? "" : lead.Name, Mark: mark);
-        packet.AddList(leads.DistinctBy(static lead => lead.Mark), lead =>
+                    select (lead.Id, Name: IsGate(mark.Value) ? "" : lead.Name, Mark: mark.Value);
+        var givers = from quest in QuestAnswers.GivenUp(player)
+                     from npc in World.On(map).OfType<Creature>()
+                     where npc.Id == quest.Giver
+                     select (quest.Id, Name: (string)quest.Name, Mark: npc.Home);
+        packet.AddList(leads.Concat(givers).DistinctBy(static lead => lead.Mark), lead =>
         {
-            var (ground, edge) = (map.Find(lead.Mark)!.Value, WarpAnswers.Arrival(map, lead.Mark));
+            var (ground, edge) = (lead.Mark, WarpAnswers.Arrival(map, lead.Mark));
             // A walk to where monsters roam ends before them. Who is there already is shown the middle.
-            var place = ground.Reach == 0 || lead.Mark.StartsWith("Gate") || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
+            var place = ground.Reach == 0 || IsGate(ground) || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });
 
-    /// <summary>The mark of a map at which something is done, or else the gate that leads there.</summary>
-    static string? MarkOn(Map map, (ushort? Map, string Mark) place) =>
-        place.Map == map.Number ? place.Mark : place.Map is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
+    static bool IsGate(Mark mark) => mark.Name.StartsWith("Gate");
+
+    /// <summary>The nearest place of a map at which something is done, or else the gate that leads there.</summary>
+    Mark? MarkOn(Map map, Session player, Chore chore)
+    {
+        var (number, name) = chore.PlaceFor(player);
+        if (number != map.Number) name = number is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
+        return map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
+            .MinBy(mark => (chore.Deed == Deed.CHEST && Realm.Get<ChestAnswers>().IsEmptied(player, mark!.Value),
+                Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
+    }
 }

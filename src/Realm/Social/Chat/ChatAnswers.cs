@@ -17,6 +17,9 @@ sealed class ChatAnswers : Answers
     /// <summary>The first whose word is in a line is the answer to it.</summary>
     static readonly (Caption Word, Caption Answer)[] s_answers =
     [
+        (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),
+        (T("level"), T("Do what your quests ask, {0}; J has them all. Each one leads to beasts of your size.")),
+        (T("coins"), T("Sell to the merchants what the beasts leave behind. That is how we all began.")),
         (T("hello"), T("Well met, {0}. Fair wind to you.")),
         (T("thank"), T("Think nothing of it, {0}.")),
         (T("bye"), T("Keep your lamp dry, {0}.")),
@@ -48,6 +51,17 @@ sealed class ChatAnswers : Answers
         T("Is Fenna's windmill turning, or is that the gliders again?"),
         T("Soup at the Dry Anchor tonight. Bring a spoon, and news."),
         T("Something howled beyond Hound Meadow. It was not a hound."),
+        T("Has anybody seen a left glove? The right one is lonely."),
+        T("The tide table says high water at noon. The tide table is from my grandmother."),
+        T("Whoever is singing on the wall at night: the second verse is wrong."),
+        T("Two wisps followed me home. I have named them both Lamp."),
+        T("Old Perrin swears that his ferry does not leak. It drinks, he says."),
+        T("Trading one good anchor for anything that can be carried."),
+        T("There is a burr in my hat. I think that it lives there now."),
+        T("Who painted eyes on the figurehead? She looks at my soup."),
+        T("I walked to the end of the chart today. There was more."),
+        T("The snow in Whitewake tastes of salt. Don't ask how I know."),
+        T("My knees say rain, and my knees have never seen rain."),
     ];
 
     /// <summary>The channels that an account has switched off, a bit for each.</summary>
@@ -80,7 +94,9 @@ sealed class ChatAnswers : Answers
     void Chatter(Session player, int minute)
     {
         if (minute % CHATTER_MINUTES != 0 || World.Townsfolk.ToList() is not { Count: > 0 } people) return;
-        Say(people[minute % people.Count], ChatType.Global, s_chatter[minute / CHATTER_MINUTES % s_chatter.Length], player);
+        var line = minute / CHATTER_MINUTES % s_chatter.Length;
+        // Whoever says it again an hour later quotes only themselves.
+        Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
     }
 
     /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
@@ -109,10 +125,10 @@ sealed class ChatAnswers : Answers
         {
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
             Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
-            // In the open only who is called by name feels spoken to.
+            // In the open one feels spoken to by name, or by a question that no other player hears.
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
-            if (channel is ChatType.Party or ChatType.Guild) called ??= ours.FirstOrDefault();
+            if (channel is ChatType.Party or ChatType.Guild || text.Contains('?') && ours.Count == others.Count) called ??= ours.FirstOrDefault();
             if (called is not null) Answer(called, channel, text, player);
         }
     }
@@ -139,6 +155,11 @@ sealed class ChatAnswers : Answers
         {
             player.Tell(name == "" ? T("To whisper, put a name into the left field.")
                 : T("{0} is not there to hear you.", Markup.Escape(name)), ChatType.Whisper);
+            return;
+        }
+        if (FriendsAnswers.Blocks(player.Character, partner.Name))
+        {
+            player.Tell(T("{0} is on your blocklist, so you would hear no answer.", partner.Name), ChatType.Whisper);
             return;
         }
         // The own copy bears the partner's name, which the number of a speaker would replace.

@@ -31,6 +31,9 @@ abstract class Bout(IReadOnlyList<Fighter> fighters, int goal, int seconds)
     public int Seconds => seconds;
     public int[] Score { get; } = [0, 0];
 
+    /// <summary>Whoever wants to may look on.</summary>
+    public virtual bool IsPublic => true;
+
     /// <summary>Who only looks on has no side.</summary>
     public int? SideOf(Session player) => fighters.FirstOrDefault(fighter => fighter.Player == player)?.Side;
 

@@ -3,7 +3,7 @@ namespace Talveria.Realm;
 /// <summary>Duels in the <see cref="Ring"/>: a player's own, and those of the town's people, which the ringmaster lets one watch.</summary>
 sealed class DuelAnswers : Answers
 {
-    /// <summary>The instance of the duel that is in the ring already.</summary>
+    /// <summary>The instance of what is fought in the ring already.</summary>
     const int RUNNING = 100;
 
     static readonly (string First, string Second)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
@@ -93,7 +93,7 @@ sealed class DuelAnswers : Answers
     /// <summary>The pairs of the bill wait for somebody to watch them.</summary>
     void List(OutPacket packet)
     {
-        if (Ring.Bout is Duel { Fighters: [var first, var second] }) packet.AddInt32(RUNNING).AddString(first.Name).AddString(second.Name);
+        if (Ring.Shown is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
         if (Ring.Bout is not null) return;
         foreach (var (instance, (one, other)) in s_bill.Index())
             if (Folk(one) is not null && Folk(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
@@ -104,7 +104,7 @@ sealed class DuelAnswers : Answers
         const byte GONE = 1;
 
         var instance = packet.GetInt32();
-        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Bout is Duel : Stage(instance))) Ring.Watch(player);
+        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Shown is not null : Stage(instance))) Ring.Watch(player);
         else
         {
             player.Send(PacketCode.DUEL_SPECTATOR, GONE);

@@ -37,10 +37,16 @@ sealed class Ring : Answers
     /// <summary>What is fought just now.</summary>
     public Bout? Bout { get; private set; }
 
+    /// <summary>The same, as long as others may come and look on.</summary>
+    public Bout? Shown => _isOver || Bout is { IsPublic: false } ? null : Bout;
+
     Map Dock => World.Map(Grounds.DRY_DOCK);
 
     /// <summary>Alive, and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } person && Realm.Get<Companions>().OpenMaps.Contains(person.Map.Number);
+
+    /// <summary>Whether a player fights in it just now.</summary>
+    public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;
 
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
     public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
@@ -56,11 +62,11 @@ sealed class Ring : Answers
             if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
             else
             {
-                var outfit = ItemList.Outfit(fighter.ClassData.Id, Math.Min(3, 1 + level / 100));
+                // Much like what a player of the level has from the smith.
+                var outfit = ItemList.Outfit(fighter.ClassData.Id, level switch { < 10 => 1, < 100 => 2, _ => 3 }, (byte)Math.Min(9, level / 5));
                 fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, outfit)
                 {
-                    // Who is led by hand misses many a chance, so the others take less to fall.
-                    Level = level, MaxLife = Sheet.Health(level) / 2, Speed = WalkAnswers.RUN, IsBusy = true,
+                    Level = level, Speed = WalkAnswers.RUN, IsBusy = true,
                 };
                 Raise(fighter);
             }

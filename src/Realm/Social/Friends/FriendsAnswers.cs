@@ -47,11 +47,10 @@ sealed class FriendsAnswers : Answers
         On(PacketCode.SOCIAL_BLOCKED_ADD, Block);
         On(PacketCode.SOCIAL_FRIEND_REMOVE, (player, packet) =>
         {
-            if (StrikeOff(player, Of(player.Character).Friends, packet) is not { } friend) return;
-            SendName(player, NAME_REMOVED, friend);
-            if (CharacterOf(friend) is { } other) Forget(other, Contact.Of(player.Character));
+            var id = packet.GetUInt32();
+            if (Of(player.Character).Friends.Find(one => one.Id == id) is { } friend) Separate(player.Character, friend);
         });
-        On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => StrikeOff(player, Of(player.Character).Blocked, packet));
+        On(PacketCode.SOCIAL_BLOCKED_REMOVE, static (player, packet) => Unblock(player, packet.GetUInt32()));
         Command("friend", T("one of the town's people asks to be your friend"), (player, _) =>
         {
             if (!World.Townsfolk.Any(person => Request(player.Character, Contact.Of(person.Name, person.ClassData))))
@@ -98,6 +97,7 @@ sealed class FriendsAnswers : Answers
             player.Send(packet.Code, result);
             return;
         }
+        Unblock(player, friend.Id);
         if (other is null || Has(Of(me).Requests, friend) || Has(Of(other).Friends, Contact.Of(me)))
         {
             Befriend(me, friend);
@@ -157,6 +157,13 @@ sealed class FriendsAnswers : Answers
         }
     }
 
+    /// <summary>Takes each off the other's list.</summary>
+    void Separate(Character character, Contact friend)
+    {
+        Forget(character, friend);
+        if (CharacterOf(friend) is { } other) Forget(other, Contact.Of(character));
+    }
+
     static void Forget(Character character, Contact friend)
     {
         if (Of(character).Friends.RemoveAll(one => one.Id == friend.Id) == 0 || character.Player is not { } player) return;
@@ -164,10 +171,12 @@ sealed class FriendsAnswers : Answers
         SendName(player, NAME_REMOVED, friend);
     }
 
-    static void DropRequest(Session player, uint id)
+    static void DropRequest(Session player, uint id) => StrikeOff(player, Of(player.Character).Requests, id, PacketCode.SOCIAL_INCOMING_RESPONSE);
+    static void Unblock(Session player, uint id) => StrikeOff(player, Of(player.Character).Blocked, id, PacketCode.SOCIAL_BLOCKED_REMOVE);
+
+    static void StrikeOff(Session player, List<Contact> list, uint id, ushort code)
     {
-        if (Of(player.Character).Requests.RemoveAll(one => one.Id == id) > 0)
-            player.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt8(DONE).AddUInt32(id));
+        if (list.RemoveAll(one => one.Id == id) > 0) player.Send(code, packet => packet.AddUInt8(DONE).AddUInt32(id));
     }
 
     void Block(Session player, InPacket packet)
@@ -182,15 +191,7 @@ sealed class FriendsAnswers : Answers
         blocked.Add(contact);
         player.Send(packet.Code, answer => answer.AddUInt8(DONE).AddUInt32(contact.Id).AddString(contact.Name));
         DropRequest(player, contact.Id);
-    }
-
-    static Contact? StrikeOff(Session player, List<Contact> list, InPacket packet)
-    {
-        var id = packet.GetUInt32();
-        var contact = list.Find(one => one.Id == id);
-        if (contact is not null) list.Remove(contact);
-        player.Send(packet.Code, answer => answer.AddUInt8(contact is null ? NOBODY : DONE).AddUInt32(id));
-        return contact;
+        Separate(player.Character, contact);
     }
 
     // What the game is told

@@ -12,6 +12,7 @@ sealed class GuildWarAnswers : Answers
         const int SCORE_OF_A_VICTORY = 250;
 
         public Guild[] Guilds => guilds;
+        public override bool IsPublic => false;
 
         int Own(Session player) => SideOf(player) ?? 0;
 

@@ -2,15 +2,18 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Parties of a player and the town's people, who are glad to be asked. A party lasts until its player leaves it or the game.</summary>
+/// <summary>Parties of a player and the town's people, who are glad to be asked. They wait a while for who has left the game.</summary>
 sealed class PartyAnswers : Answers
 {
     const float REACH = 14;
     const int TIME_TO_ANSWER = 20, MOVE_REST = 120;
-    const double NEWS = 0.4;
+    const double NEWS = 0.4, WAIT = 5 * MINUTE;
 
     readonly Dictionary<Session, Party> _parties = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
+
+    /// <summary>Those who went along with a character that has left, and until when they come back to it.</summary>
+    readonly Dictionary<Character, (List<Person> Friends, double Until)> _waiting = [];
     double _nextNews;
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
@@ -23,9 +26,15 @@ sealed class PartyAnswers : Answers
         On(PacketCode.PARTY_MOVE, Move);
         On(PacketCode.PARTY_MEMBER_REMOVE, Remove);
         Entered(player => { if (Of(player) is { } party) SendList(player, party); });
+        // Another channel and a broken link lead out of the game, too.
+        EnteredFirst(player =>
+        {
+            if (!_waiting.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
+            foreach (var friend in last.Friends.Where(Companions.IsFree)) Take(player, friend);
+        });
         Left(player =>
         {
-            _parties.Remove(player);
+            if (_parties.Remove(player, out var party)) _waiting[player.Character] = ([.. party.Friends], Realm.Now + WAIT);
             _invitations.Remove(player);
         });
         Command("invite", T("lets somebody of the town invite you to a party"), (player, _) => Invite(player));

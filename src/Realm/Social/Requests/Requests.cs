@@ -17,7 +17,7 @@ sealed class Requests : Answers
         ushort[] codes =
         [
             PacketCode.GUILD_JOIN_ANSWER, PacketCode.GUILD_HOSTILE_ANSWER, PacketCode.GUILD_WAR_ANSWER, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
-            PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER,
+            PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER, PacketCode.SHOW_GENERIC_POPUP,
         ];
         foreach (var code in codes) On(code, Hear);
         Left(player => _open.Remove(player));
@@ -30,6 +30,16 @@ sealed class Requests : Answers
     /// <summary>One of the realm's own asks a player.</summary>
     /// <param name="body">What stands between the result and the seconds.</param>
     public void Ask(Session player, ushort code, Action<OutPacket> body, Action accepted) => Put(player, code, body, yes => { if (yes) accepted(); });
+
+    /// <summary>The realm itself asks a player, in served texts, and waits as long as the box stands.</summary>
+    public void Ask(Session player, int title, int question, int accept, int cancel, Action accepted)
+    {
+        const ushort CODE = PacketCode.SHOW_GENERIC_POPUP;
+
+        _open[player] = new(CODE, double.MaxValue, yes => { if (yes) accepted(); });
+        player.Send(CODE, packet => packet.AddUInt16(CODE).AddUInt8((byte)PopUpType.FULL)
+            .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(-1));
+    }
 
     /// <summary>A player asks somebody, and is told that, and of a refusal.</summary>
     /// <param name="refusal">Where the game has no words of its own for it.</param>
