@@ -66,7 +66,7 @@ partial class UiTournaments
                     },
                 ],
             },
-            new Foot(_actionButton = new Button(T(2594, "Open")) { Kind = ButtonKind.Primary, MinWidth = 120 }),
+            new Foot(_actionButton = new Button(T(2594, "View")) { Kind = ButtonKind.Primary, MinWidth = 120 }),
         ],
     };
 }

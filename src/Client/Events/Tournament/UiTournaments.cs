@@ -53,7 +53,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         _actionButton.Caption = state switch
         {
             TournamentState.Register => T(2593, "Registration"),
-            TournamentState.Selection or TournamentState.InProgress => T(2594, "Open"),
+            TournamentState.Selection or TournamentState.InProgress => T(2594, "View"),
             TournamentState.Finish => T(2595, "Results"),
             _ => _actionButton.Caption,
         };
