@@ -20,9 +20,6 @@ public static class ItemList
 
     public static ItemInfo? Find(ushort id) => s_byId.GetValueOrDefault(id);
 
-    /// <summary>Much like what a player of the level has from the smith.</summary>
-    public static List<Worn> OutfitFor(byte classId, int level) => Outfit(classId, level switch { < 10 => 1, < 100 => 2, _ => 3 }, (byte)Math.Min(9, level / 5));
-
     /// <summary>What a character of a class wears from head to foot, with its weapons in hand.</summary>
     /// <param name="tier">1 to 3.</param>
     public static List<Worn> Outfit(byte classId, int tier, byte level = 0)

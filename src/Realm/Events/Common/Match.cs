@@ -29,6 +29,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>That of its monsters and people: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
+    /// <summary>Of those who compete with the player, and so are nearly as strong.</summary>
+    public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
+
     /// <summary>Whether the player has won. Setting it ends the script.</summary>
     public bool? Verdict { get; set; }
 
@@ -130,18 +133,17 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>One of the town's people as it comes to this match: at its level, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
     public Person Guest(Person townsman, Vector2 near, float reach = 3) => Guest(townsman.Name, townsman.ClassData, near, reach);
 
-    /// <param name="rank">Somebody who is to be a match for the player comes at this level, and in gear for it.</param>
-    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? rank = null) => Add(World.Settle(
-        new Person(World.NextIndex(), Map, near, 0, name, classData, rank is { } own ? ItemList.OutfitFor(classData.Id, own) : ItemList.Outfit(classData.Id, 1))
+    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3) => Add(World.Settle(
+        new Person(World.NextIndex(), Map, near, 0, name, classData, ItemList.Outfit(classData.Id, 1))
         {
-            Level = rank ?? Level, Speed = WalkAnswers.RUN, IsBusy = true,
+            Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
     /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
-    public List<Person> Guests(int count, Mark at, int? rank = null) =>
+    public List<Person> Guests(int count, Mark at) =>
     [
         .. World.Townsfolk.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
-            .Take(count).Select(person => Guest(person.Name, person.ClassData, at.Place, at.Reach, rank)),
+            .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
     ];
 
     // Cells

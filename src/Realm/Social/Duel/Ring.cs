@@ -62,7 +62,9 @@ sealed class Ring : Answers
             if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
             else
             {
-                fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, ItemList.OutfitFor(fighter.ClassData.Id, level))
+                // Much like what a player of the level has from the smith.
+                var outfit = ItemList.Outfit(fighter.ClassData.Id, level switch { < 10 => 1, < 100 => 2, _ => 3 }, (byte)Math.Min(9, level / 5));
+                fighter.Figure = new(World.NextIndex(), Dock, default, 0, fighter.Name, fighter.ClassData, outfit)
                 {
                     Level = level, Speed = WalkAnswers.RUN, IsBusy = true,
                 };
