@@ -154,6 +154,7 @@ public sealed class ChatTests : IDisposable
     public void What_was_told_in_one_land_does_not_hang_over_the_next()
     {
         ChatManager.AddEventMessage("Everybody is your foe");
+        _game.Step(2);
         _game.Warp(2, 68, 121);
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
     }
