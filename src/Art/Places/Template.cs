@@ -29,7 +29,7 @@ public static class Template
 
     /// <summary>A part of the land that is no prop: it moves, or comes and goes.</summary>
     public static JsonObject Scenery(string asset, params (string Name, JsonNode? Value)[] properties) =>
-        Model(asset, [("isScenery", true), .. properties]);
+        Model(asset, [("yields", true), .. properties]);
 
     /// <summary>A box that stands on its node.</summary>
     public static JsonObject Collider(float width, float height, float depth) =>

@@ -20,8 +20,8 @@ static unsafe class Renderer
     /// <summary>How often it could open or close in a second. Between two trees of a wood it hardly closes.</summary>
     const float OpeningPace = 4, ClosingPace = 1.5f;
 
-    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_still = new("solid.vert", "solid.frag", "STILL"),
-        s_clear = new("solid.vert", "solid.frag", "CLEAR");
+    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_yielding = new("solid.vert", "solid.frag", "YIELDS"),
+        s_still = new("solid.vert", "solid.frag", "STILL", "YIELDS"), s_clear = new("solid.vert", "solid.frag", "CLEAR");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
     static float s_opening;
@@ -131,7 +131,7 @@ static unsafe class Renderer
     static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
-        var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.IsSceneryMetBy(toEye);
+        var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
         var passed = (float)(Game.Clock.Now - s_openedAt);
         (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
         var clip = Vector4.Transform(place, view.ToClip);
@@ -178,8 +178,9 @@ static unsafe class Renderer
         Gl.BindTexture(Gl.Texture2D, s_shadowMap?.Depth ?? 0);
         s_figures.Use();
         Figures.DrawSolid();
+        s_yielding.Use();
+        Figures.DrawYielding();
         s_still.Use();
-        Figures.DrawScenery();
         Props.Current?.DrawSolid(view);
         Ground.Current?.Draw(view);
         if (camera.Picture is null) DrawSky(camera, view, light);

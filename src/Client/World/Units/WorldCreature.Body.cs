@@ -25,6 +25,9 @@ readonly record struct MonsterCollider(byte Type, Vector3 Center, int Direction,
 /// <summary>What belongs to the model of a creature.</summary>
 partial class WorldCreature
 {
+    /// <summary>Cells from the middle outwards; whoever is larger hides the player who fights behind him.</summary>
+    const float GIANT = 3;
+
     MonsterCollider? _monsterCollider;
 
     /// <summary>Some models have no body: these creatures are built like players, or are not seen.</summary>
@@ -41,6 +44,7 @@ partial class WorldCreature
     {
         foreach (var effect in MonsterManager.GetEffects(CreatureId, Model))
             if (FindBone(effect.Node) is { } bone) PlaceEffect(bone, effect);
+        if (BodyContainer.GetBelow<Model>() is { } body) body.Yields = body.Bounds.Radius > GIANT;
         CreateCollider();
         PlayLastAnimation();
     }

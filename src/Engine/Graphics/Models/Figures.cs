@@ -12,7 +12,7 @@ namespace Talveria.Engine;
 static unsafe partial class Figures
 {
     /// <summary>The order in the buffer: what is seen and what throws shadows each lie in one piece.</summary>
-    enum Group { Seen, SeenAndShadow, Scenery, Shadow, Clear, Count }
+    enum Group { Seen, SeenAndShadow, Yielding, Shadow, Clear, Count }
 
     record struct Item(Model Model, int Part, float Distance)
     {
@@ -104,7 +104,7 @@ static unsafe partial class Figures
                 if (opacity <= 0) continue;
                 var isClear = opacity < 1;
                 if (isClear && !seen) continue;
-                var group = isClear ? Group.Clear : model.IsScenery ? Group.Scenery : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
+                var group = isClear ? Group.Clear : model.Yields ? Group.Yielding : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
             }
         }
@@ -216,16 +216,16 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>Whether a ray meets scenery that is in view.</summary>
-    public static bool IsSceneryMetBy(in Ray ray)
+    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/> and is no living thing: who fights a giant wants to see that, too.</summary>
+    public static bool AreMetBy(in Ray ray)
     {
-        foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Scenery]))
-            if (item.Model.Asset!.IsMetBy(ray, item.Model.Node.World)) return true;
+        foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Yielding]))
+            if (item.Model.Asset is { IsAnimated: false } asset && asset.IsMetBy(ray, item.Model.Node.World)) return true;
         return false;
     }
 
-    public static void DrawSolid() => Draw(Group.Seen, Group.Scenery);
-    public static void DrawScenery() => Draw(Group.Scenery, Group.Shadow);
+    public static void DrawSolid() => Draw(Group.Seen, Group.Yielding);
+    public static void DrawYielding() => Draw(Group.Yielding, Group.Shadow);
     public static void DrawShadows() => Draw(Group.SeenAndShadow, Group.Clear);
     public static void DrawClear() => Draw(Group.Clear, Group.Count);
 

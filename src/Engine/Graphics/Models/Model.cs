@@ -71,8 +71,8 @@ public sealed class Model : Component
 
     public bool CastsShadow { get; set; } = true;
 
-    /// <summary>It belongs to the land, as a roof or a gate does: snow settles on it, and it makes way for <see cref="Camera.Reveal"/>.</summary>
-    public bool IsScenery { get; set; }
+    /// <summary>It makes way for <see cref="Camera.Reveal"/>, as everything does that stands on a map: roofs, gates, giants.</summary>
+    public bool Yields { get; set; }
 
     /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
     public bool HasBlob

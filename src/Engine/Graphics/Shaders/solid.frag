@@ -11,7 +11,7 @@ out vec4 color;     // w: how much it blooms
 
 #include shadow.glsl
 
-#ifdef STILL
+#ifdef YIELDS
 // Two pixels of three give way in front of the place that must stay in sight.
 void makeWay()
 {
@@ -28,7 +28,7 @@ void makeWay()
 
 void main()
 {
-#ifdef STILL
+#ifdef YIELDS
     if (reveal.w > 0.0) makeWay();
 #endif
     float fog = fogAt(sunny.w);
