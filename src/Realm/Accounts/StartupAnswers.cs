@@ -108,6 +108,7 @@ sealed class StartupAnswers : Answers
         if (character.Player is { } other) Realm.Leave(other);
         FindGround(character);
         (player.Character, character.Player) = (character, player);
+        Realm.CountPlaying();
         player.Send(PacketCode.CHARACTER_SELECT, answer => answer
             .AddUInt8(DONE).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction)
             .AddInt64(Realm.Milliseconds));

@@ -127,7 +127,6 @@ public sealed class PracticeRealm : IDisposable
         Guard(() => World.Step(seconds), "world");
         foreach (var answers in _answers) Guard(() => answers.Step(seconds), answers.GetType().Name);
         foreach (var server in Servers) server.Flush();
-        _playingCount = Playing.Count();
     }
 
     /// <summary>Opens the doors on the loopback address and lets the realm live by itself.</summary>
@@ -174,7 +173,10 @@ public sealed class PracticeRealm : IDisposable
         World.Remove(player);
         player.Character.Player = null;
         (player.Character, player.TalksTo, player.Entries) = (null!, null, 0);
+        CountPlaying();
     }
+
+    internal void CountPlaying() => _playingCount = Playing.Count();
 
     internal void Guard(Action action, string where)
     {

@@ -76,7 +76,7 @@ sealed class MapAnswers : Answers
     static byte SignOf(string role) => role switch
     {
         "Apothecary" or "Trader" or "Tinker" or "OldFisher" => MiniMapData.MERCHANT,
-        "Smith" => MiniMapData.SMITH,
+        "Smith" or "PearlCutter" or "PetKeeper" or "SaltBoiler" or "SeedMaster" or "GlassFolder" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
         "GuildClerk" or "SiegeClerk" => MiniMapData.GUILD,

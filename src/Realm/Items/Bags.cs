@@ -225,7 +225,8 @@ public sealed class Bags(Character owner)
         {
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
-            Dress(spot, isWear: this[spot] is { } worn && things.GetValueOrDefault(spot) is { } before && worn == before with { Durability = worn.Durability });
+            var before = things.GetValueOrDefault(spot);
+            Dress(spot, isWear: before is not null && this[spot] is { } now && now == before with { Durability = now.Durability });
         }
         foreach (var (id, amount) in owner.Amounts)
             if (amount != amounts.GetValueOrDefault(id)) owner.Purse.Send(id);

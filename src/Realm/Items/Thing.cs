@@ -110,7 +110,8 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public IReadOnlyList<(byte Socket, Thing? Errtel)> Errtels { get; init; } = [];
 
     /// <summary>Those of an errtel's ranks that work: each needs all lower ones at a certain level.</summary>
-    internal IEnumerable<GradedOptionData> OpenOptions => ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
+    internal IEnumerable<GradedOptionData> OpenOptions =>
+        ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
 
     // Companions
 

@@ -198,5 +198,8 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>In the language of whoever sees it.</summary>
     public void ShowTitle(Session to) => to.Send(PacketCode.TITLE_VIEWPORT, packet =>
-        packet.AddUInt32(Index).AddBool(!Title.IsEmpty).AddUInt32(1).AddString(Title));
+    {
+        packet.AddUInt32(Index).AddBool(!Title.IsEmpty);
+        if (!Title.IsEmpty) packet.AddUInt32(1).AddString(Title);
+    });
 }

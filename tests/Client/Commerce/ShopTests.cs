@@ -70,11 +70,13 @@ public sealed class ShopTests : IDisposable
     [Fact]
     public void No_package_costs_more_than_its_things_one_by_one()
     {
-        var singles = ShopShelves.Wares.Where(static ware => ware.Name.IsEmpty).ToLookup(static ware => (ware.Currency, ware.Things[0].Id), static ware => (double)ware.Price / ware.Things[0].Count);
+        var singles = ShopShelves.Wares.Where(static ware => ware.Name.IsEmpty)
+            .ToLookup(static ware => (ware.Currency, ware.Things[0].Id), static ware => (double)ware.Price / ware.Things[0].Count);
         Assert.All(ShopShelves.Wares.Where(static ware => ware.Things.Length > 1 || ware.Currency == Purse.COINS), ware =>
         {
-            var parts = ware.Things.Select(thing => (thing.Count, Prices: ware.Currency == Purse.COINS ? [Worth.Price(thing)] : singles[(ware.Currency, thing.Id)])).ToList();
-            if (parts.TrueForAll(static part => part.Prices.Any())) Assert.InRange(ware.Price, 0, parts.Sum(static part => part.Count * part.Prices.Min()));
+            var sum = ware.Things.Sum(thing => thing.Count * (ware.Currency == Purse.COINS ? Worth.Price(thing)
+                : singles[(ware.Currency, thing.Id)].DefaultIfEmpty(double.PositiveInfinity).Min()));
+            Assert.InRange(ware.Price, 0, sum);
         });
     }
 

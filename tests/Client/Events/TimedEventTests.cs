@@ -270,7 +270,9 @@ public class TimedEventTests
         foreach (var leave in ways)
         {
             leave();
+            leave();
             game.Step(0.5);
+            Assert.Single(TestGame.Boxes);
             Assert.Equal("Whoever leaves a match has lost it. Do you want to leave?", game.PopUp.Text);
             game.Cancel();
             game.Step(4);

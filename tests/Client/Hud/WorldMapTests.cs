@@ -41,6 +41,21 @@ public sealed class WorldMapTests : IDisposable
         Assert.StartsWith("Old Tollen, Warden of the Slip, level ", Explain(boss).Single());
     }
 
+    [Fact]
+    public void A_map_that_is_opened_during_the_journey_shows_where_it_leads()
+    {
+        var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
+        _game.Open<UIMap>();
+        _game.Until(() => picture.Sprite is not null);
+        var town = picture.Sprite;
+        _game.Command("peace").Command("warp 2 112 124");
+        _game.Strike(Key.M);
+        Assert.True(WorldManager.IsLoading && TestGame.IsOpen<UIMap>());
+        _game.AwaitWorld();
+        Assert.NotSame(town, picture.Sprite);
+        Assert.Contains(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
+    }
+
     IEnumerable<string> Explain(UIMiniMapObject mark)
     {
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");

@@ -40,6 +40,18 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
+    public void What_is_bought_for_a_pentagram_has_its_element()
+    {
+        Lay([]);
+        Bags.Take(Spot.InBag(0));
+        var errtels = Town.Realm.Get<ErrtelAnswers>();
+        var pentagram = errtels.Tuned(Town.Player, new(PENTAGRAM));
+        Bags.Give(pentagram);
+        Assert.True(ElementAttributeType.Is(pentagram.Element));
+        Assert.Equal(pentagram.Element, errtels.Tuned(Town.Player, new(ANGER)).Element);
+    }
+
+    [Fact]
     public void An_errtel_of_the_socket_and_the_element_goes_in_and_comes_out_as_it_was()
     {
         var window = Lay([1, 2], s_errtel with { Element = ElementAttributeType.FIRE }, s_errtel with { Id = ANGER }, s_errtel);

@@ -121,6 +121,21 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void The_quest_that_is_picked_in_the_window_stands_under_the_corner_map()
+    {
+        _game.Command("level 14");
+        var (first, other) = (QuestAnswers.UnderWay(_game.Player).First().Quest, QuestAnswers.UnderWay(_game.Player).Last().Quest);
+        foreach (var quest in (int[])[other, first])
+        {
+            Window.Click($"Quest{quest}");
+            _game.Step(0.5);
+            Assert.Contains($"{Quest.Of(quest).Name}", _game.Look<UITutorialQuest>().Texts);
+            Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
+            _game.Strike(Key.Escape);
+        }
+    }
+
+    [Fact]
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
         const int CREEK = 18;

@@ -137,6 +137,7 @@ public sealed class ChatTests : IDisposable
         Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
 
         Hear(ChatType.Whisper, "Wenna", "Psst");
+        _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(0));
         Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
         Chat.Tab((int)ChatType.Normal);
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
@@ -154,6 +155,7 @@ public sealed class ChatTests : IDisposable
     public void What_was_told_in_one_land_does_not_hang_over_the_next()
     {
         ChatManager.AddEventMessage("Everybody is your foe");
+        _game.Step(3);
         _game.Warp(2, 68, 121);
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
     }

@@ -99,7 +99,8 @@ public sealed class AttireTests : IDisposable
     [InlineData("WingsElementalOptions"), InlineData("Errtel"), InlineData("PentagramOption")]
     public void Each_option_that_a_bench_can_give_counts_in_a_fight(string table)
     {
-        var gifts = Catalogue.Read<GiftOfOption>("GearGifts").Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
+        var gifts = Catalogue.Read<GiftOfOption>("GearGifts")
+            .Where(row => table.StartsWith(row.Table, StringComparison.Ordinal)).Select(static row => row.Text);
         Assert.Empty(Catalogue.Read<Option>($"Item{table}").Select(static option => option.Text).Except(gifts));
     }
 

@@ -10,7 +10,7 @@ public sealed class UICharacterAuctionHouseItem : Entry
     /// <summary>From here on a price needs some of the room of the time, to be shown whole.</summary>
     const long LONG_PRICE = 1_000_000_000;
 
-    readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Grow = 1 } };
+    readonly Remark _time = new(Icon.Hourglass) { Text = { Lines = 1, Squeezes = true, Grow = 1 } };
 
     public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
         : base(new Portrait(listed.ClassData.IsValid() ? listed.ClassData : null), listed.Name, DatabaseManager.GetCharacterName(listed.ClassData))

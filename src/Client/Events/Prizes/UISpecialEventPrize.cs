@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Grow = 1, Visible = false };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Squeezes = true, Grow = 1, Visible = false };
     readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1 };
     bool _isExpired, _isUsedUp;
 
@@ -28,13 +28,14 @@ public sealed class UISpecialEventPrize : Offer
     /// <summary>Of a stack it says how many there are.</summary>
     public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>Seconds count only in the last hour.</summary>
-    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, true) : Durations.Coarse(seconds);
+    /// <summary>Seconds count only in the last hour, which has no room for words.</summary>
+    public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)
     {
         _remainingTimeText.Visible = true;
-        _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), TimeText, () =>
+        // Beside the limit there is no room for minutes and seconds.
+        _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), static left => left < HOUR ? Durations.Left(left) : TimeText(left), () =>
         {
             (_remainingTimeText.Caption, _isExpired) = (T(1417, "Expired"), true);
             ShowState();

@@ -26,6 +26,8 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(WorldManager.OnMapName, name => window.Title = name == "" ? MenuEntry.Map.Text : name);
         Listen(UserManager.OnChangeMap, _ => window.Hide());
+        // Whoever opens it during the journey would go on seeing the land that was left.
+        Listen(WorldManager.OnLoadMapFinished, _ => { if (window.IsOpen) HandleWindowState(true); });
         Listen(CharacterManager.UpdateWorldSpotEvent, () => { if (AreSpotsOfHere) ShowSpots(); });
         Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
         Listen(PartyManager.OnRemoveMember, _ => RemoveFormerMembers());

@@ -77,6 +77,9 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _watch.Stop();
         _overtaken?.Stop();
         (_held, _kind, _offer, _asked) = (null, null, null, default);
+        // They were chosen for that item, not for the next.
+        _luckToggle.TurnOff();
+        _assemblyToggle.TurnOff();
         DropSocket();
     }
 

@@ -25,6 +25,9 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
+
+        /// <summary>Somebody said it, who can be answered. What the auction house tells has a name too, and a colour.</summary>
+        public bool IsSpoken => Name != "" && Color == Color.White;
     }
 
     static readonly Color s_eventColor = new(255, 255, 133);
@@ -113,7 +116,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     string[] GetLastNames(int count, string prefix) =>
     [
-        .. Enumerable.Reverse(_messageDataList).Where(static line => line is { Type: ChatType.Whisper, Name: not "" }).Select(static line => line.Name)
+        .. Enumerable.Reverse(_messageDataList)
+            .Where(static line => line is { Type: ChatType.Whisper, IsSpoken: true }).Select(static line => line.Name)
             .Where(name => name != UserManager.Name && name.StartsWith(prefix, StringComparison.OrdinalIgnoreCase))
             .Distinct().Concat(Enumerable.Repeat("", count)).Take(count),
     ];

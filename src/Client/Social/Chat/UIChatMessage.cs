@@ -63,7 +63,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
     {
         if (_line is not { } line) return;
         (_message.Text, _message.Color, _message.Look, _message.Lines) = (TextOf(line), ColorOf(line), _chat.LineLook, line.Name == "" ? 0 : MOST_LINES);
-        Clicked = line.Name == "" || line.Name == UserManager.Name ? null : _select;
+        Clicked = line.IsSpoken && line.Name != UserManager.Name ? _select : null;
         SetSilently(ChatManager.Instance.IsMessageSelected(line.ID));
     }
 }

@@ -22,8 +22,8 @@ public static class Might
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE))
-                * (100 + Growth.Of(person, Gift.DamageShare)) / 100
+            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person)
+                + Tovras.Gift(person.Player, Tovras.DAMAGE)) * (100 + Growth.Of(person, Gift.DamageShare)) / 100
             : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
@@ -86,8 +86,9 @@ public static class Might
 
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
-    /// <summary>It fights by the mind.</summary>
-    public static bool IsMagical(Person person) => BestStat(person) == Stat(person, CharacterStats.Energy);
+    /// <summary>It fights by the mind, or with a gun, which is loaded with magic.</summary>
+    public static bool IsMagical(Person person) =>
+        person.ClassData.Id == CharacterClass.GunCrusher || BestStat(person) == Stat(person, CharacterStats.Energy);
 
     /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)

@@ -34,6 +34,9 @@ sealed class CastleAnswers : Answers
                     player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
                 }
             }
+            if (StateOf(Guilds.Of(player)) == CastleSiegeState.REGISTER_GUILD)
+                player.Tell(Guilds.Of(player) is null ? T("Guilds fight for the castle. Join one, or found your own with Clerk Tilde.")
+                    : T("A guild can go to the siege a minute after its master has registered it here."));
             SendInformation(player);
         });
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));

@@ -25,7 +25,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.STANDBY);
         _rivals = match.Guests(RIVALS, match.Mark("Deck"));
         // In plain gear they are no match for a hero, so they are nearly of the same level.
-        foreach (var rival in _rivals) rival.Level = Math.Max(1, match.Person.Level * 4 / 5);
+        foreach (var rival in _rivals) rival.Level = match.RivalLevel;
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(180);

@@ -29,6 +29,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>That of its monsters and people: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
+    /// <summary>Of those who compete with the player, and so are nearly as strong.</summary>
+    public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
+
     /// <summary>Whether the player has won. Setting it ends the script.</summary>
     public bool? Verdict { get; set; }
 

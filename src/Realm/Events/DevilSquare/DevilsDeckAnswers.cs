@@ -26,6 +26,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     {
         match.Player.SendEventState(EventID.DEVIL_SQUARE, EventState.STANDBY);
         var comrades = match.Guests(COMRADES, match.Map.Start with { Reach = 5 });
+        foreach (var comrade in comrades) comrade.Level = match.RivalLevel;
         _scores.Clear();
         foreach (var person in comrades.Prepend(match.Person)) _scores[person] = 0;
         yield return match.CountDown(EventTexts.BEGINS, 8);
@@ -48,6 +49,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
+        // Four fight it.
+        beast.MaxLife *= 2;
         Realm.Get<MonsterAnswers>().Provoke(beast, Realm.Pick([.. _scores.Keys]));
         return beast;
     }

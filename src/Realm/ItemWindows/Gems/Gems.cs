@@ -4,7 +4,7 @@ using static Talveria.Realm.OptionCodes;
 namespace Talveria.Realm;
 
 /// <summary>What a gem gives, by its number among the attributes.</summary>
-public enum GemGift : uint { Damage = 10, Defense = 13, Hit = 14, Block = 15, Critical = 17 }
+public enum GemGift : uint { Damage = 10, Defense = 13, Block = 15, Critical = 17, SkillDamage = 36 }
 
 /// <summary>Which gems there are, what they give, which things have sockets for them, and the dust that all of it is ground to.</summary>
 public static class Gems

@@ -43,7 +43,8 @@ static class OptionTables
     static readonly List<FormulaRow> s_formulas = Catalogue.Read<FormulaRow>("FormulaData");
 
     static readonly List<ItemGuardianOptionValue> s_guardianValues = Catalogue.Read("ItemGuardianOptionValue", ItemGuardianOptionValue.Read);
-    static readonly List<ItemGuardianEliteOptionValue> s_eliteValues = Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
+    static readonly List<ItemGuardianEliteOptionValue> s_eliteValues =
+        Catalogue.Read("ItemGuardianEliteOptionValue", ItemGuardianEliteOptionValue.Read);
     static readonly List<ItemWingsElementalOptions> s_elementalValues = Catalogue.Read("ItemWingsElementalOptions", ItemWingsElementalOptions.Read);
     static readonly List<ItemPentagramOption> s_pentagramOptions = Catalogue.Read("ItemPentagramOption", ItemPentagramOption.Read);
     static readonly List<ItemErrtel> s_errtelValues = Catalogue.Read("ItemErrtel", ItemErrtel.Read);
@@ -78,9 +79,8 @@ static class OptionTables
 
     public static List<byte> WingsElemental(int tier) => [.. s_elementals.Where(row => row.Tier == tier).Select(static row => row.Id)];
 
-    public static List<GradedOptionData> Earrings(Thing earring) => s_earrings.Find(row => Item.Get(row.Group, row.Index) == earring.Id) is { } one
-        ? [new(one.First, one.FirstValue), new(one.Second, one.SecondValue)]
-        : [];
+    public static List<GradedOptionData> Earrings(Thing earring) =>
+        EarringOf(earring) is { } one ? [new(one.First, one.FirstValue), new(one.Second, one.SecondValue)] : [];
 
     /// <param name="rank">From 1.</param>
     public static List<byte> Errtels(Thing errtel, int rank) =>
@@ -93,7 +93,7 @@ static class OptionTables
     /// <summary>What so many pieces of a set give, and two earrings of one group.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
     {
-        var rings = worn.Select(static thing => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id)).OfType<EarringRow>().ToList();
+        var earrings = worn.Select(EarringOf).OfType<EarringRow>().ToList();
         return
         [
             .. from pieces in worn.Where(static thing => thing.Ancient is not null).GroupBy(static thing => thing.Ancient!.Id)
@@ -102,16 +102,20 @@ static class OptionTables
                from option in step.Options
                select ("Set", (int)option.Id, (float)(option.IsMastery ? pieces.Count() : 1) * option.Value),
             .. from bonus in s_earringBonuses
-               where rings is [var one, var other] && one.Kind == other.Kind && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
+               where earrings is [var one, var other] && one.Kind == other.Kind && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
                from option in bonus.Options
-               select ("Earring", option.Option, EarringValue(option.Option, option.Value, rings[0].Kind, 0)),
+               select ("Earring", option.Option, EarringValue(option.Option, option.Value, earrings[0].Kind, 0)),
         ];
     }
 
     /// <summary>The level of an errtel's rank in a pentagram, or -1.</summary>
-    static int GradeOf(Thing pentagram, ItemPentagramOptionCondition wanted) =>
-        pentagram.Errtels.FirstOrDefault(one => one.Socket == wanted.Errtel).Errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option
-            ? option.Grade : -1;
+    static int GradeOf(Thing pentagram, ItemPentagramOptionCondition wanted)
+    {
+        var errtel = pentagram.Errtels.FirstOrDefault(one => one.Socket == wanted.Errtel).Errtel;
+        return errtel?.ErrtelOptions.ElementAtOrDefault(wanted.Rank - 1) is { Id: > 0 } option ? option.Grade : -1;
+    }
+
+    static EarringRow? EarringOf(Thing thing) => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id);
 
     /// <summary>The last options grow with the earring: what is their value elsewhere, names a formula.</summary>
     static float EarringValue(int option, int value, byte kind, int level)
@@ -148,8 +152,8 @@ static class OptionTables
            where row.Id == option.Id
            select ("WingsGraded", row.Id, (float)row.GetValue(option.Grade)),
         .. from option in thing.EarringOptions
-           from row in s_earrings
-           where Item.Get(row.Group, row.Index) == thing.Id
+           let row = EarringOf(thing)
+           where row is not null
            select ("Earring", (int)option.Id, EarringValue(option.Id, option.Grade, row.Kind, thing.Level)),
         .. from option in thing.GuardianOptions
            from row in s_guardianValues
@@ -173,7 +177,8 @@ static class OptionTables
            from row in s_errtelValues
            where row.Id == option.Id
            select ("Errtel", row.Id, (float)row.GetValue(option.Grade)),
-        .. thing.Ancient is { StatId: <= CharacterStats.Leadership } set ? [("Attribute", set.StatId + 1, set.StatValue)] : Array.Empty<(string, int, float)>(),
+        .. thing.Ancient is { StatId: <= CharacterStats.Leadership } set
+            ? [("Attribute", set.StatId + 1, set.StatValue)] : Array.Empty<(string, int, float)>(),
         .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
             .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
         .. thing.GemSockets.Where(static socket => socket.IsAvailable).SelectMany(static socket => socket.Gem?.GemAttributes ?? [])

@@ -26,6 +26,9 @@ sealed partial class QuestAnswers : Answers
     public sealed class Journal
     {
         public List<Errand> Errands { get; init; } = [];
+
+        /// <summary>The quest that the player wants to follow first.</summary>
+        public int Chosen { get; set; }
     }
 
     public QuestAnswers(PracticeRealm realm) : base(realm)
@@ -41,7 +44,12 @@ sealed partial class QuestAnswers : Answers
         Done(Count);
         Hero(SendCalling, Turn.Last);
         On(PacketCode.QUEST_LIST, static (player, _) => SendList(player));
-        On(PacketCode.QUEST_DATA, static (player, packet) => SendData(player, packet.GetInt32()));
+        On(PacketCode.QUEST_DATA, (player, packet) =>
+        {
+            var id = packet.GetInt32();
+            Choose(player, id);
+            SendData(player, id);
+        });
         On(PacketCode.QUEST_CLAIM, (player, packet) => Answer(player, PacketCode.QUEST_CLAIM, packet.GetInt32(), Claim));
         On(PacketCode.QUEST_CANCEL, (player, packet) => Answer(player, PacketCode.QUEST_CANCEL, packet.GetInt32(), Cancel));
         AnswerCalling();
@@ -54,7 +62,8 @@ sealed partial class QuestAnswers : Answers
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        orderby errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
+        orderby errand.Quest != player.Character.Kept<Journal>().Chosen,
+            errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
 
     /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
@@ -106,6 +115,17 @@ sealed partial class QuestAnswers : Answers
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
         if (errand.Next() is null) SetState(player, errand, COMPLETED, T("\"{0}\" is done. Press J for your reward.", quest.Name));
         else Realm.Get<QuestSigns>().Show(player);
+    }
+
+    /// <summary>Whoever picks a quest in the window wants to do that one; the flag goes there.</summary>
+    void Choose(Session player, int id)
+    {
+        var underWay = UnderWay(player).ToList();
+        if (underWay.FindIndex(errand => errand.Quest == id) is not (> 0 and var place)) return;
+        player.Character.Kept<Journal>().Chosen = id;
+        SendState(player, underWay[0]);
+        SendState(player, underWay[place]);
+        Realm.Get<QuestSigns>().Show(player);
     }
 
     void SetState(Session player, Errand errand, QuestState state, Caption line = default)

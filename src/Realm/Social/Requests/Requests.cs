@@ -12,15 +12,24 @@ sealed class Requests : Answers
 
     readonly Dictionary<Session, Question> _open = [];
 
+    /// <summary>What follows from a yes to the realm's own question.</summary>
+    readonly Dictionary<Session, Action> _asked = [];
+
     public Requests(PracticeRealm realm) : base(realm)
     {
         ushort[] codes =
         [
             PacketCode.GUILD_JOIN_ANSWER, PacketCode.GUILD_HOSTILE_ANSWER, PacketCode.GUILD_WAR_ANSWER, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
-            PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER, PacketCode.SHOW_GENERIC_POPUP,
+            PacketCode.DUEL_ANSWER, PacketCode.BATTLE_SOCCER_ANSWER,
         ];
         foreach (var code in codes) On(code, Hear);
-        Left(player => _open.Remove(player));
+        On(PacketCode.SHOW_GENERIC_POPUP, (player, packet) => { if (_asked.Remove(player, out var accepted) && packet.GetBool()) accepted(); });
+        Warped(player => _asked.Remove(player));
+        Left(player =>
+        {
+            _open.Remove(player);
+            _asked.Remove(player);
+        });
     }
 
     public static bool Reaches(Session player, Person other) => player.Person is { } own && own != other && own.DistanceTo(other) <= REACH;
@@ -34,10 +43,11 @@ sealed class Requests : Answers
     /// <summary>The realm itself asks a player, in served texts, and waits as long as the box stands.</summary>
     public void Ask(Session player, int title, int question, int accept, int cancel, Action accepted)
     {
-        const ushort CODE = PacketCode.SHOW_GENERIC_POPUP;
-
-        _open[player] = new(CODE, double.MaxValue, yes => { if (yes) accepted(); });
-        player.Send(CODE, packet => packet.AddUInt16(CODE).AddUInt8((byte)PopUpType.FULL)
+        // Of two quick clicks the second opens no other box.
+        var isOpen = _asked.ContainsKey(player);
+        _asked[player] = accepted;
+        if (isOpen) return;
+        player.Send(PacketCode.SHOW_GENERIC_POPUP, packet => packet.AddUInt16(PacketCode.SHOW_GENERIC_POPUP).AddUInt8((byte)PopUpType.FULL)
             .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(-1));
     }
 
