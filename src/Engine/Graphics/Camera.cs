@@ -45,6 +45,9 @@ public sealed class Camera : Component
     /// <summary>A place that must stay in sight, such as the player's chest: still things in front of it turn half clear.</summary>
     public Vector3? Reveal { get; set; }
 
+    /// <summary>A second such place, such as the player's target.</summary>
+    public Vector3? Glimpse { get; set; }
+
     /// <summary>Where it stands and what it looks at, for scenes that place it once.</summary>
     public Vector3? Position { get; set; }
     public Vector3? Target { get; set; }

@@ -11,7 +11,7 @@ static unsafe class Renderer
     struct FrameBlock
     {
         public Matrix4x4 ToScreen, ToShadow;
-        public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal;
+        public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal, Glimpse;
     }
 
     /// <summary>How far scenery makes way around a place that is in sight, and around one that it hides: there whoever fights beside the player shows, too.</summary>
@@ -62,6 +62,7 @@ static unsafe class Renderer
         var view = new View(camera.ToClip);
         var sun = Quality.Now.Shadows > 0 && light.SunStrength > 0 ? FitShadow(camera, light) : (View?)null;
         Figures.Prepare(camera, view, sun);
+        if (camera is { Picture: null, Reveal: { } hero }) Widen(camera, hero);
 
         var frame = Describe(camera, light, view, sun);
         if (sun is { } shadow) DrawShadows(frame, shadow);
@@ -123,17 +124,24 @@ static unsafe class Renderer
             GroundColor = new(light.GroundColor.ToLinear() * light.Ambient, 0),
             FogColor = new(light.FogColor.ToLinear(), fog.Z),
             FogRange = new(fog.X, 1 / Math.Max(0.01f, fog.Y - fog.X), light.Wind, 1f / Quality.Now.ShadowMapSize),
-            Reveal = camera.Reveal is { } place && camera.Picture is null ? RevealAt(camera, view, place) : default,
+            Reveal = SpotOf(camera, view, camera.Reveal),
+            Glimpse = SpotOf(camera, view, camera.Glimpse),
         };
     }
 
-    /// <summary>The spot of the picture where scenery makes way. It opens wide while something hides the place.</summary>
-    static Vector4 RevealAt(Camera camera, in View view, Vector3 place)
+    /// <summary>Scenery makes way farther around while it hides the place that must stay in sight.</summary>
+    static void Widen(Camera camera, Vector3 place)
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
         var passed = (float)(Game.Clock.Now - s_openedAt);
         (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
+    }
+
+    /// <summary>The spot of the picture where scenery makes way for a place.</summary>
+    static Vector4 SpotOf(Camera camera, in View view, Vector3? at)
+    {
+        if (at is not { } place || camera.Picture is not null) return default;
         var clip = Vector4.Transform(place, view.ToClip);
         var size = camera.PictureSize * Resolution;
         return new((clip.X / clip.W * 0.5f + 0.5f) * size.X, (clip.Y / clip.W * 0.5f + 0.5f) * size.Y, camera.PixelsPerUnit(place) * Resolution, clip.W);

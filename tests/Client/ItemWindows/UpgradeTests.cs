@@ -139,6 +139,13 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_talisman_is_chosen_for_one_item_only()
+    {
+        Assert.True(Lay(new(SWORD) { Level = 7 }).Click("_luckToggle/_talismanToggle").Find<TalismanToggle>("_luckToggle").Value);
+        Assert.False(Lay(new(SWORD) { Level = 6 }).Find<TalismanToggle>("_luckToggle").Value);
+    }
+
+    [Fact]
     public void A_risky_level_needs_an_agreement_or_the_talisman_that_keeps_the_item()
     {
         var bench = Lay(new(SWORD) { Level = 9 });

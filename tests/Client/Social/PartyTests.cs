@@ -89,6 +89,22 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void A_heal_goes_to_the_friend_who_is_chosen()
+    {
+        var friend = Take("Maedra");
+        _game.Command("peace").Warp(2, 64, 121);
+        _game.Until(() => friend.Map == Own.Map);
+        _game.Command($"skill {SkillDef.HEAL}");
+        SkillManager.SelectSkill(SkillDef.HEAL);
+        ViewportManager.Target = friend.Index;
+        _game.Click(ViewportManager.Me!.Position + new Vector3(-3, 0, -3), MouseButton.Right);
+        _game.Step(0.5);
+        var attack = _game.LastSent(PacketCode.ATTACK);
+        attack.Skip(sizeof(uint));
+        Assert.Equal(friend.Index, attack.GetUInt32());
+    }
+
+    [Fact]
     public void Somebody_who_is_invited_follows_through_the_gate_fights_along_and_goes_home()
     {
         var friend = _game.Realm.World.Near<Person>(Own, 14)[0];

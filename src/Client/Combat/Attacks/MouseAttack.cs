@@ -107,13 +107,14 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     (WorldUnit? Target, Vector3 Point) Aim(WorldPlayer me, Skill skill)
     {
         var pointed = _wish.Unit.Live() is { IsLive: true } unit ? unit : null;
-        var chosen = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } target && IsFoe(target) ? target : null;
+        var target = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } selected ? selected : null;
+        var chosen = target is not null && IsFoe(target) ? target : null;
         switch (skill.GetChainedValue(SkillChainedId.TARGET_TYPE))
         {
             case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
                 return (pointed is not null && IsFoe(pointed) ? pointed : chosen ?? FoeAtHand(me, skill), _wish.Point);
             case SkillTargetType.ALLY:
-                return (pointed?.ToPlayer, AttackManager.NoPoint);
+                return (pointed?.ToPlayer ?? (chosen is null ? target?.ToPlayer : null), AttackManager.NoPoint);
             // What strikes all around walks up to the foe under the pointer first.
             case SkillTargetType.NONE:
                 return (pointed is not null && IsFoe(pointed) && skill.IsAttack ? pointed : null, AttackManager.NoPoint);

@@ -116,9 +116,10 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>The nearest free cell from which the target is in reach, too.</summary>
     Vector3? FindRoom(WorldPlayer me, Vector3 target) =>
         Enumerable.Range(0, 25).Select(i => new Vector3(MathF.Floor(me.Position.X) + i % 5 - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) + i / 5 - 1.5f))
+            .OrderBy(place => Vector3.DistanceSquared(place, me.Position))
             .Where(place => _distance(place, target) <= AttackManager.AttackDistance && WorldManager.IsWalkZone(place.X, place.Z, 0)
                 && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE))
-            .OrderBy(place => Vector3.DistanceSquared(place, me.Position)).Cast<Vector3?>().FirstOrDefault();
+            .Cast<Vector3?>().FirstOrDefault();
 
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Vector3 place)

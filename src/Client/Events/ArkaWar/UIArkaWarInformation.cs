@@ -93,7 +93,7 @@ public sealed class UIArkaWarObeliskData : Composite
         ],
     };
 
-    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1 };
+    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1, Squeezes = true };
 
     public static Icon SignOf(int attribute) => attribute switch
     {

@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>A prize with its price, the time for which it is offered and how often it can still be had.</summary>
 public sealed class UISpecialEventPrize : Offer
 {
-    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Squeezes = true, Grow = 1, Visible = false };
+    readonly Label _remainingTimeText = new() { Look = Look.Quiet, Color = Theme.Amber, Lines = 1, Grow = 1, Visible = false };
     readonly Label _purchaseLimitText = new() { Look = Look.Quiet, Lines = 1 };
     bool _isExpired, _isUsedUp;
 
@@ -34,8 +34,7 @@ public sealed class UISpecialEventPrize : Offer
     void ShowExpiry(SpecialRewardItemData data)
     {
         _remainingTimeText.Visible = true;
-        // Beside the limit there is no room for minutes and seconds.
-        _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), static left => left < HOUR ? Durations.Left(left) : TimeText(left), () =>
+        _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), TimeText, () =>
         {
             (_remainingTimeText.Caption, _isExpired) = (T(1417, "Expired"), true);
             ShowState();

@@ -38,6 +38,7 @@ public sealed class CameraFollow(Camera camera) : Component
         if (_follow.Live() is not { } target) return;
         Node.LocalPosition = target.Position + s_offset;
         camera.Reveal = target.Position + s_chest;
+        camera.Glimpse = ViewportManager.FindUnit(ViewportManager.Target)?.Position + s_chest;
     }
 }
 

@@ -62,11 +62,20 @@ public sealed class NamePlate : WorldLabel
             [
                 _quest = new Sign(33) { Top = Theme.SlateHigh, Bottom = Theme.Ink, Edge = Theme.Amber, Icon = Icon.Exclamation },
                 _target = new Sign(18) { Edge = Theme.Void },
-                new Row { Gap = 6, Children = [_emblem = new Picture { Size = (16, 16), IsPixelArt = true }, _guild = Line(s_guild)] },
+                new Row { Gap = 6, Children = [_emblem = new Picture { IsPixelArt = true }, _guild = Line(s_guild)] },
                 new Row { Gap = 6, Children = [_element = new Picture { Size = (18, 18), Corner = Theme.Corner }, _name = Line(s_name)] },
                 new Column { Padding = (0, 3, 0, 0), Children = [_health = new Bar(BarFill.Health, 6) { Width = 90 }] },
             ],
         });
+    }
+
+    /// <summary>Each field of an emblem is a square of whole pixels, for a smaller one would lose lines.</summary>
+    static float EmblemSide => MathF.Max(2, MathF.Round(2 * Screen.Scale)) * GuildEmblemColor.SIDE / Screen.Scale;
+
+    protected override void OnScale()
+    {
+        base.OnScale();
+        Show();
     }
 
     static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1 };
@@ -92,6 +101,7 @@ public sealed class NamePlate : WorldLabel
         _guild.Color = _plate.GuildColor == Color.White ? Theme.GuildLine : Color.Mix(_plate.GuildColor, Theme.Bone, .35f);
         _emblem.Sprite = _plate.TeamEmblem is { } team ? GuildEmblemColor.CreateEmblemSprite(team) : _plate.GuildInfo?.EmblemSprite;
         _emblem.Visible = _guild.Visible && _emblem.Sprite is not null;
+        _emblem.Size = (EmblemSide, EmblemSide);
 
         _element.Sprite = ElementBadge.Get(_plate.ElementalAttribute);
         _element.Visible = _name.Visible && _element.Sprite is not null;

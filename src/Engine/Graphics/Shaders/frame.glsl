@@ -11,6 +11,7 @@ layout(std140) uniform Frame
     vec4 fogColor;      // w: most
     vec4 fogRange;      // from, 1 / length; z: wind; w: 1 / resolution of the shadow map
     vec4 reveal;        // a spot of the picture, what a unit measures there in pixels, and its distance; w: 0 for none
+    vec4 glimpse;       // the same for somebody else
 };
 
 // Light on a surface: what the sun gives, and what stays in its shadow.

@@ -13,8 +13,10 @@ public enum Gift : ushort
     /// <summary>No skill gives this one; see <see cref="Favours"/>.</summary>
     Experience = 1000,
 
-    // Only worn gear gives these; all from the second to the last share are in percent.
+    // Only worn gear gives these; all but the first and the last two are in percent.
     SkillDamage, DamageShare, MagicShare, CriticalChance, ExcellentChance, HitChance, BlockChance, Ward, LifeShare, ManaShare, LifeOfKill, ManaOfKill,
+
+    // Points, and the percent by which a mount is faster.
     ElementalDamage, ElementalDefense, Gallop,
 
     // In the order of the resistances, and in percent.
