@@ -119,6 +119,15 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
+    public void A_reward_that_nobody_has_claimed_by_midnight_is_held()
+    {
+        _game.Command("deed kill 0 30");
+        _game.Player.Character.Kept<DailyAnswers.Slate>().Day--;
+        _game.Player.Did(Deed.MINUTE);
+        Assert.Contains(_game.Player.Character.Kept<GremoryAnswers.Shelf>().Parcels, static parcel => parcel.Thing.Count == 5000);
+    }
+
+    [Fact]
     public void The_open_window_goes_on_with_the_next_day()
     {
         _ = Dailies.Tab(1);

@@ -91,6 +91,7 @@ sealed class TrialsAnswers : Answers
             var stay = player.Character.Kept<Stay>();
             if (stay.Seconds > 0) stay.Seconds--;
             if (stay.Seconds != 0 || player.Person!.IsDead) continue;
+            stay.Seconds = null;
             World.Warp(player, World.TOWN);
             player.Tell(T("Your time in the land of trials is up."));
         }

@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed ends with its day or week.</summary>
+/// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed in time is held for the player.</summary>
 sealed class DailyAnswers : Answers
 {
     const int POINTS_A_GIFT = 125;
@@ -77,6 +77,13 @@ sealed class DailyAnswers : Answers
         var (slate, day, week) = (player.Character.Kept<Slate>(), RealTime.Today, (RealTime.Now + SINCE_MONDAY) / WEEK);
         if (slate.Day >= day) return slate;
         var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
+        List<Thing> unclaimed = [.. waited.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
+        if (slate.Week < week) unclaimed.AddRange(GiftsDue(slate, s_tasks));
+        if (unclaimed.Count > 0)
+        {
+            GremoryAnswers.Hold(player.Character, T("Reward"), GremoryAnswers.GOLD, unclaimed);
+            player.Tell(GremoryAnswers.Held);
+        }
         if (slate.Week < week) (slate.Week, slate.Points, slate.GiftsClaimed) = (week, 0, 0);
         slate.Day = day;
         slate.Amounts.Clear();
