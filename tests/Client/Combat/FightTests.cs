@@ -243,7 +243,7 @@ public sealed class FightTests
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
-        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 40);
+        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 170);
     }
 
     [Fact]

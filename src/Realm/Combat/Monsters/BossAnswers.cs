@@ -15,8 +15,8 @@ sealed class BossAnswers : Answers
     /// <summary>Seconds between two slams, of his roar before one, and of the daze after it.</summary>
     const double SLAM_PAUSE = 9, WARNING = 1.1, DAZE = 1.2;
 
-    /// <summary>Seconds that he stays away, so that what he dropped is gathered in peace.</summary>
-    const double ABSENCE = 48;
+    /// <summary>Seconds that he stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.</summary>
+    const double ABSENCE = 180;
 
     sealed class Meter(Creature boss)
     {
