@@ -104,11 +104,17 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         return nearest;
     }
 
-    protected override void OnEnable() => _you = null;
+    protected override void OnEnable() => ForgetNames();
 
     protected override void OnScale()
     {
         base.OnScale();
+        ForgetNames();
+    }
+
+    /// <summary>The language or the scale may be another by now.</summary>
+    void ForgetNames()
+    {
         _you = null;
         foreach (var marker in _markers) marker.Shaped = null;
     }
