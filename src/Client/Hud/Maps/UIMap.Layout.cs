@@ -28,6 +28,7 @@ partial class UIMap
 
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
+    Row _leverLegend = null!, _statueLegend = null!;
 
     protected override Element Layout() => new Row
     {
@@ -51,6 +52,8 @@ partial class UIMap
                     Legend(MarkerLook.Hunting, T("Hunting spots")),
                     Legend(MarkerLook.Mine, T("Mining")),
                     Legend(MarkerLook.Boss, T("Bosses")),
+                    _leverLegend = Legend(MarkerLook.Lever, T("Levers, switches")),
+                    _statueLegend = Legend(MarkerLook.Statue, T("Statues")),
                     new Spacer(),
                     _noPicture = new Label(T("There is no map of this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },

@@ -41,6 +41,8 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Data);
             packet.Rest(MiniMapData.Read).ForEach(AddData);
+            // Only a few matches have them.
+            (_leverLegend.Visible, _statueLegend.Visible) = (Has(MarkerLook.Lever), Has(MarkerLook.Statue));
         });
         On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>
@@ -83,8 +85,11 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
         if (ViewportManager.Me is not { } me) return;
         var cell = BeforeSomebody(clicked);
+        var distance = Vector2.Distance(new(me.Position.X, me.Position.Z), cell);
         var places = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
             .Where(static place => WorldManager.IsWalkZone(place.X, place.Y, 0)).Where(static (_, count) => count % TRIED == 0)
+            // Who stands before a closed gate is as near as one can get.
+            .TakeWhile((place, count) => count == 0 || Vector2.Distance(place, cell) < distance)
             .Select(static place => WorldManager.GetHeight(place.X, place.Y));
         foreach (var place in places)
             if (WorldData.DistanceFloor(me.Position, place) == 0 || me.HasWayTo(place))
@@ -127,6 +132,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         _objectList.Add(marker);
     }
 
+    bool Has(MarkerLook look) => _objectList.Exists(marker => marker.Look == look);
     void RemoveFormerMembers() => _objectList.RemoveAll(static marker => marker.Type == MarkerType.Party && PartyManager.FindMember(marker.Index) is null);
     void Remove(MarkerType type, uint index) => _objectList.RemoveAll(marker => marker.Type == type && marker.Index == index);
     void RemoveType(MarkerType type) => _objectList.RemoveAll(marker => marker.Type == type);
