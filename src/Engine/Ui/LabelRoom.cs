@@ -132,8 +132,7 @@ sealed class LabelSpot(WorldLabel label)
         place = Moved(place, aside ?? 0, 0);
         var most = label.ComesFirst ? 2 * MostLift : MostLift;
         // What stands on a label stays on it, and whoever comes later makes room.
-        var lift = IsRider ? 0 : -FindWayDown(place);
-        while (!IsRider && lift <= most && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other) lift = corner.Y + size.Y - other.Y;
+        var lift = IsRider ? 0 : FindLift(place, most);
         if (label.ComesFirst) lift = Math.Min(lift, most);
         place = Moved(place, 0, lift);
         var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
@@ -147,10 +146,18 @@ sealed class LabelSpot(WorldLabel label)
         label.Alpha = Approach(label.Alpha, hasRoom ? 1 : 0, pace);
     }
 
-    /// <summary>How far it sinks out of the labels above it; 0 when that is too far.</summary>
-    static float FindWayDown(Vector4 place) =>
-        LabelRoom.Labels.Find(place) is { } above && -above.W - place.Y is <= MostSinking and var way && LabelRoom.Labels.Find(Moved(place, 0, -way)) is null
-            ? way : 0;
+    /// <summary>How far it rises out of the labels that it meets, or below zero sinks where that is enough; beyond the most there is no room.</summary>
+    static float FindLift(Vector4 place, float most)
+    {
+        var lift = 0f;
+        while (lift <= most && LabelRoom.Labels.Find(Moved(place, 0, lift)) is { } other)
+        {
+            var sinking = place.Y + other.W;
+            if (lift == 0 && sinking >= -MostSinking && LabelRoom.Labels.Find(Moved(place, 0, sinking)) is null) return sinking;
+            lift = -place.W - other.Y;
+        }
+        return lift;
+    }
 
     static Vector4 Moved(Vector4 place, float right, float up) => place + new Vector4(right, -up, -right, up);
 

@@ -88,8 +88,10 @@ public sealed class PartyTests : IDisposable
         Assert.Equal((skill == SkillDef.HEAL ? friend : behind).Index, attack.GetUInt32());
     }
 
-    [Fact]
-    public void A_heal_goes_to_the_friend_who_is_chosen()
+    [Theory]
+    [InlineData(3, true)]
+    [InlineData(0.7f, false)]
+    public void A_heal_goes_to_the_friend_who_is_chosen_unless_one_points_at_oneself(float away, bool isForFriend)
     {
         var friend = Take("Maedra");
         _game.Command("peace").Warp(2, 64, 121);
@@ -97,11 +99,11 @@ public sealed class PartyTests : IDisposable
         _game.Command($"skill {SkillDef.HEAL}");
         SkillManager.SelectSkill(SkillDef.HEAL);
         ViewportManager.Target = friend.Index;
-        _game.Click(ViewportManager.Me!.Position + new Vector3(-3, 0, -3), MouseButton.Right);
+        _game.Click(ViewportManager.Me!.Position + new Vector3(-away, 0, away), MouseButton.Right);
         _game.Step(0.5);
         var attack = _game.LastSent(PacketCode.ATTACK);
         attack.Skip(sizeof(uint));
-        Assert.Equal(friend.Index, attack.GetUInt32());
+        Assert.Equal(isForFriend ? friend.Index : ViewportManager.NO_TARGET, attack.GetUInt32());
     }
 
     [Fact]

@@ -19,6 +19,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>Cells that one may be beyond the weapon's reach, and still go on with it after a skill.</summary>
     const float NEAR = 2;
 
+    /// <summary>Cells around the own character within which a press means that; it goes through to the ground behind.</summary>
+    const float OWN_FIGURE = 1.5f;
+
     WorldUnit? _foe;
     (WorldUnit? Unit, Vector3 Point, double Until) _wish;
 
@@ -114,7 +117,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
                 return (pointed is not null && IsFoe(pointed) ? pointed : chosen ?? FoeAtHand(me, skill), _wish.Point);
             case SkillTargetType.ALLY:
-                return (pointed?.ToPlayer ?? (chosen is null ? target?.ToPlayer : null), AttackManager.NoPoint);
+                var isOwn = WorldData.Distance2(me.Position, _wish.Point) < OWN_FIGURE;
+                return (pointed?.ToPlayer ?? (chosen is null && !isOwn ? target?.ToPlayer : null), AttackManager.NoPoint);
             // What strikes all around walks up to the foe under the pointer first.
             case SkillTargetType.NONE:
                 return (pointed is not null && IsFoe(pointed) && skill.IsAttack ? pointed : null, AttackManager.NoPoint);

@@ -66,7 +66,7 @@ public sealed class UIEventMessage : Panel
 
     /// <summary>
     /// What is told while a map is fetched, or right before, waits until the player sees it; what was read or still waited belongs to the
-    /// land that was left.
+    /// land that was left, and so does a refusal.
     /// </summary>
     void HandleCover(bool isCovered)
     {
@@ -74,7 +74,7 @@ public sealed class UIEventMessage : Panel
         if (isCovered)
         {
             _waiting.Clear();
-            if (_reading is { IsRunning: true }) Wait(_shown);
+            if (_reading is { IsRunning: true } && _shown.Color != Theme.Bad) Wait(_shown);
             _reading?.Stop();
             _fixedContent.DestroyChildren();
         }

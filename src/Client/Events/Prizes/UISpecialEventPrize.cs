@@ -28,7 +28,7 @@ public sealed class UISpecialEventPrize : Offer
     /// <summary>Of a stack it says how many there are.</summary>
     public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>Seconds count only in the last hour, which has no room for words.</summary>
+    /// <summary>In the last hour seconds count, too, and a clock takes less room than words.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)

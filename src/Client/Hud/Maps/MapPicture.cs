@@ -147,7 +147,7 @@ public abstract class MapPicture : Picture
         return false;
     }
 
-    protected static TextBlock Shape(string name) => TextBlock.Of(name, Look.Value.OnScene, 210, lines: 1, plain: true);
+    protected static TextBlock Shape(string name, float width = 210) => TextBlock.Of(name, Look.Value.OnScene, width, lines: 1, plain: true);
 
     protected static void DrawArrow(Painter painter, Vector2 place, float heading)
     {

@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
@@ -28,7 +29,9 @@ partial class UIMap
 
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
-    Row _leverLegend = null!, _statueLegend = null!;
+
+    /// <summary>Signs that only a few maps have are explained there.</summary>
+    readonly List<(MarkerLook Look, Row Row)> _rareLegend = [];
 
     protected override Element Layout() => new Row
     {
@@ -48,12 +51,16 @@ partial class UIMap
                     Legend(MarkerLook.Gate, T("Gates")),
                     Legend(MarkerLook.Quest, T("Quests")),
                     Legend(MarkerLook.Merchant, T("Merchants")),
+                    LegendOf(MiniMapData.SMITH, T("Crafts")),
+                    LegendOf(MiniMapData.WAREHOUSE, T("Warehouse")),
+                    LegendOf(MiniMapData.TRAINER, T("Class trainer")),
+                    LegendOf(MiniMapData.GUILD, T("Guilds")),
+                    LegendOf(MiniMapData.PEDESTAL, T("Levers, switches")),
+                    LegendOf(MiniMapData.STATUE, T("Statues")),
                     Legend(MarkerLook.Person, T("People")),
                     Legend(MarkerLook.Hunting, T("Hunting spots")),
                     Legend(MarkerLook.Mine, T("Mining")),
                     Legend(MarkerLook.Boss, T("Bosses")),
-                    _leverLegend = Legend(MarkerLook.Lever, T("Levers, switches")),
-                    _statueLegend = Legend(MarkerLook.Statue, T("Statues")),
                     new Spacer(),
                     _noPicture = new Label(T("There is no map of this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
@@ -64,9 +71,18 @@ partial class UIMap
         ],
     };
 
+    Row LegendOf(byte data, Caption name)
+    {
+        var look = MarkerLook.OfData(data);
+        var row = Legend(look, name);
+        row.Visible = false;
+        _rareLegend.Add((look, row));
+        return row;
+    }
+
     static Row Legend(MarkerLook look, Caption name) => new()
     {
-        Height = 36,
+        Height = 30,
         Gap = 9,
         Children =
         [

@@ -41,8 +41,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Data);
             packet.Rest(MiniMapData.Read).ForEach(AddData);
-            // Only a few matches have them.
-            (_leverLegend.Visible, _statueLegend.Visible) = (Has(MarkerLook.Lever), Has(MarkerLook.Statue));
+            foreach (var (look, row) in _rareLegend) row.Visible = _objectList.Exists(marker => marker.Look == look);
         });
         On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>
@@ -132,7 +131,6 @@ public sealed partial class UIMap(UIWindow window) : Panel
         _objectList.Add(marker);
     }
 
-    bool Has(MarkerLook look) => _objectList.Exists(marker => marker.Look == look);
     void RemoveFormerMembers() => _objectList.RemoveAll(static marker => marker.Type == MarkerType.Party && PartyManager.FindMember(marker.Index) is null);
     void Remove(MarkerType type, uint index) => _objectList.RemoveAll(marker => marker.Type == type && marker.Index == index);
     void RemoveType(MarkerType type) => _objectList.RemoveAll(marker => marker.Type == type);

@@ -13,7 +13,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The turned map shows all its corners, or fills the picture.</summary>
     static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2), s_filling = 2 * s_whole;
 
-    const float MOST_ZOOM = 12;
+    const float MOST_ZOOM = 12, WIDEST_NAME = 288;
 
     readonly List<UIMiniMapObject> _markers;
 
@@ -104,11 +104,17 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         return nearest;
     }
 
-    protected override void OnEnable() => _you = null;
+    protected override void OnEnable() => ForgetNames();
 
     protected override void OnScale()
     {
         base.OnScale();
+        ForgetNames();
+    }
+
+    /// <summary>The language or the scale may be another by now.</summary>
+    void ForgetNames()
+    {
         _you = null;
         foreach (var marker in _markers) marker.Shaped = null;
     }
@@ -139,13 +145,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         // The quest that comes first is the one that the player follows.
         var followed = _markers.Find(static marker => marker.Type == MarkerType.Quest);
         foreach (var marker in _markers)
-            if (marker.Text != "")
-                DrawName(painter, marker.Shaped ??= Shape(marker.Text), PlaceOf(marker.Position), marker.Look.Size, marker.Look.Color, isWanted: marker == followed);
+            if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
         // Closer than a town first shows there is room for those of people, too.
         foreach (var marker in _markers)
-            if (Zoom > 2 * s_filling && marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty)
-                DrawName(painter, marker.Shaped ??= Shape(marker.ToolTip.ToString()), PlaceOf(marker.Position), marker.Look.Size, Theme.Bone);
+            if (Zoom > 2 * s_filling && marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty) WriteName(marker, marker.ToolTip, Theme.Bone);
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
+
+        void WriteName(UIMiniMapObject marker, Caption name, Color color, bool isWanted = false) => DrawName(
+            painter, marker.Shaped ??= Shape(name.ToString(), WIDEST_NAME), PlaceOf(marker.Position), marker.Look.Size, color, isWanted: isWanted);
     }
 }
