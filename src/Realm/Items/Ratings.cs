@@ -147,7 +147,8 @@ static class Ratings
         return thing.Info.Slot != WEAPON_01 ? thing
             : thing with
             {
-                Damage = thing.Damage ?? (force / 2, force * 2 / 3 + 1),
+                // Each point of force raises one of the two, so that every level of a weapon shows.
+                Damage = thing.Damage ?? (force / 2, (force + 1) / 2 + force / 6 + 1),
                 AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
             };
     }

@@ -19,16 +19,24 @@ sealed class LifeAnswers : Answers
         ["Wreckers"] = new(4, null, 4, 26, 1.5f, 23, 65),
         ["Jellies"] = new(5, null, 4, 33, 1, 22, 75),
         ["Golems"] = new(6, null, 3, 45, 0.9f, 24, 88),
-        ["Warden"] = new(7, null, 1, 214, 0.8f, 7, 214),
+        ["Warden"] = new(7, null, 1, 214, 0.8f, 7, 400),
+    };
+
+    /// <summary>Who roams in the land of trials, for those who have outgrown the snow: harder from ground to ground.</summary>
+    static readonly Dictionary<string, Herd> s_trials = new()
+    {
+        ["Golems"] = new(6, null, 3, 105, 0.9f),
+        ["Jellies"] = new(5, null, 4, 140, 1),
+        ["Wreckers"] = new(4, null, 4, 190, 1.5f),
+        ["Hounds"] = new(3, null, 5, 250, 2.2f),
+        ["Anglers"] = new(13, null, 4, 310, 1.6f),
+        ["Mossbacks"] = new(14, null, 3, 380, 1),
     };
 
     sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
 
     /// <summary>From this level on, the first of a pack that no other kind leads is an elite.</summary>
     const int ELITES = 20;
-
-    /// <summary>The land of trials is for those who have outgrown the snow, and by so many levels harder.</summary>
-    const int TRIALS = 45;
 
     static readonly string[] s_people =
         ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
@@ -53,19 +61,15 @@ sealed class LifeAnswers : Answers
 
     void Populate(Map map)
     {
+        var herds = map.Number == Grounds.PROVING_DEEP ? s_trials : s_herds;
         foreach (var mark in map.Marks)
-            if (s_herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
+            if (herds.TryGetValue(mark.Name, out var herd)) AddHerd(map, mark, herd);
         if (map.Number == World.TOWN && map.Find("Start") is { } start) AddPeople(map, start.Place);
     }
 
     void AddHerd(Map map, Mark mark, Herd herd)
     {
-        var (id, leader, level) = map.Number switch
-        {
-            World.SNOW => (herd.InSnow, null, herd.LevelInSnow),
-            Grounds.PROVING_DEEP => (herd.Id, herd.Leader, herd.LevelInSnow + TRIALS),
-            _ => (herd.Id, herd.Leader, herd.Level),
-        };
+        var (id, leader, level) = map.Number == World.SNOW ? (herd.InSnow, null, herd.LevelInSnow) : (herd.Id, herd.Leader, herd.Level);
         for (var i = 0; i < herd.Count; i++)
         {
             var isLeader = i == 0 && leader is not null;

@@ -106,6 +106,18 @@ public sealed class StatTests : IDisposable
         string Damage() => details.Text("UIDetailedStats/UIStatDetail");
     }
 
+    [Fact]
+    public void What_one_wears_to_block_does_not_lower_the_own_chance_to_hit()
+    {
+        var before = ChanceToHit();
+        foreach (var piece in ItemList.Outfit(CharacterClass.DarkKnight, tier: 1))
+            _game.Player.Bags.Change(Spot.Worn(piece.Slot), new(piece.Item) { Level = 15 });
+        _game.Command("level 2").Step(1);
+        Assert.Equal((96, 96), (before, ChanceToHit()));
+
+        static float ChanceToHit() => CharacterManager.GetStatData(0, 2)!.Value1;
+    }
+
     [Theory]
     [InlineData(0, 12.7f, 0, "12")]
     [InlineData(1, 12.7f, -3.9f, "12~−3")]

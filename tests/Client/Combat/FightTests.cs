@@ -91,7 +91,6 @@ public sealed class FightTests
         foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
         {
             game.Command($"level {person.Level + 1}").Command("hurt 50");
-            if (skill.Id == SkillDef.BLOODYING_HIT) game.Realm.World.Buff(dummy, 279, 9.0);
             if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(person, Sheet.SHIELD, -9999);
             if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
             var (life, ownLife, numbers) = (dummy.Life, person.Life, new List<DamageNumber>());

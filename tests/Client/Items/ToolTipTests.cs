@@ -169,7 +169,7 @@ public sealed class ToolTipTests : IDisposable
             (s_thing with { ExcellentType = 3, Level = 4, Excellent = 0b100001 }, "exc Life +70"),
             (s_thing with { WingsGradedOptions = [new(3, 1), new(1, 9)], MasteryBonus = 4 }, "exc Life +80||socket Mastery bonus|option Life +100"),
             (s_thing with { BaseLevel = 1, Level = 1, GuardianOptions = [2, 9], GuardianEliteOption = 1 },
-                "exc Damage taken −1.3 %||level Elite option||socket Your party's life +75|socket Your party's defence +6"),
+                "exc Damage taken −1.3 %||level Elite option||socket Life +75|socket Defence +6"),
             (s_thing with { BaseLevel = 1, GuardianEliteOption = 1 }, ""));
 
         ItemDefine.ClassicHarmony = true;

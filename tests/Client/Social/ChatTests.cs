@@ -216,6 +216,11 @@ public sealed class ChatTests : IDisposable
         Say("How do I heal?");
         _game.Step(2);
         Assert.Equal(before + 3, Lines.Length);
+        // "Nível" is no part of this word.
+        Sender.SendLanguage("Portuguese");
+        Say("Alguém disponível?");
+        _game.Step(2);
+        Assert.Contains("Difícil dizer", Lines[^1]);
     }
 
     [Fact]

@@ -54,7 +54,14 @@ public sealed class GuildTests : IDisposable
         var name = painter.Find<TextField>("_nameInput");
         name.Text = "Keelwardens";
         Refused(painter, "Paint an emblem");
-        painter.Click("_color/4").Drag("_emblem/0", "_emblem/63").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
+        // A hand that rests for a moment, and then is quick.
+        painter.Click("_color/4").Hover("_emblem/0");
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step(0.5);
+        painter.Hover("_emblem/63");
+        Game.Input.Set(MouseButton.Left, false);
+        _game.Step();
+        painter.Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
         _game.Accept();
         Assert.Equal("Another guild has this name.", _game.PopUp.Text);
         _game.Accept();

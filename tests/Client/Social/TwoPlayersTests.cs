@@ -198,7 +198,7 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Step();
         Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
         _other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(_own.Character.Id).AddUInt8(YES));
-        Assert.Equal("You have a new friend on your list.", _game.PopUp.Text);
+        Assert.Equal("Bertram is on your list of friends now.", _game.PopUp.Text);
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
     }
 

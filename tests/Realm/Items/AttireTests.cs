@@ -57,12 +57,16 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
-    public void Every_weapon_strikes_harder_than_a_pickaxe()
+    public void Every_weapon_strikes_harder_than_a_pickaxe_and_with_each_level()
     {
         var pickaxe = Force(PICKAXE);
-        Assert.All(ItemList.All.Where(static item => item.Slot == EquipmentType.WEAPON_01 && item.Id != PICKAXE), item => Assert.True(Force(item.Id) > pickaxe, item.Name));
+        Assert.All(ItemList.All.Where(static item => item.Slot == EquipmentType.WEAPON_01 && item.Id != PICKAXE), item =>
+        {
+            Assert.True(Force(item.Id) > pickaxe, item.Name);
+            Assert.All(Enumerable.Range(0, 15), level => Assert.True(Force(item.Id, level + 1) > Force(item.Id, level), $"{item.Name} +{level}"));
+        });
 
-        static int Force(ushort id) => new Thing(id).Complete().Damage is var (least, most) ? least + most : 0;
+        static int Force(ushort id, int level = 0) => new Thing(id) { Level = (byte)level }.Complete().Damage is var (least, most) ? least + most : 0;
     }
 
     /// <summary>What the cards of jewels, mounts, sets and folded gear promise.</summary>
@@ -75,7 +79,7 @@ public sealed class AttireTests : IDisposable
         (Thing Thing, Gift Gift, int Points)[] promises =
         [
             (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
-            (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717), Gift.Life, 80), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
+            (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717) { Level = 2 }, Gift.Life, 120), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
             (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
             (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
         ];

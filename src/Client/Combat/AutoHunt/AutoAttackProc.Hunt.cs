@@ -97,7 +97,7 @@ partial class AutoAttackProc
         // So far away no foe of the spot has lured it.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasToldWay = true;
-        Channels.Complain(T("Auto hunt goes back to where it began. Z sets when, or that it stays."));
+        Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);
     }
 
     static void UseBuffItems()

@@ -101,7 +101,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
                 ChatManager.AddEventMessage(T(1111, "The statue that holds the blade stands unguarded."));
                 break;
             case DELIVER_WEAPON:
-                UIUpperTimer.UpdateText(T(1112, "Carry the blade to the ferryman"));
+                UIUpperTimer.UpdateText(T(1112, "Pick up the blade, and carry it to the ferryman"));
                 if (IsFirstSight) LayWeapon();
                 break;
             case WEAPON_DELIVERED: UIUpperTimer.UpdateText(T(1113, "The blade is home")); break;

@@ -173,7 +173,7 @@ public static class PandoraManager
     static void HandleStatus(InPacket packet)
     {
         var (index, stage) = (packet.GetUInt16(), packet.GetUInt8());
-        if (stage <= LAST_STAGE) Announce("Jewel", T(1525, "The clam gives way. You have found more."), s_successColor);
+        if (stage <= LAST_STAGE) Announce("Jewel", T(1525, "The clam opens wider: more pearls!"), s_successColor);
         if (stage == FAILED)
             Announce("MineFail", T(1526, "The clam snaps shut and sinks, with all that you had found."),
                 ItemColorType.GetColor(ItemColorType.LOW_LEVEL));

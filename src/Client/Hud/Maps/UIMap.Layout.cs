@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
@@ -47,6 +48,10 @@ partial class UIMap
                     Legend(MarkerLook.Gate, T("Gates")),
                     Legend(MarkerLook.Quest, T("Quests")),
                     Legend(MarkerLook.Merchant, T("Merchants")),
+                    Legend(MarkerLook.OfData(MiniMapData.SMITH), T("Crafts")),
+                    Legend(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
+                    Legend(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
+                    Legend(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
                     Legend(MarkerLook.Person, T("People")),
                     Legend(MarkerLook.Hunting, T("Hunting spots")),
                     Legend(MarkerLook.Mine, T("Mining")),
@@ -63,7 +68,7 @@ partial class UIMap
 
     static Row Legend(MarkerLook look, Caption name) => new()
     {
-        Height = 36,
+        Height = 30,
         Gap = 9,
         Children =
         [

@@ -107,8 +107,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         _itemBuy = false;
-        // That there is too little for another one would read as if this deal had failed.
-        if (s_buyTexts.Succeeded(packet) && _items.Selected is { IsAffordable: false }) CloseCard();
+        // Of gear one is enough; and that there is too little for another one would read as if this deal had failed.
+        if (s_buyTexts.Succeeded(packet) && _items.Selected is { IsAffordable: false } or { Item.IsStackable: false }) CloseCard();
     }
 
     // Selling

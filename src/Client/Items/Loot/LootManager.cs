@@ -223,7 +223,8 @@ public static class LootManager
                 RemoveLoot(index);
                 break;
             case NOT_YOURS:
-                AutoAttack.Complain(T(1323, "This belongs to someone else for a moment longer."));
+                // The hunt lets it lie, and nobody has asked for it.
+                if (!AutoAttack.IsAutoAttack) Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:
                 AutoAttack.Complain(T(1324, "You are too far away."));

@@ -20,7 +20,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("In the ring"), Line = T("Choose a duel, and you are taken there.") },
+            new Poster(new("Duels", Mood.Noon, Skyline.Masts)) { Height = 153, Title = T("The ring"), Line = T("Choose a duel, and you are taken there.") },
             new ScrollView
             {
                 Grow = 1,

@@ -37,8 +37,9 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
     void HandleFriendAdd(InPacket packet)
     {
         if (!SocialResults.FriendAdd.Succeeded(packet)) return;
-        Put(SocialFriendModel.Read(packet));
-        PopUp.Show(SocialResults.Title, T(1916, "You have a new friend on your list."));
+        var friend = SocialFriendModel.Read(packet);
+        Put(friend);
+        PopUp.Show(SocialResults.Title, T(1916, "{0} is on your list of friends now.", friend.Name.AsName()));
     }
 
     void HandleFriendState(InPacket packet)

@@ -82,11 +82,21 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
     void IPointerOver.OnPointerEnter(PointerEvent e)
     {
         Change(ref _isHovered, true);
+        Brush();
+    }
+
+    /// <summary>The brush goes on from here, however long it has rested.</summary>
+    void IPointerOver.OnPointerExit(PointerEvent e)
+    {
+        Change(ref _isHovered, false);
+        Brush();
+    }
+
+    void Brush()
+    {
         if (Game.Input.IsDown(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
         else if (Game.Input.IsDown(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
     }
-
-    void IPointerOver.OnPointerExit(PointerEvent e) => Change(ref _isHovered, false);
 
     protected override void Draw(Painter painter)
     {

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
@@ -18,7 +19,7 @@ sealed class DetailAnswers : Answers
     static readonly Line[] s_lines =
     [
         new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
-        new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
+        new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         new(MAIN, 10, FRACTION, "× {0:0.0}", static _ => (Might.CRITICAL, 0), ItemColorType.OPTION),
@@ -28,7 +29,7 @@ sealed class DetailAnswers : Answers
         Grown(MAIN, 14, Gift.Ignore, PERCENT),
         Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
-        new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
+        new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(Peer(person), person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
         new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
         new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
@@ -40,14 +41,14 @@ sealed class DetailAnswers : Answers
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
         new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(person, Least(person)), Might.Elemental(person, Most(person)))),
-        new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, person), 0)),
+        new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
         new(FURTHER_ELEMENTAL, 25, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
-        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(person, person), 0)),
+        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(Peer(person), person), 0)),
     ];
 
     static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
@@ -78,6 +79,9 @@ sealed class DetailAnswers : Answers
         foreach (var (player, told) in _told)
             if (told.Spells != told.Person.Spells.Count) Update(player);
     }
+
+    /// <summary>A beast of the same level: what the character itself wears would count for both sides.</summary>
+    static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
     static int Least(Person person) => (int)(Might.Attack(person) * (1 - Might.SCATTER));
     static int Most(Person person) => (int)(Might.Attack(person) * (1 + Might.SCATTER));

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class BossAnswers : Answers
 {
     const ushort TOLLEN = 7, SLAM = 0;
-    const int LIFE = 60_000, SLAM_POWER = 250;
+    const int LIFE_OF_LEVEL = 280, SLAM_POWER = 250;
     const long PRIZE = 250_000;
 
     /// <summary>Cells: within which his bar shows, and how far beyond his body a slam reaches.</summary>
@@ -34,7 +34,7 @@ sealed class BossAnswers : Answers
     {
         Opened(map =>
         {
-            foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss)) (boss.MaxLife, boss.Absence) = (LIFE, ABSENCE);
+            foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss)) (boss.MaxLife, boss.Absence) = (LIFE_OF_LEVEL * boss.Level, ABSENCE);
         }, Turn.Last);
         Warped(End);
         Left(player => _meters.Remove(player));

@@ -22,7 +22,8 @@ sealed class SkillAnswers : Answers
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Grow, Turn.Skills);
-        Hero(Arm, Turn.Skills);
+        // Before the new level, which would tell of the few skills that it teaches by itself.
+        Hero(Arm, Turn.World);
         Done((player, deed) =>
         {
             if (player.Person is not { } person) return;

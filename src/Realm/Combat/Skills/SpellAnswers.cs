@@ -67,7 +67,7 @@ sealed class SpellAnswers : Answers
     /// <summary>As strong as its master, so it works only while he is in the world.</summary>
     void Gnaw(Being being)
     {
-        foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING])
+        foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING, Buffs.OPEN_WOUND])
             if (being.Spells.TryGetValue(id, out var spell) && spell.By is { } by && World.Beings.Contains(by))
                 Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
     }

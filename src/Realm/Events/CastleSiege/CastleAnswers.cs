@@ -135,7 +135,7 @@ sealed class CastleAnswers : Answers
         _late.Remove(guild!);
         AwaitSigns(player, guild!);
         SendInformation(player);
-        player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more of your guild along, up to four; Dorrel the trader sells them."));
+        player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the trader sells them."));
     }
 
     void AwaitSigns(Session player, Guild guild)

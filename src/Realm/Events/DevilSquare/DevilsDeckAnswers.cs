@@ -38,7 +38,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         {
             var isLast = id == s_waves[^1];
             match.Announce(isLast ? LAST_WAVE : WAVE, EventManager.Display.ChatLine, place + 1);
-            if (place > 0) match.Player.Tell(T("Points so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
+            if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
             var wave = match.Marks("Hatch").SelectMany(hatch => new[] { false, isLast }.Select(isElite => Climb(match, id, hatch, isElite))).ToList();
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);

@@ -138,16 +138,21 @@ sealed class EventWindowAnswers : Answers
 
     void Force(Session player, string[] words)
     {
+        var names = T("The events are {0}.", string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys)));
+        if (words is not [var name, ..])
+        {
+            player.Tell(names);
+            return;
+        }
         if (player.Person is not { IsDead: false } || IsPlaying(player))
             throw new CommandFault(T("Not while you are in an event, or dead."));
-        var name = words.FirstOrDefault() ?? "";
         if (Shortcuts.TryGetValue(name, out var shortcut)) shortcut(player);
         else if (All.Find(one => one.Name == name) is { } one)
         {
             if (one.Match is not null) throw new CommandFault(Taken(one));
             one.Force(player);
         }
-        else throw new CommandFault(T("The events are {0}.", string.Join(", ", All.Select(static one => one.Name).Concat(Shortcuts.Keys))));
+        else throw new CommandFault(names);
     }
 
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>

@@ -76,7 +76,7 @@ partial class QuestAnswers
 
     static Caption GainOf(Session player, byte tier) => tier switch
     {
-        CharacterClass.ChangeUp.IMPROVED => T("New places are open to you among the warps: press Shift and M."),
+        CharacterClass.ChangeUp.IMPROVED => T("The Rime Court is open to you among the contested warps: press Shift and M."),
         CharacterClass.ChangeUp.MASTER => T("The master tree is open to you: press L."),
         CharacterClass.ChangeUp.MAJESTIC => T("The majestic tree is open to you: press Shift and L."),
         _ => Offered(player) is null ? WhyNoOffer(player) : T("The sign beside the map offers the next quest of your class."),

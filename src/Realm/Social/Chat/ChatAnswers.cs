@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Talveria.Client.Social;
 
 namespace Talveria.Realm;
@@ -23,6 +24,7 @@ sealed class ChatAnswers : Answers
         (T("hello"), T("Well met, {0}. Fair wind to you.")),
         (T("thank"), T("Think nothing of it, {0}.")),
         (T("bye"), T("Keep your lamp dry, {0}.")),
+        (T("goodbye"), T("Keep your lamp dry, {0}.")),
         (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
         (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
         ("?", T("Hard to say, {0}. The old fisher knows more than I do.")),
@@ -170,7 +172,8 @@ sealed class ChatAnswers : Answers
 
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
-        var answer = s_answers.First(one => heard.Contains(one.Word, StringComparison.OrdinalIgnoreCase)).Answer.With(player.Character.Name);
-        Realm.Later(WRITING, player, () => Say(person, channel, answer, player));
+        // In the middle of a word it means something else.
+        var (_, answer) = s_answers.First(one => Regex.IsMatch(heard, $@"(?!\B\w){Regex.Escape(one.Word)}", RegexOptions.IgnoreCase));
+        Realm.Later(WRITING, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
 }
