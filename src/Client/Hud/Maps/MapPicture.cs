@@ -138,7 +138,8 @@ public abstract class MapPicture : Picture
         }
     }
 
-    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 0, -4);
+    /// <summary>Lines may stand close above each other; side by side two names would read as one.</summary>
+    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 4, -4);
 
     bool Covers(SKRect name)
     {
