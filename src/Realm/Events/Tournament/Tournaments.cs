@@ -155,7 +155,13 @@ sealed class Tournaments : Answers
     {
         var bracket = Of(player, cup);
         var refusal = bracket.Calls() && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
-        if (refusal is null) Call(player);
+        // Nobody loses a match by that of another player.
+        if (refusal == RING_TAKEN)
+        {
+            bracket.Left = DOORS;
+            Realm.Get<TournamentAnswers>().Refresh(player, cup);
+        }
+        if (refusal is null or RING_TAKEN) Call(player);
         return refusal;
     }
 
