@@ -35,6 +35,15 @@ public sealed class RealmWorldTests : IDisposable
         Assert.Equal(1, _game.Player.Character!.World);
     }
 
+    [Fact]
+    public void There_are_beasts_for_every_level_up_to_four_hundred()
+    {
+        var world = _game.Realm.World;
+        var levels = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>()
+            .Where(static one => Blows.IsMonster(one) && !BossAnswers.IsBoss(one)).Select(static one => one.Level).ToList();
+        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, one => one >= 0.7 * level && one <= 1.1 * level));
+    }
+
     [Theory]
     [InlineData(0, "Start")]
     [InlineData(1, "Crabs")]

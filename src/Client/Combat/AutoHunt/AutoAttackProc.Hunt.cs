@@ -26,7 +26,7 @@ partial class AutoAttackProc
     double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime, _lastFoeTime;
     bool _isMovingToInitialPosition, _isLull;
 
-    /// <summary>Who sees monsters that the hunt leaves alone has read why.</summary>
+    /// <summary>This hunt has met somebody, or who sees monsters that it leaves alone has read why.</summary>
     bool _hasExplained;
 
     /// <summary>Who led the hunt elsewhere has read why it went back.</summary>
@@ -54,7 +54,7 @@ partial class AutoAttackProc
     internal void BeginHunt()
     {
         _hopeless.Clear();
-        (_lastFoeTime, _isLull) = (Now, false);
+        (_lastFoeTime, _isLull, _hasExplained) = (Now, false, false);
         if (ViewportManager.Me is { } me)
         {
             me.SetMoving(false);
@@ -202,7 +202,7 @@ partial class AutoAttackProc
 
     void NoteFoe(WorldUnit? foe)
     {
-        if (foe is not null) _lastFoeTime = Now;
+        if (foe is not null) (_lastFoeTime, _hasExplained) = (Now, true);
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);

@@ -114,7 +114,7 @@ public sealed class UICastleSiege : Panel
         _counting?.Stop();
         Show(_crownTime, state == COUNTING);
         if (state != COUNTING) return;
-        _crownTimeText.Caption = seconds <= 0 ? T(1512, "The crown must be held for a minute.") : T(1045, "The count goes on from {0} of 60 seconds.", seconds);
+        _crownTimeText.Caption = seconds <= 0 ? T(1512, "The crown must be held for a minute.") : T(1045, "The count stands at {0} of 60 seconds.", seconds);
         _crownTimeProgress.SetAtOnce((float)seconds / CROWN_SECONDS);
         _counting = Run(Count(seconds));
     }

@@ -30,8 +30,10 @@ sealed class UIUpperTimer : Panel
     Label _timeText = null!, _descriptionText = null!;
     Column _descriptionContent = null!;
 
+    /// <summary>Low enough that two lines are read above an open window.</summary>
     protected override Element Layout() => new Glass
     {
+        Padding = (Theme.Wide, 6),
         Gap = 0,
         TakesPointer = false,
         Children =
@@ -44,7 +46,7 @@ sealed class UIUpperTimer : Panel
             _descriptionContent = new Column
             {
                 Visible = false,
-                Children = [new Divider(), _descriptionText = new Label { TextAlign = Align.Centre }],
+                Children = [new Divider { Height = 9 }, _descriptionText = new Label { TextAlign = Align.Centre }],
             },
         ],
     };

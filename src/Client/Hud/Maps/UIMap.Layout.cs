@@ -30,6 +30,9 @@ partial class UIMap
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
 
+    /// <summary>Signs that only a few maps have are explained there.</summary>
+    readonly List<(MarkerLook Look, Row Row)> _rareLegend = [];
+
     protected override Element Layout() => new Row
     {
         Gap = Theme.Part,
@@ -48,10 +51,12 @@ partial class UIMap
                     Legend(MarkerLook.Gate, T("Gates")),
                     Legend(MarkerLook.Quest, T("Quests")),
                     Legend(MarkerLook.Merchant, T("Merchants")),
-                    Legend(MarkerLook.OfData(MiniMapData.SMITH), T("Crafts")),
-                    Legend(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
-                    Legend(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
-                    Legend(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
+                    LegendOf(MiniMapData.SMITH, T("Crafts")),
+                    LegendOf(MiniMapData.WAREHOUSE, T("Warehouse")),
+                    LegendOf(MiniMapData.TRAINER, T("Class trainer")),
+                    LegendOf(MiniMapData.GUILD, T("Guilds")),
+                    LegendOf(MiniMapData.PEDESTAL, T("Levers, switches")),
+                    LegendOf(MiniMapData.STATUE, T("Statues")),
                     Legend(MarkerLook.Person, T("People")),
                     Legend(MarkerLook.Hunting, T("Hunting spots")),
                     Legend(MarkerLook.Mine, T("Mining")),
@@ -65,6 +70,15 @@ partial class UIMap
             },
         ],
     };
+
+    Row LegendOf(byte data, Caption name)
+    {
+        var look = MarkerLook.OfData(data);
+        var row = Legend(look, name);
+        row.Visible = false;
+        _rareLegend.Add((look, row));
+        return row;
+    }
 
     static Row Legend(MarkerLook look, Caption name) => new()
     {

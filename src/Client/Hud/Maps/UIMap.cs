@@ -41,6 +41,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Data);
             packet.Rest(MiniMapData.Read).ForEach(AddData);
+            foreach (var (look, row) in _rareLegend) row.Visible = _objectList.Exists(marker => marker.Look == look);
         });
         On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>
@@ -83,8 +84,11 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
         if (ViewportManager.Me is not { } me) return;
         var cell = BeforeSomebody(clicked);
+        var distance = Vector2.Distance(new(me.Position.X, me.Position.Z), cell);
         var places = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
             .Where(static place => WorldManager.IsWalkZone(place.X, place.Y, 0)).Where(static (_, count) => count % TRIED == 0)
+            // Who stands before a closed gate is as near as one can get.
+            .TakeWhile((place, count) => count == 0 || Vector2.Distance(place, cell) < distance)
             .Select(static place => WorldManager.GetHeight(place.X, place.Y));
         foreach (var place in places)
             if (WorldData.DistanceFloor(me.Position, place) == 0 || me.HasWayTo(place))

@@ -50,7 +50,8 @@ public static class Might
     public static int MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
-        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)));
+        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance))
+        + (attacker is Person && victim is Person ? (int)(Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit)) : 0));
 
     public static int CriticalChance(Being being) =>
         being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + (int)Growth.Of(person, Gift.CriticalChance) : 0;

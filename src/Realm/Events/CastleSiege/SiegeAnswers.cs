@@ -9,7 +9,7 @@ namespace Talveria.Realm;
 sealed partial class SiegeAnswers : EventAnswers
 {
     const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9;
-    const int BREAK_IN = 10254, STATUES_LEFT = 10255, TAKE_SWITCHES = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258;
+    const int BREAK_IN = 10254, STATUES_LEFT = 10255, TAKE_SWITCHES = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258, GO_EAST = 10259;
     const long TRIBUTE = 50_000;
 
     /// <summary>A gate, statue or tower while the siege lasts.</summary>
@@ -100,6 +100,10 @@ sealed partial class SiegeAnswers : EventAnswers
         foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
         match.StartClock(480);
         match.Aim(BREAK_IN);
+        // The first one stands before the landing.
+        yield return () => _bulwarks.First(static one => one.Kind == WorkKind.Gate).IsRuined;
+
+        match.Aim(GO_EAST);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
 
         match.Aim(STATUES_LEFT);
