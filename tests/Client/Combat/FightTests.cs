@@ -268,6 +268,20 @@ public sealed class FightTests
         game.Until(() => monster.Life < monster.MaxLife, 10);
     }
 
+    [Theory]
+    [InlineData(MouseButton.Left)]
+    [InlineData(MouseButton.Right)]
+    public void Whoever_stands_on_safe_ground_goes_out_to_a_foe(MouseButton button)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var foe = Meet(game, distance: 4);
+        WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
+        Assert.True(Me.IsSafe());
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node, button);
+        game.Until(() => foe.Life < foe.MaxLife, 5);
+        Assert.Empty(game.Look<UIEventMessage>().Texts);
+    }
+
     [Fact]
     public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
     {
