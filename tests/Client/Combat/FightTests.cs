@@ -294,6 +294,24 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_skill_for_open_wounds_says_so_where_there_is_none()
+    {
+        using var game = TestGame.InTown(CharacterClass.Slayer);
+        game.Command("hero").Command("peace");
+        var foe = Meet(game, distance: 2);
+        (foe.MaxLife, foe.IsBusy) = (1_000_000, true);
+        SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
+        var figure = ViewportManager.FindUnit(foe.Index)!.Node;
+        game.Click(figure, MouseButton.Right);
+        Assert.Contains("First your foe must suffer from this: Open Wound.", game.Look<UIEventMessage>().Texts);
+        Assert.Equal(foe.MaxLife, foe.Life);
+        game.Realm.World.Buff(foe, Buffs.OPEN_WOUND, 9);
+        game.Step(0.2);
+        game.Click(figure, MouseButton.Right);
+        game.Until(() => foe.Life < foe.MaxLife, 3);
+    }
+
+    [Fact]
     public void A_click_of_the_right_button_uses_the_skill_once_and_holding_it_goes_on()
     {
         using var game = TestGame.InTown(CharacterClass.GunCrusher);

@@ -61,6 +61,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
+        if (isPress && SkillManager.GetSkill(SkillManager.SelectedSkill) is { } skill && SkillDef.MarkFor(skill.Id) is { } mark
+            && ViewportManager.Me is { IsLive: true } own && !SkillDef.IsOpenTo(skill.Id, Aim(own, skill).Target))
+            Channels.Complain(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
     }
 
     void Stop() => (_foe, _wish, _walk, _nextTry) = (null, default, null, 0);
