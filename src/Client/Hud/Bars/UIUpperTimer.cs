@@ -28,7 +28,6 @@ sealed class UIUpperTimer : Panel
     public static void UpdateTime(string time) => OnShowTime.Invoke(time);
 
     Label _timeText = null!, _descriptionText = null!;
-    Column _descriptionContent = null!;
 
     protected override Element Layout() => new Glass
     {
@@ -41,11 +40,7 @@ sealed class UIUpperTimer : Panel
                 Gap = 9, Align = Align.Centre,
                 Children = [new Glyph(Icon.Stopwatch, 18) { Color = Theme.Amber }, _timeText = new Label { Look = Look.Large.In(Theme.Amber), Lines = 1 }],
             },
-            _descriptionContent = new Column
-            {
-                Visible = false,
-                Children = [new Divider(), _descriptionText = new Label { TextAlign = Align.Centre }],
-            },
+            _descriptionText = new Label { TextAlign = Align.Centre, Visible = false },
         ],
     };
 
@@ -92,7 +87,7 @@ sealed class UIUpperTimer : Panel
 
     void Hide() => Visible = false;
 
-    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionContent.Visible) = (text, !text.IsEmpty);
+    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionText.Visible) = (text, !text.IsEmpty);
 
     /// <summary>The own side stands first.</summary>
     void HandleBattleSoccerScore(InPacket packet)
