@@ -29,8 +29,8 @@ sealed class LifeAnswers : Answers
         ["Jellies"] = new(5, null, 4, 140, 1),
         ["Wreckers"] = new(4, null, 4, 190, 1.5f),
         ["Hounds"] = new(3, null, 5, 250, 2.2f),
-        ["Anglers"] = new(13, null, 4, 310, 1.6f),
-        ["Mossbacks"] = new(14, null, 3, 380, 1),
+        ["Mossbacks"] = new(14, null, 3, 310, 1),
+        ["Anglers"] = new(13, null, 4, 380, 1.6f),
     };
 
     sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);

@@ -153,6 +153,17 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
+    public void Among_the_whispers_one_answers_the_last_and_words_without_a_name_wait()
+    {
+        Chat.Tab((int)ChatType.Whisper);
+        Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
+        Assert.Equal("anybody?", Chat.Find<TextField>("_input").Text);
+        Hear(ChatType.Whisper, "Wenna", "Psst");
+        Chat.Find<TextField>("_input").Text = "";
+        Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("yes"));
+    }
+
+    [Fact]
     public void What_was_told_in_one_land_does_not_hang_over_the_next()
     {
         ChatManager.AddEventMessage("Everybody is your foe");

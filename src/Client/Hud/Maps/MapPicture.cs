@@ -138,8 +138,8 @@ public abstract class MapPicture : Picture
         }
     }
 
-    /// <summary>Lines may stand close above each other; side by side two names would read as one.</summary>
-    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 4, -4);
+    /// <summary>Lines have air above and below, and need some beside them.</summary>
+    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 3, -4);
 
     bool Covers(SKRect name)
     {

@@ -8,7 +8,7 @@ partial class UIVisualEffect
     static readonly byte[] s_types = [ON_BODY, ON_WEAPONS, ON_WINGS, ON_MOUNT];
 
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Visual effects"), static _ => new UIVisualEffect())
+    static UIWindow Window() => new(MenuEntry.Effects.Text, static _ => new UIVisualEffect())
     {
         Size = WindowSize.Wide, With = [new MenuTile(MenuEntry.Effects), new FeatureElement(FeatureId.VisualEffects)],
     };

@@ -24,6 +24,13 @@ partial class UIChat
         WhisperTo(name);
     }
 
+    /// <summary>Whoever looks at the whispers, and has named nobody, most likely wants to answer the last one.</summary>
+    void NamePartner()
+    {
+        if (CurrentType == ChatType.Whisper && _nameInput is { Text: "", HasFocus: false }
+            && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) _nameInput.SetTextSilently(partner);
+    }
+
     void WhisperTo(string name)
     {
         SelectTab(ChatType.Whisper);

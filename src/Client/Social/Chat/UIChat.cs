@@ -98,6 +98,7 @@ public sealed partial class UIChat : Panel
         (_nameInput.Visible, _nameInput.Limit, _suggestedNames.Visible) = (type == ChatType.Whisper, GameDefines.NameLenghtMax, false);
         if (State == ChatState.Maximized) FillList();
         CheckInputInteractibility();
+        NamePartner();
     }
 
     void HandleChatTab(InPacket packet)
@@ -123,6 +124,7 @@ public sealed partial class UIChat : Panel
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
         else if (type == ListedType) _comingLines.Add(id);
+        NamePartner();
     }
 
     void TakeLines()
@@ -220,7 +222,8 @@ public sealed partial class UIChat : Panel
         // One hears the answer where one speaks.
         if (type == ChatType.System) SelectTab(type = ChatType.Normal);
         Store.SendMessage(type, _nameInput.Text, _input.Text);
-        _input.Text = "";
+        // A whisper to nobody waits for its name.
+        if (type != ChatType.Whisper || _nameInput.Text != "") _input.Text = "";
     }
 
     void OnInputChange()

@@ -19,7 +19,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
     const float PEDESTAL_REACH = 3, SQUARE = 13;
 
-    static readonly Caption[] s_names = [T("Kiln of Fire"), T("Pool of Water"), T("Steps of Earth"), T("Masts of Wind"), T("Yard of Darkness")];
+    static readonly Caption[] s_names = [T("Kiln of Fire"), T("Pool of Water"), T("Steps of Earth"), T("Masts of Wind"), T("Dark Yard")];
 
     List<Beacon> _beacons = [];
     List<Guild> _rivals = [];

@@ -89,7 +89,12 @@ sealed class CastleAnswers : Answers
         _signsUntil.Remove(guild);
     }
 
-    void SendEmblem(Session player) => player.Send(PacketCode.CASTLE_SIEGE_EMBLEM, packet => packet.AddArray(Owner.Emblem));
+    /// <summary>A flag shows clear fields white, and a white sign would be lost on them.</summary>
+    void SendEmblem(Session player)
+    {
+        const byte CLEAR = 0, GREY = 2;
+        player.Send(PacketCode.CASTLE_SIEGE_EMBLEM, packet => packet.AddArray([.. Owner.Emblem.Select(static field => field == CLEAR ? GREY : field)]));
+    }
 
     double SignSeconds(Guild? guild) => guild is null ? 0 : _signsUntil.GetValueOrDefault(guild) - Realm.Now;
 

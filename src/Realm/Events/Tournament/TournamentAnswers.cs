@@ -83,6 +83,8 @@ sealed partial class TournamentAnswers : Answers
         });
         // The way to a match closes the windows.
         if (refusal is null && code is PacketCode.TOURNAMENT_REGISTER or PacketCode.TOURNAMENT_UNREGISTER) Refresh(player, cup!);
+        if (refusal is null && code == PacketCode.TOURNAMENT_REGISTER && Realm.Playing.Any(other => other != player))
+            player.Tell(T("In a practice realm each player has a tournament of their own, against people of the town."));
     });
 
     public void Refresh(Session player, Cup cup)

@@ -23,7 +23,7 @@ sealed class VisualEffectAnswers : Answers
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
     /// <summary>By type. A section's id is one more, since 0 is none.</summary>
-    static readonly Caption[] s_sections = [T("Auras"), T("Wing lights"), T("Weapon lights"), T("Mount trails")];
+    static readonly Caption[] s_sections = [T("Body effects"), T("Wing effects"), T("Weapon effects"), T("Mount effects")];
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)
     {
