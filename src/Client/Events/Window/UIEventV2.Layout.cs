@@ -79,7 +79,7 @@ partial class UIEventV2
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _players = new(Icon.People, T("Players")), _party = new(Icon.Handshake, T("Party")),
+                    _players = new(Icon.People, T("Players")), _party = new(Icon.Handshake, T("With party")),
                     _level = new(Icon.ArrowUp, T("Level")), _enterLimit = new(Icon.Enter, T("Entered")),
                 ],
             },

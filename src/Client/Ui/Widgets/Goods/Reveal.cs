@@ -10,7 +10,8 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed class Reveal(UIWindow window) : Composite
 {
-    const int ACROSS = 4;
+    /// <summary>The most in a line; of more than that, each has about as many.</summary>
+    const int ACROSS = 3;
 
     /// <summary>Seconds: things grow at once, the title and the glows a little later, and the flash begins between them.</summary>
     const double GROWING = 0.25, TITLE_WAIT = 0.1, FLASH_WAIT = 0.05;
@@ -45,7 +46,8 @@ public sealed class Reveal(UIWindow window) : Composite
         (_success, _isAlone) = (success, items.Count == 1);
         (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
         (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
-        _rewards.Fill(items.Chunk(ACROSS));
+        var lines = Math.Max(1, (items.Count + ACROSS - 1) / ACROSS);
+        _rewards.Fill(items.Chunk(Math.Max(1, (items.Count + lines - 1) / lines)));
         (_content.Visible, _lostSign.Visible) = (items.Count > 0, items.Count == 0 && !success);
         _content.ToTop();
         window.ShowFor(owner);
@@ -101,7 +103,7 @@ public sealed class Reveal(UIWindow window) : Composite
     {
         var line = new Row { Gap = Theme.Gap, Spread = Spread.Centre, AlignChildren = Align.Start };
         foreach (var item in items)
-            line.Add(new UIGenericRewardItem(_isAlone) { Width = _isAlone ? 288 : items.Length < ACROSS ? 93 : 69 }).SetData(item, _success);
+            line.Add(new UIGenericRewardItem(_isAlone) { Width = _isAlone ? 288 : 93 }).SetData(item, _success);
         return line;
     }
 
