@@ -90,8 +90,10 @@ public sealed class DuelTests : IDisposable
     public void Nobody_is_left_behind_in_the_ring()
     {
         Begin();
+        Assert.True(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
         _game.Warp(2, 68, 130);
         Assert.Null(Ring.Bout);
+        Assert.False(ViewportManager.Me!.HasProjector(EntityProjectorId.PvP));
 
         Begin();
         _game.Restart();

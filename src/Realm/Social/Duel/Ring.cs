@@ -193,6 +193,8 @@ sealed class Ring : Answers
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
             if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
+            // Who has left is nowhere yet, but keeps the own figure.
+            else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
         Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });
     }
