@@ -12,6 +12,9 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     public bool HasTeams => Hands > 1;
     public bool IsForStakes => Way == RegisterStates.RegisterCurrency;
     public Thing[][] Prizes => [First, Second, Third];
+
+    /// <summary>For each match won: the strong fight for more, as in the events.</summary>
+    public long PurseOf(Session player) => Purse * Math.Max(1L, player.Character.Level / 40);
 }
 
 /// <summary>A name of the bracket: one who fights alone, or a guild.</summary>

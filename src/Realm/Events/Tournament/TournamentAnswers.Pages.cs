@@ -124,10 +124,10 @@ partial class TournamentAnswers
         });
     }
 
-    static void WritePrizes(OutPacket packet, Cup cup)
+    static void WritePrizes(OutPacket packet, Session player, Cup cup)
     {
         packet.AddBool(cup.Purse > 0);
-        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.Purse));
+        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseOf(player)));
         packet.AddInt32(PRIZES_BY_MAIL)
             .AddList(cup.Prizes.Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }
