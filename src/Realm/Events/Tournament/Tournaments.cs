@@ -283,9 +283,11 @@ sealed class Tournaments : Answers
             if (match != Bracket.FINAL && !result.IsForfeit) player.Tell(T("{0}: you are out, at place {1}.", cup.Name, bracket.PlaceOf(bracket.Own()!)));
             return;
         }
-        player.Purse.Give(cup.Purse);
+        var purse = cup.PurseOf(player);
+        player.Purse.Give(purse);
+        Sheet.Gain(player, Sheet.Needed(player.Character.Level) / 10);
         if (match != Bracket.FINAL)
-            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, cup.Purse));
+            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, purse));
         player.Did(Deed.MATCH, (int)cup.Id);
     }
 
