@@ -50,7 +50,7 @@ sealed partial class TournamentAnswers : Answers
         Page(PacketCode.TOURNAMENT_ENTER_TAB, EnterTab, static (packet, _, _, bracket) => WriteOwnMatch(packet, bracket));
         Page(PacketCode.TOURNAMENT_SPECTATE_TAB, SpectateMatchTab, static (packet, _, cup, bracket) => WriteMatches(packet, cup, bracket));
         Page(PacketCode.TOURNAMENT_SCHEDULE_TAB, MatchScheduleTab, static (packet, _, _, bracket) => WriteSchedule(packet, bracket));
-        Page(PacketCode.TOURNAMENT_REWARDS_TAB, TournamentRewards, static (packet, _, cup, _) => WritePrizes(packet, cup));
+        Page(PacketCode.TOURNAMENT_REWARDS_TAB, TournamentRewards, static (packet, player, cup, _) => WritePrizes(packet, player, cup));
         On(PacketCode.TOURNAMENT_PARTICIPANT_INFO, SendParticipant);
 
         Act(PacketCode.TOURNAMENT_REGISTER, (player, cup, packet) => (RegisterStates)packet.GetUInt8() != cup.Way ? Tournaments.CLOSED
