@@ -60,6 +60,9 @@ sealed class ChestAnswers : Answers
     /// <summary>Whether a player has already opened the one beside a mark.</summary>
     public bool IsEmptied(Session player, Mark mark) => _chests.Exists(chest => chest.Mark == mark && chest.EmptyFor.Contains(player.Character));
 
+    /// <summary>The chest beside a mark as a place of its own; where there is none, the mark.</summary>
+    public Mark Beside(Mark mark) => _chests.Find(chest => chest.Mark == mark) is { } chest ? mark with { Place = chest.Place, Reach = 0 } : mark;
+
     void Show(Session player, Map map, bool areThere)
     {
         foreach (var chest in _chests)

@@ -268,6 +268,20 @@ public sealed class FightTests
         game.Until(() => monster.Life < monster.MaxLife, 10);
     }
 
+    [Theory]
+    [InlineData(MouseButton.Left)]
+    [InlineData(MouseButton.Right)]
+    public void Whoever_stands_on_safe_ground_goes_out_to_a_foe(MouseButton button)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        var foe = Meet(game, distance: 4);
+        WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
+        Assert.True(Me.IsSafe());
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node, button);
+        game.Until(() => foe.Life < foe.MaxLife, 5);
+        Assert.Empty(game.Look<UIEventMessage>().Texts);
+    }
+
     [Fact]
     public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
     {
@@ -276,6 +290,24 @@ public sealed class FightTests
         Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
         var foe = Meet(game, distance: 2);
         game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        game.Until(() => foe.Life < foe.MaxLife, 3);
+    }
+
+    [Fact]
+    public void A_skill_for_open_wounds_says_so_where_there_is_none()
+    {
+        using var game = TestGame.InTown(CharacterClass.Slayer);
+        game.Command("hero").Command("peace");
+        var foe = Meet(game, distance: 2);
+        (foe.MaxLife, foe.IsBusy) = (1_000_000, true);
+        SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
+        var figure = ViewportManager.FindUnit(foe.Index)!.Node;
+        game.Click(figure, MouseButton.Right);
+        Assert.Contains("First your foe must suffer from this: Open Wound.", game.Look<UIEventMessage>().Texts);
+        Assert.Equal(foe.MaxLife, foe.Life);
+        game.Realm.World.Buff(foe, Buffs.OPEN_WOUND, 9);
+        game.Step(0.2);
+        game.Click(figure, MouseButton.Right);
         game.Until(() => foe.Life < foe.MaxLife, 3);
     }
 

@@ -11,7 +11,7 @@ namespace Talveria.Tests.Client;
 public sealed class BagTests : IDisposable
 {
     const byte PLACE = 25;
-    const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658;
+    const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, BRAWLERS_WRAPS = 5138;
 
     static readonly Spot s_spot = Spot.InBag(PLACE);
 
@@ -135,12 +135,15 @@ public sealed class BagTests : IDisposable
         }
 
         Hides(CharacterClass.RageFighter);
-        foreach (var worn in (int[])[EquipmentType.WEAPON_02, EquipmentType.HELM, EquipmentType.GLOVES])
-            _game.RightClick(_game.Slot(StorageType.Wardrobe, worn));
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe).Concat(_game.Player.Bags.In(StorageType.Inventory)).ToArray())
+            _game.Player.Bags.Change(spot, null);
         _game.Step(0.3);
         Hides(CharacterClass.IllusionKnight, EquipmentType.WEAPON_02);
         Hides(CharacterClass.RageFighter, EquipmentType.GLOVES);
         Hides(CharacterClass.MagicGladiator, EquipmentType.HELM);
+        Put(new(BRAWLERS_WRAPS));
+        _game.Step(0.1);
+        Hides(CharacterClass.RageFighter);
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.Earrings).AddInt32((int)FeatureId.Elemental));
         Hides(CharacterClass.Elf, EquipmentType.PENTAGRAM, EquipmentType.EARRING_R, EquipmentType.EARRING_L);
     }

@@ -311,7 +311,7 @@ public sealed class UpgradeTests : CraftTests
         Town.Step(2);
         Press(bench);
         var told = TakeResult();
-        Assert.Contains("Your ", told);
+        Assert.Contains(" +", told);
         Assert.DoesNotContain("Gone in", told);
     }
 

@@ -160,7 +160,7 @@ public sealed class ToolTipTests : IDisposable
         Check(
             (new(6204) { Level = 255 }, "option One of these options||option Damage +25|option Magic damage +37|option Attack speed +7"),
             (s_thing with { Ancient = new(1, 5, 3), UpgradeType = 4 }, "option One of these set options||option All stats +7|option All stats +15"),
-            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Chance to hit players +10|pvp Damage to players +60||option May come with luck"),
+            (new(5) { OptionPvP = 1, Luck = 255 }, "pvp Chance to hit players +10 %|pvp Damage to players +60||option May come with luck"),
             (s_thing with { HarmonyType = 1, Harmony = (1, 200) }, ""),
             (s_thing with { HarmonyType = 1, HarmonyEnhanced = [new(3, 2), new(9, 0)], HarmonyBonus = 2, HarmonyValid = false },
                 "level Harmony options||off Critical hits +3%||level Harmony bonus||off All harmony options +20 %"),

@@ -152,7 +152,9 @@ public sealed class QuestTests : IDisposable
             var place = UIWindow.Find<UIMap>()!.Markers.Single(static marker => marker is { Type: MarkerType.Quest, Index: CREEK }).Position;
             _game.Strike(Key.Escape);
             _game.Warp(map + 1, place.X, place.Y);
-            _game.Click(Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node);
+            var chest = Game.Root.All<ObjectInteractable>().MinBy(static chest => Vector3.Distance(chest.Node.Position, ViewportManager.Me!.Position))!.Node;
+            Assert.InRange(Vector2.Distance(place, new(chest.Position.X, chest.Position.Z)), 0, 1);
+            _game.Click(chest);
             _game.Until(() => player.Character.Kept<AchievementAnswers.Stands>().ById.GetValueOrDefault(5)?.Amount > opened, 10);
         }
     }

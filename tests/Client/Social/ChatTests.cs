@@ -1,5 +1,6 @@
 using Talveria.Client.Events;
 using Talveria.Client.Hud;
+using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -169,6 +170,12 @@ public sealed class ChatTests : IDisposable
         _game.Step(3);
         _game.Warp(2, 68, 121);
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
+
+        ChatManager.AddEventMessage("Everybody is your foe");
+        _game.Step(0.5);
+        ChatManager.AddEventMessage("You have left the match");
+        _game.Command("warp 1 128 130").Until(static () => WorldManager.IsLoading);
+        _game.Until(() => _game.Look<UIEventMessage>().Texts.SequenceEqual(["You have left the match"]), 10);
     }
 
     [Fact]

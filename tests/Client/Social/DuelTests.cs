@@ -76,6 +76,19 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_fights_against_the_own_party_leaves_it()
+    {
+        var parties = _game.Realm.Get<PartyAnswers>();
+        parties.Join(_game.Player, [Folk("Tolvar"), Folk("Maedra")]);
+        _game.Step(0.3);
+        Begin();
+        Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
+        Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
+
+        Person Folk(string name) => _game.Realm.World.Townsfolk.First(person => person.Name == name);
+    }
+
+    [Fact]
     public void Who_only_stands_there_falls_twice_and_loses()
     {
         Begin();

@@ -67,7 +67,10 @@ partial class AttackManager
 
     // Rules
 
-    internal static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
+    static bool IsFightAllowedInSafeZone() => WorldData.IsArena() || WorldQuestions.IsArkaWarRunning();
+
+    /// <summary>Whether nobody fights at a place.</summary>
+    internal static bool IsPeaceful(Vector3 place) => WorldManager.IsSafeZone(place.X, place.Z) && !IsFightAllowedInSafeZone();
 
     /// <summary>Whether something stands in the way of a blow. In the siege one fights across the walls.</summary>
     /// <param name="hasTarget">The aim's own cell does not count.</param>

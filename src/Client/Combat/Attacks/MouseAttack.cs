@@ -54,12 +54,16 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
         if (isPress) _isServed = false;
-        if (isPress && ViewportManager.Me is { IsLive: true } me && me.IsSafe() && !AttackManager.IsFightAllowedInSafeZone())
+        if (isPress && ViewportManager.Me is { IsLive: true } me && AttackManager.IsPeaceful(me.Position)
+            && (unit is null || !IsFoe(unit) || AttackManager.IsPeaceful(unit.Position)))
             Channels.Complain(T("No skill works on safe ground."));
         // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
+        if (isPress && SkillManager.GetSkill(SkillManager.SelectedSkill) is { } skill && SkillDef.MarkFor(skill.Id) is { } mark
+            && ViewportManager.Me is { IsLive: true } own && !SkillDef.IsOpenTo(skill.Id, Aim(own, skill).Target))
+            Channels.Complain(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
     }
 
     void Stop() => (_foe, _wish, _walk, _nextTry) = (null, default, null, 0);
@@ -77,9 +81,18 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         else if (_walk is { } point) Channels.TerrainClick.Invoke(point);
         else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
         {
-            var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null;
+            var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null
+                || ComesOut(me, _foe, skill: null);
             if (!isUnderWay) _nextTry = Game.Clock.Now + RETRY;
         }
+    }
+
+    /// <summary>Nobody fights on safe ground, so whoever stands there goes out to a foe.</summary>
+    static bool ComesOut(WorldPlayer me, WorldUnit foe, Skill? skill)
+    {
+        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position)) return false;
+        AutoAttackProc.BeingFollowTarget(foe, Math.Max(1, skill?.GetChainedValue(SkillChainedId.RANGE) ?? AttackManager.GetWeaponRange()), skill is not null);
+        return true;
     }
 
     /// <summary>True when the skill is cast, or the character is on its way to cast it.</summary>
@@ -93,7 +106,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_wish.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)) return false;
+        if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)
+            && (target is null || target != _wish.Unit || !IsFoe(target) || !ComesOut(me, target, skill))) return false;
         (_wish, _isServed) = (default, true);
         if (target is not null && IsFoe(target))
         {

@@ -187,7 +187,7 @@ partial class AutoAttackProc
             && ViewportManager.FindCreature(ViewportManager.Target) is not { Type: WorldObjectType.Creature, IsSummoned: false })
             ViewportManager.Target = ViewportManager.NO_TARGET;
         foreach (var id in AutoAttack.Skill.AsSpan(1))
-            if (NeedsMark(id) && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
+            if (SkillDef.MarkFor(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
 
         var skill = ChooseSkill();
@@ -211,9 +211,6 @@ partial class AutoAttackProc
         Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
     }
 
-    /// <summary>These skills strike only those who carry a mark of their own.</summary>
-    public static bool NeedsMark(ushort skill) => skill is SkillDef.POISON_STORM or SkillDef.FROZEN_SLAYER or SkillDef.BLOODYING_HIT;
-
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
     static ushort ChooseSkill()
     {
@@ -224,7 +221,7 @@ partial class AutoAttackProc
         {
             var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
             if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
-            if (NeedsMark(id) && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
+            if (SkillDef.MarkFor(id) is not null && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
         return usual;

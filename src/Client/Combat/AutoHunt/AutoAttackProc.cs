@@ -42,8 +42,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         (Instance._foe, Instance._keepsDistance) = (target, true);
     }
 
+    // Nobody strikes from safe ground, nor through a wall.
     static float GetStrikeDistance(Vector3 a, Vector3 b) =>
-        AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
+        AttackManager.IsPeaceful(a) || AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
         Instance.Follow(target, WorldManager.ReachOf(target.Position, 1), false, WorldData.DistanceFloor, loot);

@@ -229,12 +229,14 @@ public static class SkillDef
         or REFLECTION_BARRIER or CURE or PARTY_HEALING or BLESS or (>= BEGINNER_HEAL and <= BEGINNER_BLESS)
         or GREATER_ELEMENTAL_DAMAGE or GREATER_ELEMENTAL_DEFENSE;
 
-    /// <summary>Some skills only work on those who already suffer from a buff.</summary>
-    public static bool IsOpenTo(ushort id, WorldUnit? target) => id switch
+    /// <summary>The buff from which somebody must suffer already for a skill to work, if it needs any.</summary>
+    public static ushort? MarkFor(ushort id) => id switch
     {
-        POISON_STORM => target?.HasBuff(POISON_MARK) == true,
-        FROZEN_SLAYER => target?.HasBuff(FROST_MARK) == true,
-        BLOODYING_HIT => target?.HasBuff(BLOOD_MARK) == true,
-        _ => true,
+        POISON_STORM => POISON_MARK,
+        FROZEN_SLAYER => FROST_MARK,
+        BLOODYING_HIT => BLOOD_MARK,
+        _ => null,
     };
+
+    public static bool IsOpenTo(ushort id, WorldUnit? target) => MarkFor(id) is not { } mark || target?.HasBuff(mark) == true;
 }

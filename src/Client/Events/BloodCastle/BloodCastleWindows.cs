@@ -57,6 +57,6 @@ public sealed class UIBloodCastleScore(UIWindow window) : EventScore(window, Pac
         Show(isSuccess, isSuccess ? T(1047, "Victory") : T(1048, "Defeat"),
             T(1049, "Experience: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
             T(1050, "Coins: {0}", CurrencyConverter.ConvertToString(packet.GetInt64())),
-            T(1051, "Points: {0}", CurrencyConverter.ConvertToString(packet.GetInt32())));
+            T(1051, "Shore Tokens: {0}", CurrencyConverter.ConvertToString(packet.GetInt32())));
     }
 }

@@ -15,6 +15,6 @@ public sealed class UIChaosCastleScore(UIWindow window) : EventScore(window, Pac
         Show(isSuccess, isSuccess ? T("Last one standing") : T(1048, "Defeat"),
             T(1055, "Experience: {0}", packet.GetInt64()),
             T(1056, "Coins: {0}", packet.GetInt32()),
-            T(1057, "Points: {0}", packet.GetInt32()));
+            T(1057, "Shore Tokens: {0}", packet.GetInt32()));
     }
 }

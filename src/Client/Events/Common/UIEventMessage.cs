@@ -31,7 +31,8 @@ public sealed class UIEventMessage : Panel
     };
 
     readonly Queue<(string Message, Color Color)> _waiting = [];
-    (string Message, Color Color) _shown;
+    (string Message, Color Color) _shown, _last;
+    double _lastTime = double.NegativeInfinity;
     Routine? _reading, _sinking;
     bool _isCovered;
 
@@ -53,6 +54,7 @@ public sealed class UIEventMessage : Panel
     void Show(string message, Color color)
     {
         var entry = (message, color);
+        (_last, _lastTime) = (entry, Game.Clock.Now);
         if (_isCovered) Wait(entry);
         else if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
         else if (color != Theme.Bad) Wait(entry);
@@ -65,8 +67,8 @@ public sealed class UIEventMessage : Panel
     }
 
     /// <summary>
-    /// What is told while a map is fetched, or right before, waits until the player sees it; what was read or still waited belongs to the
-    /// land that was left, and so does a refusal.
+    /// What is told while a map is fetched, or as the last thing right before, waits until the player sees it. All else belongs to the land
+    /// that was left, and so does a refusal.
     /// </summary>
     void HandleCover(bool isCovered)
     {
@@ -74,7 +76,7 @@ public sealed class UIEventMessage : Panel
         if (isCovered)
         {
             _waiting.Clear();
-            if (_reading is { IsRunning: true } && _shown.Color != Theme.Bad) Wait(_shown);
+            if (Game.Clock.Now - _lastTime < IS_READ && _last.Color != Theme.Bad) Wait(_last);
             _reading?.Stop();
             _fixedContent.DestroyChildren();
         }

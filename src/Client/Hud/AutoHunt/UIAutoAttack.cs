@@ -100,7 +100,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && NeedsMark(skill.Id)));
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && SkillDef.MarkFor(skill.Id) is not null));
         else if (slot.Id == 0) slot.Unassign();
         else Confirm(new PopUpData
         {

@@ -28,9 +28,12 @@ sealed class UIUpperTimer : Panel
     public static void UpdateTime(string time) => OnShowTime.Invoke(time);
 
     Label _timeText = null!, _descriptionText = null!;
+    Column _descriptionContent = null!;
 
+    /// <summary>Low enough that two lines are read above an open window.</summary>
     protected override Element Layout() => new Glass
     {
+        Padding = (Theme.Wide, 6),
         Gap = 0,
         TakesPointer = false,
         Children =
@@ -40,7 +43,11 @@ sealed class UIUpperTimer : Panel
                 Gap = 9, Align = Align.Centre,
                 Children = [new Glyph(Icon.Stopwatch, 18) { Color = Theme.Amber }, _timeText = new Label { Look = Look.Large.In(Theme.Amber), Lines = 1 }],
             },
-            _descriptionText = new Label { TextAlign = Align.Centre, Visible = false },
+            _descriptionContent = new Column
+            {
+                Visible = false,
+                Children = [new Divider { Height = 9 }, _descriptionText = new Label { TextAlign = Align.Centre }],
+            },
         ],
     };
 
@@ -87,7 +94,7 @@ sealed class UIUpperTimer : Panel
 
     void Hide() => Visible = false;
 
-    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionText.Visible) = (text, !text.IsEmpty);
+    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionContent.Visible) = (text, !text.IsEmpty);
 
     /// <summary>The own side stands first.</summary>
     void HandleBattleSoccerScore(InPacket packet)

@@ -138,7 +138,8 @@ public abstract class MapPicture : Picture
         }
     }
 
-    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 0, -4);
+    /// <summary>Lines have air above and below, and need some beside them.</summary>
+    static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 3, -4);
 
     bool Covers(SKRect name)
     {

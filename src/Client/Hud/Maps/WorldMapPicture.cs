@@ -13,7 +13,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The turned map shows all its corners, or fills the picture.</summary>
     static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2), s_filling = 2 * s_whole;
 
-    const float MOST_ZOOM = 12, WIDEST_NAME = 288;
+    const float MOST_ZOOM = 12, WIDEST_NAME = 360;
 
     readonly List<UIMiniMapObject> _markers;
 

@@ -37,7 +37,8 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
     };
 
     /// <summary>Hides the places that a class does not have, unless something is worn there all the same, and those that this server does not have.</summary>
-    public void ShowPlacesOf(CharacterClassData classData)
+    /// <param name="carried">What suits the class shows its place too, so that it can be dragged there.</param>
+    public void ShowPlacesOf(CharacterClassData classData, IEnumerable<Item>? carried = null)
     {
         ShowUnless(CharacterClass.IllusionKnight, WEAPON_02);
         ShowUnless(CharacterClass.RageFighter, GLOVES);
@@ -45,7 +46,8 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
         _slots[EARRING_R].Visible = _slots[EARRING_L].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Earrings);
         _slots[PENTAGRAM].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Elemental);
 
-        void ShowUnless(byte classId, int place) => _slots[place].Visible = classData.Id != classId || _slots[place].GetItem() is not null;
+        void ShowUnless(byte classId, int place) => _slots[place].Visible = classData.Id != classId || _slots[place].GetItem() is not null
+            || carried?.Any(item => item.SlotId == place && item.IsClassAllowed(classId)) == true;
     }
 
     protected override Element Layout() => new Row

@@ -30,6 +30,7 @@ public sealed class UIWardrobe(UIWindow window) : Panel
     {
         Listen(WardrobeManager.OnItemChangeEvent, ShowItems);
         Listen(WardrobeManager.OnItemBusyEvent, (_, _) => ShowItems());
+        Listen(InventoryManager.Instance.OnItemChange, ShowPlaces);
         Listen(UserManager.OnChangeClass, _ => ShowCharacter());
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == UserManager.Index) Stage.Title.Text = name; });
         Listen(Channels.CreateMe, _ => ShowCharacter());
@@ -54,12 +55,14 @@ public sealed class UIWardrobe(UIWindow window) : Panel
     void ShowItems()
     {
         foreach (var slot in _doll.Slots) slot.ShowStored();
-        _doll.ShowPlacesOf(CharacterManager.ClassData);
+        ShowPlaces();
     }
+
+    void ShowPlaces() => _doll.ShowPlacesOf(CharacterManager.ClassData, InventoryManager.Instance.GetItems().Values);
 
     void ShowCharacter()
     {
-        _doll.ShowPlacesOf(CharacterManager.ClassData);
+        ShowPlaces();
         Stage.Title.Text = UserManager.Name;
         if (!IsOn) return;
         Stage.ShowOwn();

@@ -112,6 +112,6 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
         painter.Sign(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
         painter.Text(Block, x + IconRoom, Box.MidY - Block.Height / 2, color);
         painter.Count(Count, x + IconRoom + Block.Width + Painter.CountGap, Box.MidY);
-        if (HasNews) painter.Lozenge(new(Box.Right - 9, Box.Top + 9), 9, Theme.Amber);
+        if (HasNews) painter.Lozenge(new(Box.Right - 6, Box.Top + 5), 9, Theme.Amber);
     }
 }

@@ -29,6 +29,7 @@ sealed class DetailAnswers : Answers
         Grown(MAIN, 14, Gift.Ignore, PERCENT),
         Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
+        new(FURTHER, 5, WHOLE, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
         new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(Peer(person), person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
         new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),

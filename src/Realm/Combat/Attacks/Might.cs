@@ -29,9 +29,10 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What leadership and the master tree add to a peck of the raven.</summary>
-    public static float Raven(Person master) => Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
-        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
+    /// <summary>What leadership, the master tree and a sceptre add to a peck of the raven.</summary>
+    public static float Raven(Person master) => (Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
+        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0))
+        * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0
@@ -50,7 +51,8 @@ public static class Might
     public static int MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
-        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)));
+        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance))
+        + (attacker is Person && victim is Person ? (int)(Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit)) : 0));
 
     public static int CriticalChance(Being being) =>
         being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + (int)Growth.Of(person, Gift.CriticalChance) : 0;

@@ -24,6 +24,12 @@ public enum Gift : ushort
 
     // In the order of the stats.
     Strength, Agility, Vitality, Intellect, Leadership,
+
+    // In percent, and only between people.
+    PlayerHit, PlayerBlock,
+
+    // What a sceptre adds to the raven, in percent.
+    RavenShare,
 }
 
 /// <summary>What the two skill trees give a character, beside its gear, and what both ask before they grow or are reset.</summary>

@@ -7,11 +7,21 @@ namespace Talveria.Realm;
 sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
+    const int FULL_PRIZE = 50;
+
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 
     public bool HasTeams => Hands > 1;
     public bool IsForStakes => Way == RegisterStates.RegisterCurrency;
-    public Thing[][] Prizes => [First, Second, Third];
+
+    /// <summary>What the first three win. A beginner gets a share of the coins, so that they are still worth something afterwards.</summary>
+    public Thing[][] Prizes(int level)
+    {
+        return [Of(First), Of(Second), Of(Third)];
+
+        Thing[] Of(Thing[] prizes) =>
+            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Min(level, FULL_PRIZE) / FULL_PRIZE } : prize)];
+    }
 
     /// <summary>For each match won: the strong fight for more, as in the events.</summary>
     public long PurseOf(Session player) => Purse * Math.Max(1L, player.Character.Level / 40);

@@ -129,6 +129,6 @@ partial class TournamentAnswers
         packet.AddBool(cup.Purse > 0);
         if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseOf(player)));
         packet.AddInt32(PRIZES_BY_MAIL)
-            .AddList(cup.Prizes.Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
+            .AddList(cup.Prizes(player.Character.Level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }
 }

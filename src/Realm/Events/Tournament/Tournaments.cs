@@ -30,7 +30,7 @@ sealed class Tournaments : Answers
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
         public override void Begin(Session player) => player.Tell(T("{0} against {1}: {2} falls decide the match. {3}",
-            NameOf(0), NameOf(1), Goal, SideOf(player) is null ? T("Warp away when you have seen enough.") : T("Click an opponent to strike.")));
+            NameOf(0), NameOf(1), Goal, SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.")));
 
         public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
             .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));
@@ -292,7 +292,7 @@ sealed class Tournaments : Answers
             player.ShowBox(T("{0}: the cup is yours! The prize has come by mail.", cup.Name));
             player.Did(Deed.EVENT, Grounds.DRY_DOCK);
         }
-        if (cup.Prizes.ElementAtOrDefault(place - 1) is not { } prizes) return;
+        if (cup.Prizes(player.Character.Level).ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
         MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is your prize.", place)),
             stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);

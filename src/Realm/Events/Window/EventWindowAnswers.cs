@@ -187,7 +187,7 @@ sealed class EventWindowAnswers : Answers
         player.Purse.Give(coins);
         player.Purse.Give(points, PrizeAnswers.TOKENS);
         record.Points += points;
-        player.Tell(T("You have earned {0} coins and, for your points, {1} Shore Tokens, which you spend under Prizes.", CurrencyConverter.ConvertToString(coins), points));
+        player.Tell(T("You have earned {0} coins and {1} Shore Tokens, which you spend under Prizes.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         if (one.Listing is { Tab: EventListing.GUILD_WARS }) Realm.Get<Guilds>().Of(player)?.Score += SCORE_OF_A_WAR;
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));

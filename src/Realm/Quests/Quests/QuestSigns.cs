@@ -101,8 +101,9 @@ sealed class QuestSigns : Answers
     {
         var (number, name) = chore.PlaceFor(player);
         if (number != map.Number) name = number is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
-        return map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
-            .MinBy(mark => (chore.Deed == Deed.CHEST && Realm.Get<ChestAnswers>().IsEmptied(player, mark!.Value),
-                Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
+        var (chests, isChest) = (Realm.Get<ChestAnswers>(), chore.Deed == Deed.CHEST);
+        var nearest = map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
+            .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
+        return isChest && nearest is { } ground ? chests.Beside(ground) : nearest;
     }
 }

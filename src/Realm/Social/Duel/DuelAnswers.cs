@@ -17,7 +17,7 @@ sealed class DuelAnswers : Answers
             if (SideOf(player) is { } side)
             {
                 player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(Fighters[1 - side].Index).AddString(Fighters[1 - side].Name));
-                player.Tell(T("The first to fall twice loses. Click your opponent to strike."));
+                player.Tell(T("All fight at your level. Click your opponent; the first to fall twice loses."));
             }
             else player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(0)
                 .AddUInt32(first.Index).AddUInt32(second.Index).AddString(first.Name).AddString(second.Name).AddInt32(Score[0]).AddInt32(Score[1]));

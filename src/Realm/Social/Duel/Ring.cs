@@ -59,7 +59,11 @@ sealed class Ring : Answers
         (Bout, _isOver, _start, _end) = (bout, false, double.MaxValue, double.MaxValue);
         foreach (var fighter in bout.Fighters)
         {
-            if (fighter.Player is { } player) Bring(player, CornerOf(fighter));
+            if (fighter.Player is { } player)
+            {
+                foreach (var foe in bout.Fighters.Where(other => other.Side != fighter.Side)) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
+                Bring(player, CornerOf(fighter));
+            }
             else
             {
                 // Much like what a player of the level has from the smith.

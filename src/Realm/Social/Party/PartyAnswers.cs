@@ -126,12 +126,27 @@ sealed class PartyAnswers : Answers
 
     void Remove(Session player, InPacket packet)
     {
-        if (Of(player) is not { } party || party.Find(packet.GetUInt8()) is not { } seat || seat != party.Own && !party.IsLed) return;
+        if (Of(player) is { } party && party.Find(packet.GetUInt8()) is { } seat && (seat == party.Own || party.IsLed)) Part(player, party, seat);
+    }
+
+    /// <summary>Nobody fights against the own party: whoever is about to leaves it.</summary>
+    public void PartWith(Session player, string name)
+    {
+        if (Of(player) is not { } party || party.Seats.Find(seat => seat.Friend?.Name == name) is not { } seat) return;
+        player.Tell(T("{0} fights against you now, and leaves the party.", name));
+        Part(player, party, seat);
+    }
+
+    void Part(Session player, Party party, Party.Seat seat)
+    {
         if (seat.Friend is { } friend && party.Seats.Count > 2)
         {
             party.Seats.Remove(seat);
             Companions.Dismiss(friend);
             player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
+            if (seat != party.Leader) return;
+            party.Leader = party.Seats[0];
+            SendList(player, party);
         }
         else
         {
