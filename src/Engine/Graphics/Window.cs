@@ -145,6 +145,7 @@ public static class Window
         FollowDesktop();
         Game.Step(seconds ?? now - s_last);
         s_last = now;
+        ReadDevices();
         if (!Raylib.IsWindowMinimized()) DrawFrame(now);
         Rest(now);
     }
@@ -164,11 +165,24 @@ public static class Window
         Quality.Now = quality;
         Rlgl.DrawRenderBatchActive();
         ReadDevices();
+        if (Gl.IsSoftware) AwaitPicture();
         Raylib.SwapScreenBuffer();
         // Such a frame says nothing about the others.
         if (isPicture) return;
         Statistics.EndFrame();
         Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
+    }
+
+    /// <summary>Where the processor draws, showing the picture would wait for it, and no click would be heard for so long.</summary>
+    static unsafe void AwaitPicture()
+    {
+        var drawn = Gl.FenceSync(Gl.CommandsComplete, 0);
+        while (Gl.ClientWaitSync(drawn, Gl.FlushCommands, 0) == Gl.TimeoutExpired)
+        {
+            Raylib.WaitTime(LOOK / 2);
+            ReadDevices();
+        }
+        Gl.DeleteSync(drawn);
     }
 
     /// <summary>Waits for the next frame's time. Devices are read meanwhile and once more behind it, so that no input is lost or comes late.</summary>

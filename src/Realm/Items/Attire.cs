@@ -54,7 +54,9 @@ public sealed class Attire
                 best = Math.Max(best, damage);
             }
             Add(Gift.Defense, whole.Defense);
+            Add(Gift.Block, whole.DefenseSuccessRate);
             Add(Gift.MagicShare, whole.WizardryPower ?? whole.CursePower);
+            Add(Gift.RavenShare, whole.PetPower);
             Add(Gift.DamageShare, whole.DamageIncrease);
             Add(Gift.Ward, whole.DamageAbsorb);
             if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);

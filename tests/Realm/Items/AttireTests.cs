@@ -89,6 +89,7 @@ public sealed class AttireTests : IDisposable
             (new(ItemId.RIME_RING), Gift.Life, 20), (new(ItemId.RIME_RING), Gift.ResistIce, 10), (new(ItemId.STORM_PENDANT), Gift.Damage, 3),
             (new(6716) { Level = 3 }, Gift.Damage, 11), (new(6717) { Level = 2 }, Gift.Life, 120), (new(6658) { Level = 1, GuardianOptions = [1] }, Gift.Damage, 12),
             (helm with { Attributes = [new(13, true, 0, [new(1, 7, 0)])] }, Gift.Strength, 7),
+            (new(3072), Gift.Block, 4), (new(1027), Gift.RavenShare, 20),
             (new(5) { OptionPvP = 1 }, Gift.PlayerHit, 10), (new(5) { OptionPvP = 1 }, Gift.PlayerDamage, 60),
             (helm with { Ancient = new(2, CharacterStats.Agility, 5) }, Gift.Agility, 5),
         ];

@@ -29,7 +29,7 @@ sealed class UIGuildMember : Entry
         if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
         Right =
         [
-            new Label(member.Online ? T(1811, "Online") : Away(MyUtil.SecToStringSimple(member.OfflineTime).Replace(' ', '\u00A0')))
+            new Label(member.Online ? T(1811, "Online") : Away(MyUtil.SecToStringSimple(Math.Max(MINUTE, member.OfflineTime)).Replace(' ', '\u00A0')))
             {
                 Color = DatabaseManager.GetColor(member.Online ? ItemColorType.EXCELLENT : ItemColorType.DISABLED),
                 MaxWidth = 90, Lines = 2, TextAlign = Align.End,

@@ -48,7 +48,8 @@ public sealed class UIMailWrite(UIWindow window) : Panel
                 },
                 _messageInput = new TextField(T("Message"))
                 {
-                    Grow = 1, Lines = 8, Limit = LONGEST_MESSAGE, Placeholder = T("Letters carry words only"), Changed = _ => Clean(_messageInput, NameGenerator.ValidateTextLength),
+                    Grow = 1, Lines = 8, Limit = LONGEST_MESSAGE, Placeholder = T("Letters carry words only"),
+                    Changed = _ => Clean(_messageInput, NameGenerator.ValidateTextLength),
                 }),
             new Foot(
                 _lengthText = new Label { Look = Look.Quiet, Grow = 1 },

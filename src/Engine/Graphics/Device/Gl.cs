@@ -51,6 +51,9 @@ static unsafe class Gl
     public static delegate* unmanaged<int, int, float*, void> Uniform4fv;
     public static delegate* unmanaged<int, int, byte, float*, void> UniformMatrix4fv;
     public static delegate* unmanaged<uint, byte*> GetString;
+    public static delegate* unmanaged<uint, uint, nint> FenceSync;
+    public static delegate* unmanaged<nint, uint, ulong, uint> ClientWaitSync;
+    public static delegate* unmanaged<nint, void> DeleteSync;
 #pragma warning restore CS0649
 
     /// <summary>What draws, by its own words, such as the name of a graphics card.</summary>
@@ -127,5 +130,5 @@ static unsafe class Gl
         Framebuffer = 0x8D40, ReadFramebuffer = 0x8CA8, DrawFramebuffer = 0x8CA9, Renderbuffer = 0x8D41,
         ColorAttachment = 0x8CE0, DepthAttachment = 0x8D00, FramebufferComplete = 0x8CD5,
         VertexShader = 0x8B31, FragmentShader = 0x8B30, CompileStatus = 0x8B81, LinkStatus = 0x8B82,
-        UnpackRowLength = 0x0CF2;
+        UnpackRowLength = 0x0CF2, CommandsComplete = 0x9117, FlushCommands = 1, TimeoutExpired = 0x911B;
 }

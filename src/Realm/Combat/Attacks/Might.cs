@@ -29,9 +29,10 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What leadership and the master tree add to a peck of the raven.</summary>
-    public static float Raven(Person master) => Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
-        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0);
+    /// <summary>What leadership, the master tree and a sceptre add to a peck of the raven.</summary>
+    public static float Raven(Person master) => (Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
+        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0))
+        * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0

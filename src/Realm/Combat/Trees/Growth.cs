@@ -27,6 +27,9 @@ public enum Gift : ushort
 
     // In percent, and only between people.
     PlayerHit, PlayerBlock,
+
+    // What a sceptre adds to the raven, in percent.
+    RavenShare,
 }
 
 /// <summary>What the two skill trees give a character, beside its gear, and what both ask before they grow or are reset.</summary>

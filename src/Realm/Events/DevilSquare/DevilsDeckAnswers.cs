@@ -39,19 +39,22 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             var isLast = id == s_waves[^1];
             match.Announce(isLast ? LAST_WAVE : WAVE, EventManager.Display.ChatLine, place + 1);
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
-            var wave = match.Marks("Hatch").SelectMany(hatch => new[] { false, isLast }.Select(isElite => Climb(match, id, hatch, isElite))).ToList();
+            // Each of the four has as many coming for them.
+            var people = _scores.Keys.ToList();
+            var wave = match.Marks("Hatch").SelectMany(hatch => new[] { (hatch, false), (hatch, isLast) }).Index()
+                .Select(one => Climb(match, id, one.Item.hatch, one.Item.Item2, people[one.Index % people.Count])).ToList();
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);
         }
         match.Verdict = true;
     }
 
-    Creature Climb(Match match, ushort id, Mark hatch, bool isElite)
+    Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
         // Four fight it.
         beast.MaxLife *= 2;
-        Realm.Get<MonsterAnswers>().Provoke(beast, Realm.Pick([.. _scores.Keys]));
+        Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
     }
 

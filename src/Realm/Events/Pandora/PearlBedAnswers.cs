@@ -119,6 +119,7 @@ sealed class PearlBedAnswers : Answers
             if (player.Person is not { } person || !IsNearBed(person)) continue;
             _untold.Remove(player);
             player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? T("Click a clam to look into it.")
+                : player.Bags.Has(new(PICKAXE)) ? T("The clams show only to those who hold a pickaxe. Take yours from your bag into your hand.")
                 : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
             break;
         }

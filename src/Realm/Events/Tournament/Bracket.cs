@@ -22,6 +22,9 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
         Thing[] Of(Thing[] prizes) =>
             [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Min(level, FULL_PRIZE) / FULL_PRIZE } : prize)];
     }
+
+    /// <summary>For each match won: the strong fight for more, as in the events.</summary>
+    public long PurseOf(Session player) => Purse * Math.Max(1L, player.Character.Level / 40);
 }
 
 /// <summary>A name of the bracket: one who fights alone, or a guild.</summary>

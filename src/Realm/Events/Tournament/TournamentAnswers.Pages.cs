@@ -127,7 +127,7 @@ partial class TournamentAnswers
     static void WritePrizes(OutPacket packet, Session player, Cup cup)
     {
         packet.AddBool(cup.Purse > 0);
-        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.Purse));
+        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseOf(player)));
         packet.AddInt32(PRIZES_BY_MAIL)
             .AddList(cup.Prizes(player.Character.Level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }

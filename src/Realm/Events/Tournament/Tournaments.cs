@@ -70,7 +70,8 @@ sealed class Tournaments : Answers
 
     Bracket Announce(Session player, Cup cup)
     {
-        List<Entrant> town = cup.HasTeams ? [.. Guilds.OfTown.Select(guild => Team(cup, guild, null))] : Singles(player, cup);
+        List<Entrant> town = cup.HasTeams ? [.. Guilds.OfTown.Select(guild => Team(cup, guild, null))]
+            : [.. World.People.OrderBy(_ => Realm.Random.Next()).Select(person => Single(cup, person))];
         // Where guilds meet, the player's takes the place of one.
         var count = cup.HasTeams ? Bracket.ENTRANTS : Bracket.ENTRANTS - 1;
         var bracket = new Bracket { Entrants = [.. town.Take(count).OrderByDescending(static one => one.Seed)] };
@@ -79,19 +80,6 @@ sealed class Tournaments : Answers
         bracket.Draw();
         (bracket.State, bracket.AreDoorsOpen, bracket.Left) = (TournamentState.InProgress, true, DOORS);
         return bracket;
-    }
-
-    /// <summary>By chance, but the player's party last.</summary>
-    List<Entrant> Singles(Session player, Cup cup) =>
-        [.. World.People.OrderBy(person => (IsFriend(player, person.Name), Realm.Random.Next())).Select(person => Single(cup, person))];
-
-    bool IsFriend(Session player, string name) => Realm.Get<PartyAnswers>().Of(player)?.Friends.Any(friend => friend.Name == name) == true;
-
-    /// <summary>Whoever has joined the player's party since the cup was announced leaves the field to somebody else.</summary>
-    void MakeWayFor(Session player, Cup cup, Bracket bracket)
-    {
-        var left = bracket.Entrants.RemoveAll(one => IsFriend(player, one.Name));
-        bracket.Entrants.AddRange(Singles(player, cup).Where(one => !bracket.Entrants.Exists(former => former.Name == one.Name)).Take(left));
     }
 
     Entrant Single(Cup cup, Person person) => new()
@@ -138,8 +126,7 @@ sealed class Tournaments : Answers
         if (bracket.Own() is null)
         {
             var character = player.Character;
-            if (cup.HasTeams) bracket.Entrants.RemoveAll(one => one.GuildId == guild!.Id);
-            else MakeWayFor(player, cup, bracket);
+            bracket.Entrants.RemoveAll(one => cup.HasTeams && one.GuildId == guild!.Id);
             if (bracket.Entrants.Count == Bracket.ENTRANTS) bracket.Entrants.RemoveAt(Bracket.ENTRANTS - 1);
             bracket.Entrants.Add(cup.HasTeams ? Team(cup, guild!, character)
                 : new() { Name = character.Name, Hands = [HandOf(character)], IsOwn = true, Seed = character.Level });
@@ -283,9 +270,11 @@ sealed class Tournaments : Answers
             if (match != Bracket.FINAL && !result.IsForfeit) player.Tell(T("{0}: you are out, at place {1}.", cup.Name, bracket.PlaceOf(bracket.Own()!)));
             return;
         }
-        player.Purse.Give(cup.Purse);
+        var purse = cup.PurseOf(player);
+        player.Purse.Give(purse);
+        Sheet.Gain(player, Sheet.Needed(player.Character.Level) / 10);
         if (match != Bracket.FINAL)
-            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, cup.Purse));
+            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, purse));
         player.Did(Deed.MATCH, (int)cup.Id);
     }
 

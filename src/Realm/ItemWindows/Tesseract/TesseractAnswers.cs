@@ -1,6 +1,5 @@
 using Talveria.Client.Items;
 using static Talveria.Realm.ItemId;
-using static Talveria.Realm.OptionCodes;
 
 namespace Talveria.Realm;
 
@@ -10,7 +9,7 @@ sealed class TesseractAnswers : Answers
     const string FOLDER = "GlassFolder";
     const byte DONE = 0, REFUSED = 2, LEAST_GAINED = 1, MOST_GAINED = 2;
 
-    sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most)
+    sealed record Tesseract(ushort Id, Thing[] Materials, byte[] Kinds, uint Group, byte ColorId, uint[] Attributes, int[] Least, int[] Most, byte[] Types)
     {
         public Recipe Making => new(Id, "", 4000, 80, 6, 10, true, Materials, [new(Id)]);
         public Recipe Applying => Recipe.For(6000, 75, 12, new Thing(Id)) with { TakesTalisman = true };
@@ -67,7 +66,7 @@ sealed class TesseractAnswers : Answers
         if (thing is null) return;
         answer.AddThing(thing).AddThing(tesseract.Bare(thing)).AddUInt8(tesseract.ColorId).AddUInt8(LEAST_GAINED).AddUInt8(MOST_GAINED);
         answer.AddList(tesseract.Attributes.Index(), one =>
-            answer.AddUInt32(one.Item).AddInt32(tesseract.Least[one.Index]).AddInt32(tesseract.Most[one.Index]).AddUInt8(POINTS));
+            answer.AddUInt32(one.Item).AddInt32(tesseract.Least[one.Index]).AddInt32(tesseract.Most[one.Index]).AddUInt8(tesseract.Types[one.Index]));
     }
 
     void Apply(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
@@ -82,7 +81,7 @@ sealed class TesseractAnswers : Answers
     {
         var dice = Realm.Random;
         var gained = tesseract.Attributes.Index().OrderBy(_ => dice.Next()).Take(dice.Next(LEAST_GAINED, MOST_GAINED + 1))
-            .Select(one => new ItemAttributeData(one.Item, dice.Next(tesseract.Least[one.Index], tesseract.Most[one.Index] + 1), POINTS));
+            .Select(one => new ItemAttributeData(one.Item, dice.Next(tesseract.Least[one.Index], tesseract.Most[one.Index] + 1), tesseract.Types[one.Index]));
         return thing with { Attributes = [.. tesseract.Bare(thing).Attributes, new(tesseract.Group, true, tesseract.ColorId, [.. gained])] };
     }
 }

@@ -226,7 +226,10 @@ sealed class FriendsAnswers : Answers
         Of(character).LastSeen = RealTime.Now;
         var contact = Contact.Of(character);
         foreach (var player in Realm.Playing.Where(player => Has(Of(player.Character).Friends, contact)))
+        {
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(0));
+            player.Tell(isOnline ? T("{0} has come ashore.", contact.Name) : T("{0} has left.", contact.Name));
+        }
     }
 
     static void SendName(Session player, byte change, Contact friend) =>
