@@ -59,6 +59,14 @@ static class Ratings
     static int At(int[] tiers, float rung) =>
         (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
 
+    /// <summary>What has worn off stays off when a level brings more, and what is worn out stays so.</summary>
+    static ushort LeftOf(Thing thing, ushort life) => thing.Durability switch
+    {
+        null => life,
+        (0, _) => 0,
+        var (now, most) => (ushort)Math.Clamp(now + life - most, 1, life),
+    };
+
     public static Thing Complete(Thing thing)
     {
         thing = Classify(thing);
@@ -69,7 +77,7 @@ static class Ratings
         var life = (ushort)(info.Slot is PET or MOUNT ? 255 : 40 + 30 * tier + 2 * thing.Level);
         thing = thing with
         {
-            Durability = thing.Durability ?? (life, life),
+            Durability = (LeftOf(thing, life), life),
             RequiredLevel = thing.RequiredLevel ?? (level > 0 ? level : null),
         };
         return WithOptions(info switch

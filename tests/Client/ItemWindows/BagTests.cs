@@ -268,19 +268,19 @@ public sealed class BagTests : IDisposable
     public void Repairs_and_restoring_are_paid_for()
     {
         var coins = Coins;
-        var card = Card(Sword with { Durability = (10, 50), Broken = 600 });
+        var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
         var price = _bag.GetItem(PLACE)!.RepairPrice;
         Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
-        Assert.Equal((50, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
+        Assert.Equal((40, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
         Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
         Assert.Equal((0, coins - price - 2500), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
 
         var pearls = _bag.GetItemAmount(PEARL);
-        Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 50) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
+        Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
         Assert.Equal((20, pearls - 1), (_bag.GetItem(PLACE)!.Durability, _bag.GetItemAmount(PEARL)));
 
         _game.Player.Purse.TryPay(Coins);
-        Act(Card(Sword with { Durability = (10, 50) }), "_repair");
+        Act(Card(Sword with { Durability = (10, 40) }), "_repair");
         Assert.Equal(("You do not have enough to pay for this.", 10), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability));
     }
 

@@ -57,6 +57,14 @@ public sealed class AttireTests : IDisposable
     }
 
     [Fact]
+    public void A_level_raises_what_a_mended_weapon_can_bear()
+    {
+        var life = s_sword.Complete().Durability!.Value.Max;
+        foreach (var (before, after) in ((int, int)[])[(life, life + 2), (life - 10, life - 8), (0, 0)])
+            Assert.Equal(((ushort)after, (ushort)(life + 2)), (s_sword with { Level = 10, Durability = ((ushort)before, life) }).Complete().Durability);
+    }
+
+    [Fact]
     public void Every_weapon_strikes_harder_than_a_pickaxe_and_with_each_level()
     {
         var pickaxe = Force(PICKAXE);

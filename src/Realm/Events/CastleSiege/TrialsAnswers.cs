@@ -45,14 +45,19 @@ sealed class TrialsAnswers : Answers
     Castle.Terms TermsFor(Session player) =>
         player.Character.Kept<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
 
-    void SendTerms(Session player) => player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
+    void SendTerms(Session player)
     {
         var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
-        packet.AddUInt8(type);
-        if (type != CONFIRM) Add(packet, type == RULES ? TermsFor(player) : Terms);
-        if (type != SET_UP) return;
-        packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
-    });
+        player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
+        {
+            packet.AddUInt8(type);
+            if (type != CONFIRM) Add(packet, type == RULES ? TermsFor(player) : Terms);
+            if (type != SET_UP) return;
+            packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
+        });
+        // The window has no line for it.
+        if (type == RULES && player.Character.Level < LEAST_LEVEL) player.Tell(T("Guests go down from level {0} on.", LEAST_LEVEL));
+    }
 
     void Save(Session player, Castle.Terms terms)
     {

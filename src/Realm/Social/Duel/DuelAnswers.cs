@@ -19,8 +19,12 @@ sealed class DuelAnswers : Answers
                 player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(Fighters[1 - side].Index).AddString(Fighters[1 - side].Name));
                 player.Tell(T("All fight at your level. Click your opponent; the first to fall twice loses."));
             }
-            else player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(0)
-                .AddUInt32(first.Index).AddUInt32(second.Index).AddString(first.Name).AddString(second.Name).AddInt32(Score[0]).AddInt32(Score[1]));
+            else
+            {
+                player.Send(PacketCode.DUEL_SPECTATOR, packet => packet.AddUInt8(0)
+                    .AddUInt32(first.Index).AddUInt32(second.Index).AddString(first.Name).AddString(second.Name).AddInt32(Score[0]).AddInt32(Score[1]));
+                player.Tell(T("Warp away when you have seen enough."));
+            }
         }
 
         public override void SendScore(Session player) =>
