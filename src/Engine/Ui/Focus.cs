@@ -31,7 +31,7 @@ public static class Focus
     internal static bool Holds(TextField field) => s_field == field;
 
     internal static void Reset() =>
-        (s_field, HasTyped, s_enter, s_enterBefore) = (null, false, double.NegativeInfinity, double.NegativeInfinity);
+        (s_field, HasSent, HasTyped, s_enter, s_enterBefore) = (null, false, false, double.NegativeInfinity, double.NegativeInfinity);
 
     public static void Set(TextField? field)
     {

@@ -176,6 +176,10 @@ public sealed class TwoPlayersTests : IDisposable
         AppHelper.HostsOthers = () => _game.Realm.PlayingCount > 1;
         MenuTile.Of(MenuEntry.Quit)!.Choose();
         Assert.StartsWith("Others still play in your practice realm", _game.PopUp.Text);
+        _game.Step(0.5);
+        _game.Strike(Key.Escape);
+        Assert.Equal((0, 0), (TestGame.Boxes.Count(), _game.CountSent(PacketCode.LOGOUT)));
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
         _game.Accept();
         Assert.Equal((byte)LogoutKind.Quit, _game.LastSent(PacketCode.LOGOUT).GetUInt8());
         _other.Session.Close();

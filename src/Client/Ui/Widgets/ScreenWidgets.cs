@@ -7,7 +7,7 @@ public class UIExitButton : Button
 
     public static PopUpData Question(Action quit) => new()
     {
-        Title = T(276, "Quit the game"), Accept = T("Quit"), OnAccept = quit,
+        TypePopUp = PopUpType.FULL, Title = T(276, "Quit the game"), Accept = T("Quit"), OnAccept = quit,
         Content = AppHelper.HostsOthers() ? T("Others still play in your practice realm, and it ends with your game. Do you want to quit all the same?")
             : T(2307, "Do you really want to leave the game?"),
     };

@@ -89,7 +89,8 @@ sealed class AchievementAnswers : Answers
 
     static void ClaimOne(Session player, int id, int tier)
     {
-        var result = s_feats.Find(feat => feat.Id == id && feat.Tier == tier) is { } feat ? Claim(player, feat) : Feat.NOT_REACHED;
+        var feat = s_feats.Find(feat => feat.Id == id && feat.Tier == tier);
+        var result = feat is null ? Feat.NOT_REACHED : Claim(player, feat);
         player.Send(PacketCode.ACHIEVEMENTS_CLAIM, packet =>
         {
             packet.AddInt32(id).AddInt32(tier).AddUInt8(result);
@@ -98,6 +99,7 @@ sealed class AchievementAnswers : Answers
             packet.AddBool(next is not null);
             if (next is not null) Write(packet, player, next);
         });
+        if (result == Feat.GIVEN) player.ShowHaul(feat!.Rewards);
         SendState(player);
     }
 

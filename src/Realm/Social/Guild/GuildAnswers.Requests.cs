@@ -100,7 +100,7 @@ partial class GuildAnswers
 
     void Spread(Caption news, params Guild[] guilds)
     {
-        foreach (var member in guilds.SelectMany(Guilds.Online)) member.Tell(news);
+        foreach (var member in guilds.SelectMany(Guilds.Online)) Guilds.Inform(member, news);
     }
 
     /// <summary>Tells a player the result of its request, and passes a sound one on.</summary>

@@ -1,5 +1,3 @@
-using Talveria.Client.Social;
-
 namespace Talveria.Realm;
 
 /// <summary>Wars between two guilds, which the masters and some of their people fight out in the <see cref="Ring"/>.</summary>
@@ -86,9 +84,7 @@ sealed class GuildWarAnswers : Answers
             return;
         }
         foreach (var member in Guilds.Online(own).Concat(Guilds.Online(enemy)).Where(member => war.SideOf(member) is null))
-            // At the top of the screen, and for later where members look for news of their guild.
-            foreach (var channel in (ReadOnlySpan<ChatType>)[ChatType.System, ChatType.Guild])
-                member.Tell(T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name), channel);
+            Guilds.Inform(member, T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>

@@ -77,6 +77,13 @@ sealed class Guilds : Answers
                 Id = uint.MaxValue - person.Index, Name = person.Name, ClassData = person.ClassData, Rank = GuildRankingType.NONE,
             }));
 
+    /// <summary>Tells news at the top of the screen, and where members look for them later.</summary>
+    public static void Inform(Session member, Caption news)
+    {
+        member.Tell(news, ChatType.System);
+        member.Tell(news, ChatType.Guild);
+    }
+
     public static byte Relation(Guild? own, Guild other) =>
         own is null ? NEUTRAL : own == other || own.IsAlliedWith(other) ? ALLIED : own.Hostiles.Contains(other.Id) ? HOSTILE : NEUTRAL;
 
