@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
-    const int FULL_PRIZE = 50;
+    const int LEAST_SHARE = 10, FULL_PRIZE = 50;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 
@@ -17,10 +17,11 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     /// <summary>What the first three win. A beginner gets a share of the coins, so that they are still worth something afterwards.</summary>
     public Thing[][] Prizes(int level)
     {
+        var share = Math.Clamp(level, LEAST_SHARE, FULL_PRIZE);
         return [Of(First), Of(Second), Of(Third)];
 
         Thing[] Of(Thing[] prizes) =>
-            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Min(level, FULL_PRIZE) / FULL_PRIZE } : prize)];
+            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * share / FULL_PRIZE } : prize)];
     }
 
     /// <summary>For each match won: the strong fight for more, as in the events.</summary>
