@@ -119,7 +119,6 @@ sealed class DailyQuestPage() : DailyPage(
     Label _pointsText = null!;
     Bar _imageWeeklyBar = null!;
     Row _rewardsWeeklyContent = null!;
-    int _weeklyGoal;
 
     protected override Element[] Head() =>
     [
@@ -151,7 +150,6 @@ sealed class DailyQuestPage() : DailyPage(
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
-        _weeklyGoal = goal;
         return times;
     }
 
@@ -159,14 +157,9 @@ sealed class DailyQuestPage() : DailyPage(
     protected override void ReadTail(InPacket packet)
     {
         _rewardsWeeklyContent.DestroyChildren();
-        var rewards = packet.List(packet.GetUInt8(), static packet => (packet.GetItem(), packet.GetUInt8()));
-        foreach (var (place, (item, state)) in rewards.Index())
+        foreach (var (item, state) in packet.List(packet.GetUInt8(), static packet => (packet.GetItem(), packet.GetUInt8())))
         {
-            var points = (long)_weeklyGoal * (place + 1) / rewards.Count;
-            var slot = new UIItemSlotSimpleWhitCheck
-            {
-                IsToolTipEnabled = false, With = [new UIToolTip(T("{0}, at {1} points", Item.GetNameSimple(item), points))],
-            };
+            var slot = new UIItemSlotSimpleWhitCheck();
             slot.Assign(item, state);
             _rewardsWeeklyContent.Add(new Row { Grow = 1, Spread = Spread.End, Children = [slot] });
         }
