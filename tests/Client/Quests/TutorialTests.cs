@@ -131,6 +131,7 @@ public sealed class TutorialTests
         Claim(game);
         Assert.Contains("An Honest Trade", game.Look<UITutorialQuest>().Texts);
         Assert.Contains("An Honest Trade", game.Command("level 150").Look<UITutorialQuest>().Texts);
+        Assert.True(game.Command("hero").Step(0.5).Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]

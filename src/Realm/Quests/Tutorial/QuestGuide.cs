@@ -14,11 +14,11 @@ sealed class QuestGuide : Answers
 
     public QuestGuide(PracticeRealm realm) : base(realm)
     {
-        Entered(player => _shown.Remove(player));
-        Left(player => _shown.Remove(player));
+        Entered(Forget);
+        Left(Forget);
         Translated(player =>
         {
-            _shown.Remove(player);
+            Forget(player);
             Show(player);
         });
     }
@@ -27,6 +27,9 @@ sealed class QuestGuide : Answers
 
     public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
         : QuestAnswers.UnderWay(player).FirstOrDefault();
+
+    /// <summary>The game no longer shows it, or not as it should.</summary>
+    public void Forget(Session player) => _shown.Remove(player);
 
     public void Show(Session player)
     {

@@ -120,6 +120,7 @@ sealed class TutorialAnswers : Answers
     {
         var errand = Current(player);
         SendTask(player, errand, errand is null ? "" : StepOf(errand).Title);
+        Realm.Get<QuestGuide>().Forget(player);
         Realm.Get<QuestSigns>().Show(player);
     }
 
