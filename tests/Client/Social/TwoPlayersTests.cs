@@ -57,6 +57,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_stands_before_a_merchant_is_in_nobodys_way()
+    {
+        var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
+        var place = smith.Position;
+        _game.Realm.World.Put(_own.Person!, new(place.X + 2, place.Z));
+        _game.Step(1);
+        var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
+        _game.Realm.World.Put(_other.Session.Person!, new(place.X + toCamera.X * .6f, place.Z + toCamera.Z * .6f));
+        _game.Step(1);
+        _game.Click(place + 0.6f * Vector3.UnitY);
+        Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
     public void Both_find_a_place_before_the_same_beast()
     {
         _game.Warp(2, 64, 121);
