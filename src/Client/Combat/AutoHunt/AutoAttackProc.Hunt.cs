@@ -207,9 +207,10 @@ partial class AutoAttackProc
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);
-        if (!_isLull || _hasExplained || !ViewportManager.UnitList.Any(static unit => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false })) return;
+        if (!_isLull || _hasExplained || ViewportManager.UnitList.FirstOrDefault(MouseAttack.IsFoe) is not { } seen) return;
         _hasExplained = true;
-        Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
+        Channels.Complain(seen is WorldPlayer ? T("Auto hunt fights no people. Click your foe.")
+            : T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
