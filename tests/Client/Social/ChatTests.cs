@@ -158,8 +158,10 @@ public sealed class ChatTests : IDisposable
         Chat.Tab((int)ChatType.Whisper);
         Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
         Assert.Equal("anybody?", Chat.Find<TextField>("_input").Text);
-        Hear(ChatType.Whisper, "Wenna", "Psst");
+        Hear(ChatType.Whisper, "Ansa", "Hear the news?");
+        Assert.Equal("", Chat.Find<TextField>("_nameInput").Text);
         Chat.Find<TextField>("_input").Text = "";
+        Hear(ChatType.Whisper, "Wenna", "Psst");
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("yes"));
     }
 

@@ -24,10 +24,10 @@ partial class UIChat
         WhisperTo(name);
     }
 
-    /// <summary>Whoever looks at the whispers, and has named nobody, most likely wants to answer the last one.</summary>
+    /// <summary>Whoever looks at the whispers, and has named nobody, most likely wants to answer the last one. Words that are written already are for somebody else.</summary>
     void NamePartner()
     {
-        if (CurrentType == ChatType.Whisper && _nameInput is { Text: "", HasFocus: false }
+        if (CurrentType == ChatType.Whisper && _input.Text == "" && _nameInput is { Text: "", HasFocus: false }
             && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) _nameInput.SetTextSilently(partner);
     }
 
