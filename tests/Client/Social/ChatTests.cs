@@ -145,9 +145,11 @@ public sealed class ChatTests : IDisposable
         Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
         foreach (var letter in "/w Wenna ah") Write($"{letter}");
         Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
-        // Where names may have blanks, the prefix only leads to the tab.
+        // Where names may have blanks, words that stand there already are no name.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
         Assert.Equal((ChatType.Whisper, "Wenna", "well met"), Say("/w well met"));
+        foreach (var letter in "/w Ansa Wick") Write($"{letter}");
+        Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Normal, Say("aloud").Item1);
     }
