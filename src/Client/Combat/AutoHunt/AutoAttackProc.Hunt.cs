@@ -223,7 +223,7 @@ partial class AutoAttackProc
         {
             var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
             if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
-            if (SkillDef.MarkFor(id) is not null && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
+            if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
         return usual;
