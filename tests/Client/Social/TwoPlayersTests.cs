@@ -202,6 +202,16 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_walks_about_the_castle_is_sent_home_when_another_besieges_it()
+    {
+        _game.Realm.World.Warp(_other.Session, Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Command("event siege").Until(() => _own.Person?.Map.Number == Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        Assert.Equal(World.TOWN, _other.Session.Person?.Map.Number);
+    }
+
+    [Fact]
     public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
     {
         _game.Realm.Get<NetworkAnswers>().SayGoodbye();
