@@ -303,6 +303,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void An_open_list_of_members_shows_who_goes()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        guilds.Join(guilds.Provide(_own), _other.Session.Person!);
+        _game.Step(0.5);
+        var members = _game.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
+        _game.Step();
+        Assert.True(members.Models.Single(static member => member.Name == "Bertram").Online);
+        _game.Realm.Leave(_other.Session);
+        _game.Step(1);
+        Assert.False(members.Models.Single(static member => member.Name == "Bertram").Online);
+    }
+
+    [Fact]
     public void An_invitation_to_a_guild_is_refused_and_accepted()
     {
         _game.Command("found");
