@@ -266,6 +266,9 @@ public sealed class TwoPlayersTests : IDisposable
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
 
+        _game.Realm.World.Kill(_other.Session.Person!);
+        Assert.Contains("Bertram has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+
         _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
