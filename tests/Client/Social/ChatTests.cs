@@ -143,6 +143,9 @@ public sealed class ChatTests : IDisposable
         Chat.Tab((int)ChatType.Normal);
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
         Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
+        // Whoever looks at another tab reads the answer at the top.
+        Chat.Tab((int)ChatType.Normal);
+        _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Wenna ah") Write($"{letter}");
         Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
         // Where names may have blanks, words that stand there already are no name.
