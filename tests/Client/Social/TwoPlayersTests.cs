@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -52,6 +53,46 @@ public sealed class TwoPlayersTests : IDisposable
             _game.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
             return ViewportManager.Me!.Position;
+        }
+    }
+
+    [Fact]
+    public void Who_stands_before_a_merchant_is_in_nobodys_way()
+    {
+        var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
+        var place = smith.Position;
+        _game.Realm.World.Put(_own.Person!, new(place.X + 2, place.Z));
+        _game.Step(1);
+        var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
+        _game.Realm.World.Put(_other.Session.Person!, new(place.X + toCamera.X * .6f, place.Z + toCamera.Z * .6f));
+        _game.Step(1);
+        _game.Click(place + 0.6f * Vector3.UnitY);
+        Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void Both_find_a_place_before_the_same_beast()
+    {
+        _game.Warp(2, 64, 121);
+        var person = _own.Person!;
+        var start = person.Place;
+        var beast = _game.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
+        beast.Speed = 0;
+        var usual = GoToStrike();
+        _game.Realm.World.Put(person, start);
+        _game.Realm.World.Warp(_other.Session, person.Map.Number, usual);
+        _other.Send(PacketCode.WORLD_LOADED);
+        Assert.True(Vector2.Distance(usual, GoToStrike()) >= 0.8f);
+        Assert.True(beast.Life < beast.MaxLife);
+
+        Vector2 GoToStrike()
+        {
+            _game.Step(1);
+            var before = _game.CountSent(PacketCode.ATTACK);
+            AttackManager.ProcessAttack(beast.Index, false, AttackManager.NoPoint);
+            _game.Until(() => _game.CountSent(PacketCode.ATTACK) > before, 10);
+            _game.Step(0.1);
+            return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
         }
     }
 

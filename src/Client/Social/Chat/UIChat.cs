@@ -120,10 +120,13 @@ public sealed partial class UIChat : Panel
 
     void AddMessage(uint id)
     {
-        if (Store.FindMessage(id)?.RealType is not { } type || (int)type >= _tabs.Length) return;
+        if (Store.FindMessage(id) is not { RealType: var type } line || (int)type >= _tabs.Length) return;
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
-        else if (type == ListedType) _comingLines.Add(id);
+        if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
+        // A friend's word would wait unseen among the marks of the other tabs.
+        else if (line is { Type: ChatType.Whisper, IsSpoken: true, SendBy: ChatManager.SENT_TO_ME })
+            ChatManager.AddEventMessage(UIChatMessage.TextOf(line), Theme.WhisperChat);
         NamePartner();
     }
 
