@@ -90,20 +90,20 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
 
     public void Dispose() => _listener?.Dispose();
 
-    /// <summary>Listens on the loopback address, on the usual port or on any other when that is taken.</summary>
+    /// <summary>Listens on the loopback address, on the usual port or else on the next free one: who comes back a little later finds it there again.</summary>
     internal static TcpListener Open(ushort port)
     {
-        var listener = new TcpListener(IPAddress.Loopback, port);
-        try
+        const int ASIDE = 10, TRIES = 20;
+
+        for (var tries = 0; ; tries++)
         {
-            listener.Start();
-            return listener;
-        }
-        catch (SocketException)
-        {
-            listener = new(IPAddress.Loopback, 0);
-            listener.Start();
-            return listener;
+            var listener = new TcpListener(IPAddress.Loopback, tries < TRIES ? port + tries * ASIDE : 0);
+            try
+            {
+                listener.Start();
+                return listener;
+            }
+            catch (SocketException) when (tries < TRIES) { }
         }
     }
 

@@ -42,6 +42,16 @@ public sealed class RewardTests : IDisposable
         Assert.Empty(Counts);
     }
 
+    [Fact]
+    public void A_reward_stays_in_front_of_the_next_window()
+    {
+        _game.Command("reward 7181").Step(0.5);
+        _game.Open(WindowId.Skill);
+        Assert.Same(UIWindow.GetWindow<UiGenericWindowReward>(), UIWindow.FocusedWindow);
+        Window.Click("_buttonClose");
+        Assert.Equal(WindowId.Skill, UIWindow.FocusedWindow!.WindowId);
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("ale")]

@@ -144,6 +144,14 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Who_has_outgrown_the_first_steps_is_led_to_the_quests()
+    {
+        using var game = Newcomer();
+        Reads(game, "Click Brannoc the Smith");
+        Assert.Contains("Burrs in the Hem", game.Command("level 100").Look<UITutorialQuest>().Texts);
+    }
+
+    [Fact]
     public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
     {
         using var game = Newcomer();

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -52,6 +53,46 @@ public sealed class TwoPlayersTests : IDisposable
             _game.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
             return ViewportManager.Me!.Position;
+        }
+    }
+
+    [Fact]
+    public void Who_stands_before_a_merchant_is_in_nobodys_way()
+    {
+        var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
+        var place = smith.Position;
+        _game.Realm.World.Put(_own.Person!, new(place.X + 2, place.Z));
+        _game.Step(1);
+        var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
+        _game.Realm.World.Put(_other.Session.Person!, new(place.X + toCamera.X * .6f, place.Z + toCamera.Z * .6f));
+        _game.Step(1);
+        _game.Click(place + 0.6f * Vector3.UnitY);
+        Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void Both_find_a_place_before_the_same_beast()
+    {
+        _game.Warp(2, 64, 121);
+        var person = _own.Person!;
+        var start = person.Place;
+        var beast = _game.Realm.World.Spawn(0, person.Map, start + new Vector2(6, 0), 1);
+        beast.Speed = 0;
+        var usual = GoToStrike();
+        _game.Realm.World.Put(person, start);
+        _game.Realm.World.Warp(_other.Session, person.Map.Number, usual);
+        _other.Send(PacketCode.WORLD_LOADED);
+        Assert.True(Vector2.Distance(usual, GoToStrike()) >= 0.8f);
+        Assert.True(beast.Life < beast.MaxLife);
+
+        Vector2 GoToStrike()
+        {
+            _game.Step(1);
+            var before = _game.CountSent(PacketCode.ATTACK);
+            AttackManager.ProcessAttack(beast.Index, false, AttackManager.NoPoint);
+            _game.Until(() => _game.CountSent(PacketCode.ATTACK) > before, 10);
+            _game.Step(0.1);
+            return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
         }
     }
 
@@ -161,6 +202,23 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_holds_the_castle_is_sent_home_when_another_besieges_it_and_hears_of_its_fall()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        _game.Realm.Get<CastleAnswers>().HandTo(guilds.Found(_other.Session.Person!, "Netters", []));
+        _game.Realm.World.Warp(_other.Session, Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Command("event siege").Until(() => _own.Person?.Map.Number == Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        Assert.Equal(World.TOWN, _other.Session.Person?.Map.Number);
+        _game.Step(8);
+        _game.Command("verdict won").Step(1);
+        var news = _other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal($"The castle belongs to {guilds.Of(_own)!.Name} now.", news.GetString());
+    }
+
+    [Fact]
     public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
     {
         _game.Realm.Get<NetworkAnswers>().SayGoodbye();
@@ -225,6 +283,9 @@ public sealed class TwoPlayersTests : IDisposable
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
 
+        _game.Realm.World.Kill(_other.Session.Person!);
+        Assert.Contains("Bertram has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+
         _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
@@ -259,6 +320,20 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
         Assert.Empty(enemies.Models);
         Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
+    public void An_open_list_of_members_shows_who_goes()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        guilds.Join(guilds.Provide(_own), _other.Session.Person!);
+        _game.Step(0.5);
+        var members = _game.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
+        _game.Step();
+        Assert.True(members.Models.Single(static member => member.Name == "Bertram").Online);
+        _game.Realm.Leave(_other.Session);
+        _game.Step(1);
+        Assert.False(members.Models.Single(static member => member.Name == "Bertram").Online);
     }
 
     [Fact]

@@ -78,6 +78,18 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void Escape_closes_a_box_before_the_window_that_opened_after_it()
+    {
+        var window = Add(Window());
+        PopUp.Show("News", "The ship has come in.");
+        window.Show();
+        _game.Step(0.5).Strike(Key.Escape);
+        Assert.Equal((0, true), (TestGame.Boxes.Count, window.IsOpen));
+        _game.Strike(Key.Escape);
+        Assert.False(window.IsOpen);
+    }
+
+    [Fact]
     public void A_press_in_the_frame_in_which_a_window_closes_does_not_leave_it_in_the_way_of_Escape()
     {
         var button = new Button("Enter") { OwnLayer = true };

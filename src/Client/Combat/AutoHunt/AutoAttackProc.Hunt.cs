@@ -92,7 +92,7 @@ partial class AutoAttackProc
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         // Who is sent elsewhere by the player gets there first.
-        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _seeksRoom) _initialPositionTime = Now;
+        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
         (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
         // So far away no foe of the spot has lured it.
@@ -207,9 +207,10 @@ partial class AutoAttackProc
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);
-        if (!_isLull || _hasExplained || !ViewportManager.UnitList.Any(static unit => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false })) return;
+        if (!_isLull || _hasExplained || ViewportManager.UnitList.FirstOrDefault(MouseAttack.IsFoe) is not { } seen) return;
         _hasExplained = true;
-        Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
+        Channels.Complain(seen is WorldPlayer ? T("Auto hunt fights no people. Click your foe.")
+            : T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
@@ -222,7 +223,7 @@ partial class AutoAttackProc
         {
             var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
             if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
-            if (SkillDef.MarkFor(id) is not null && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
+            if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
         return usual;

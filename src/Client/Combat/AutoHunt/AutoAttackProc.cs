@@ -32,7 +32,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowTarget(WorldUnit target, float distance, bool skill)
     {
         Instance.Follow(target.Node, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(target.ID, skill, target.Position));
-        (Instance._foe, Instance._isUntilCleared) = (target, true);
+        (Instance._foe, Instance._isUntilCleared, Instance._seeksRoom) = (target, true, target is WorldCreature);
     }
 
     /// <summary>Goes around what hides a unit, as far as it comes into sight.</summary>
@@ -93,17 +93,22 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             return;
         }
         if (_distance(me.Position, target.Position) > AttackManager.AttackDistance) Approach(me, target.Position);
-        else if (_isUntilCleared) _arrive();
-        else if (_keepsDistance || !me.IsMove)
+        else if (_isUntilCleared || _keepsDistance || !me.IsMove)
         {
-            if (_seeksRoom && IsTaken(me, me.Position) && FindRoom(me, target.Position) is { } room && me.FindPath(room, WalkSource.Hunt))
-            {
-                _keepsDistance = _seeksRoom = false;
-                return;
-            }
-            FollowingTarget = null;
+            if (StepsAside(me, target.Position)) return;
+            if (!_isUntilCleared) FollowingTarget = null;
             _arrive();
         }
+    }
+
+    /// <summary>Goes on, once for each walk, to where no other player stands.</summary>
+    bool StepsAside(WorldPlayer me, Vector3 target)
+    {
+        var seeksRoom = _seeksRoom;
+        _seeksRoom = false;
+        if (!seeksRoom || !IsTaken(me, me.Position) || FindRoom(me, target) is not { } room || !me.FindPath(room, WalkSource.Hunt)) return false;
+        _keepsDistance = _isUntilCleared = false;
+        return true;
     }
 
     /// <summary>Whether another player stands there. Of two who arrive together one goes on.</summary>
@@ -118,8 +123,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     Vector3? FindRoom(WorldPlayer me, Vector3 target) =>
         Enumerable.Range(0, 25).Select(i => new Vector3(MathF.Floor(me.Position.X) + i % 5 - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) + i / 5 - 1.5f))
             .OrderBy(place => Vector3.DistanceSquared(place, me.Position))
-            .Where(place => _distance(place, target) <= AttackManager.AttackDistance && WorldManager.IsWalkZone(place.X, place.Z, 0)
-                && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE))
+            .Where(place => _distance(place, target) <= AttackManager.AttackDistance && WorldData.Distance2(place, target) >= ROOM
+                && WorldManager.IsWalkZone(place.X, place.Z, 0) && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE))
             .Cast<Vector3?>().FirstOrDefault();
 
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
@@ -135,6 +140,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         }
         var goal = _foe is not null ? PlaceToMeet(me, _foe) : _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
         _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
+        // It may have gone on while the character stepped aside.
+        if (_foe is not null) _keepsDistance = true;
     }
 
     /// <summary>Who walks has gone on by the time that one gets to where he is.</summary>

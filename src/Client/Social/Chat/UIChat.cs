@@ -120,10 +120,13 @@ public sealed partial class UIChat : Panel
 
     void AddMessage(uint id)
     {
-        if (Store.FindMessage(id)?.RealType is not { } type || (int)type >= _tabs.Length) return;
+        if (Store.FindMessage(id) is not { RealType: var type } line || (int)type >= _tabs.Length) return;
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
-        else if (type == ListedType) _comingLines.Add(id);
+        if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
+        // A friend's word would wait unseen among the marks of the other tabs.
+        else if (line is { Type: ChatType.Whisper, IsSpoken: true, SendBy: ChatManager.SENT_TO_ME })
+            ChatManager.AddEventMessage(UIChatMessage.TextOf(line), Theme.WhisperChat);
         NamePartner();
     }
 
@@ -212,9 +215,9 @@ public sealed partial class UIChat : Panel
     /// <summary>Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
     void Submit()
     {
-        Send(CurrentType == ChatType.Whisper && !_nameInput.Interactable ? ChatType.Normal : CurrentType);
         Focus.Set(null);
-        if (_previusHidden) OnChatStateChange(ChatState.Hidden);
+        Send(CurrentType == ChatType.Whisper && !_nameInput.Interactable ? ChatType.Normal : CurrentType);
+        if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
     void Send(ChatType type)
@@ -223,7 +226,8 @@ public sealed partial class UIChat : Panel
         if (type == ChatType.System) SelectTab(type = ChatType.Normal);
         Store.SendMessage(type, _nameInput.Text, _input.Text);
         // A whisper to nobody waits for its name.
-        if (type != ChatType.Whisper || _nameInput.Text != "") _input.Text = "";
+        if (type == ChatType.Whisper && _nameInput.Text == "" && _input.Text != "") _nameInput.TakeFocus();
+        else _input.Text = "";
     }
 
     void OnInputChange()

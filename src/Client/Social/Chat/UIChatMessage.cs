@@ -41,7 +41,7 @@ sealed class UIChatMessage : Pickable, IRow<uint>
         _ => line.Name == "" ? Theme.Ash : Theme.Bone,
     };
 
-    static string TextOf(ChatManager.MessageData line)
+    public static string TextOf(ChatManager.MessageData line)
     {
         if (line.Name == "") return line.RealType is ChatType.Normal or ChatType.System ? line.Message : $"[{NameOf(line.RealType)}] {line.Message}";
         var name = $"<b>{Markup.Escape(line.Name)}</b>";

@@ -31,6 +31,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        _createButton.Visible = !GuildManager.IsInGuild();
         window.Show();
     }
 

@@ -22,13 +22,13 @@ partial class UIWindow
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
-    /// <summary>The foremost window that Escape does not pass by. While the player waits behind a cover, it lies over that.</summary>
+    /// <summary>The foremost window that Escape does not pass by: a message box, wherever the focus is. Behind a cover the player waits for no other.</summary>
     public static UIWindow? EscapeWindow
     {
         get
         {
-            var top = s_activeWindows.FindLast(static window =>
-                !window.LetsEscapePass && (UIManager.Instance is not { InputDisabled: true } || window.LiesOverCovers));
+            var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.LiesOverCovers);
+            if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass);
             // A press on a darkened window gives it the focus, but what darkens it still lies over it.
             while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
             return top;

@@ -119,6 +119,8 @@ public partial class UIWindow : Composite
         MarkFresh();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
+        // Nobody should find out later what was under it.
+        if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
         _below?.Veil();
         _motion?.Stop();
         Fill(() => _motion = Appear());

@@ -52,14 +52,14 @@ public sealed class MoveController : Component
     }
 
     /// <summary>
-    /// What a press would meet. Friends who follow the player often stand before whom it talks to; they are healed where they stand, but an
-    /// attack means the foe behind them.
+    /// What a press would meet. Other players often stand before whom one wants to talk to; they are healed where they stand, but an attack
+    /// means the foe behind them.
     /// </summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
         var pointer = Game.Input.Pointer;
-        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer friend && WorldQuestions.IsPartyMember(friend.ID),
+        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one),
                 static one => OwnerOf(one)?.Type == WorldObjectType.NPC)
             : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);

@@ -42,7 +42,8 @@ sealed class RebirthAnswers : Answers
             return;
         }
         var rebirths = ++character.Kept<Lives>().Rebirths;
-        (character.Stats, character.Points, character.Experience) = (StartupAnswers.NewStats(character.ClassData.Id), POINTS * rebirths, 0);
+        (character.Stats, character.Experience) = (StartupAnswers.NewStats(character.ClassData.Id), 0);
+        character.Points = POINTS * rebirths + QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
         Sheet.SetLevel(player, FIRST_LEVEL);
         SendCount(player);
         World.Tell(player, PacketCode.RESET_REQUEST);

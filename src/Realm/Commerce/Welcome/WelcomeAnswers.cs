@@ -2,7 +2,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A package for every account. It comes at a full minute in town, between two talks, once the first steps are taken, skipped or left lying.</summary>
+/// <summary>A package for every account. It comes on the way back into town, when nothing else is under way, once the first steps are taken, skipped or left lying.</summary>
 sealed class WelcomeAnswers : Answers
 {
     const int MESSAGE = 18501, BUFF_TIME = 3 * HOUR, BUFF_PERCENT = 20, MOST_MINUTES = 15;
@@ -22,7 +22,8 @@ sealed class WelcomeAnswers : Answers
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Bless);
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) CountMinute(player); });
+        Entered(player => { if (player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player); });
+        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) player.Account.Kept<Welcome>().MinutesWaited++; });
         Command("welcome", T("[0]: gives you the welcome package, or with 0 lets you do without"), (player, words) =>
         {
             if (words.Number(0, 0, 1, standard: 1) == 1) Give(player);
@@ -33,13 +34,8 @@ sealed class WelcomeAnswers : Answers
     public static int Gives(Person person, Gift gift) =>
         gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK) || gift == Gift.Coins && person.HasBuff(HEAVY_PURSE) ? BUFF_PERCENT : 0;
 
-    void CountMinute(Session player)
-    {
-        var welcome = player.Account.Kept<Welcome>();
-        if (welcome.IsGiven) return;
-        welcome.MinutesWaited++;
-        if (player.Character.World == World.TOWN && player.TalksTo is null && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES)) Give(player);
-    }
+    static bool IsDue(Session player) =>
+        player.Account.Kept<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES);
 
     void Give(Session player)
     {

@@ -83,7 +83,7 @@ sealed class TrialsAnswers : Answers
         if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(terms.Currency, terms.Price);
         player.Character.Kept<Stay>().Seconds = isGuest ? terms.Seconds : null;
         World.Warp(player, Grounds.PROVING_DEEP);
-        if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest of it."));
+        if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest."));
     }
 
     protected internal override void Step(double seconds)

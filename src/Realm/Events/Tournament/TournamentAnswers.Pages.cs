@@ -118,7 +118,7 @@ partial class TournamentAnswers
             var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? (T("over"), 0, ItemColorType.DISABLED)
                 : bracket.Left == 0 ? (T("after you have registered"), 0, ItemColorType.COMMON)
                 : round == bracket.Round && bracket.AreDoorsOpen ? (T("now"), 0, ItemColorType.EXCELLENT)
-                : (Clock(seconds), seconds, ItemColorType.LEVEL);
+                : (round == bracket.Round ? Clock(seconds) : T("{0} at the latest", Clock(seconds)), seconds, ItemColorType.LEVEL);
             packet.AddInt32(FIRST_ROUND + round).AddUInt8(TournamentText.PLAIN).AddInt32(0).AddString(date).AddInt64(left)
                 .AddUInt8((byte)Bracket.MatchesOf(round).Count()).AddUInt8(color);
         });
@@ -126,9 +126,10 @@ partial class TournamentAnswers
 
     static void WritePrizes(OutPacket packet, Session player, Cup cup)
     {
+        var level = player.Character.Level;
         packet.AddBool(cup.Purse > 0);
-        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseOf(player)));
+        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseAt(level)));
         packet.AddInt32(PRIZES_BY_MAIL)
-            .AddList(cup.Prizes(player.Character.Level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
+            .AddList(cup.Prizes(level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }
 }

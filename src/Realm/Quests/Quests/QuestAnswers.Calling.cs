@@ -6,6 +6,8 @@ namespace Talveria.Realm;
 // Class quests: they are offered by a sign, and each leads to the next tier.
 partial class QuestAnswers
 {
+    public const int POINTS_A_TIER = 50;
+
     static readonly Dictionary<int, JobQuest> s_jobs = Catalogue.Read("JobQuest", JobQuest.Read).ToDictionary(static job => job.Id);
 
     static JobQuest JobOf(Quest quest) => s_jobs[quest.Job];
@@ -70,7 +72,9 @@ partial class QuestAnswers
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));
-        player.Tell(T("You have risen to the next tier of your class. {0}", GainOf(player, tier)));
+        character.Points += POINTS_A_TIER;
+        Sheet.SendPoints(player);
+        player.Tell(T("You have risen to the next tier of your class: {0} free points. {1}", POINTS_A_TIER, GainOf(player, tier)));
         player.Did(Deed.TIER, tier);
     }
 

@@ -8,6 +8,9 @@ sealed class TutorialAnswers : Answers
     const byte DONE = 0, NOT_YET = 1;
     const int WELCOME = 1, CLAIM_TIP = 106, QUESTS_TIP = 107;
 
+    /// <summary>Whoever comes so far has left the first steps behind, done or not.</summary>
+    const int OUTGROWN = 20;
+
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
 
     public sealed class Road
@@ -31,11 +34,7 @@ sealed class TutorialAnswers : Answers
             else if (Current(player) is not null) SendStep(player);
         });
         Translated(player => { if (Current(player) is not null) SendStep(player); });
-        Hero(player =>
-        {
-            player.Character.Kept<Road>().Ahead.Clear();
-            SendStep(player);
-        }, Turn.Last);
+        Hero(End, Turn.Last);
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
@@ -82,8 +81,15 @@ sealed class TutorialAnswers : Answers
         if (first == 1) Teach(player, WELCOME);
     }
 
+    void End(Session player)
+    {
+        player.Character.Kept<Road>().Ahead.Clear();
+        SendStep(player);
+    }
+
     void Count(Session player, Deed deed)
     {
+        if (deed.Kind == Deed.LEVEL && player.Character.Level >= OUTGROWN && Current(player) is not null) End(player);
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
             if (errand.Count(deed) is not [_, ..] news || place > 0) continue;

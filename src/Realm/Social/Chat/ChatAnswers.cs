@@ -146,7 +146,8 @@ sealed class ChatAnswers : Answers
 
     void Obey(Session player, ChatType channel, string line)
     {
-        player.CommandChannel = channel;
+        // What the realm says is no whisper.
+        player.CommandChannel = channel == ChatType.Whisper ? null : channel;
         try { Realm.Get<CommandAnswers>().Obey(player, line); }
         finally { player.CommandChannel = null; }
     }

@@ -146,6 +146,9 @@ sealed class Ring : Answers
         else Realm.Later(REST, () =>
         {
             if (Bout != bout || _isOver) return;
+            // The first time one asks oneself whether that was all.
+            if (bout.Score.Sum() == 1)
+                foreach (var player in _guests.Keys) player.Tell(T("Whoever has {0} points first wins.", bout.Goal));
             Raise(fighter);
             // Where two are alone, each round begins afresh for both.
             if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
