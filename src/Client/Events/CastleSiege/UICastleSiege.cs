@@ -114,7 +114,8 @@ public sealed class UICastleSiege : Panel
         _counting?.Stop();
         Show(_crownTime, state == COUNTING);
         if (state != COUNTING) return;
-        _crownTimeText.Caption = seconds <= 0 ? T(1512, "The crown must be held for a minute.") : T(1045, "The count stands at {0} of 60 seconds.", seconds);
+        if (seconds <= 0) _crownTimeText.Caption = T(1512, "The crown must be held for a minute.");
+        else TellCount(seconds);
         _crownTimeProgress.SetAtOnce((float)seconds / CROWN_SECONDS);
         _counting = Run(Count(seconds));
     }
@@ -125,8 +126,11 @@ public sealed class UICastleSiege : Panel
         {
             yield return Wait.Seconds(1);
             _crownTimeProgress.Value = (float)++seconds / CROWN_SECONDS;
+            TellCount(seconds);
         }
     }
+
+    void TellCount(int seconds) => _crownTimeText.Caption = T(1045, "The count stands at {0} of 60 seconds.", seconds);
 
     void HandleRemainTime(InPacket packet)
     {
