@@ -107,6 +107,8 @@ public sealed class MonkeyTests
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
                 if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
                     Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
+                // Escape writes on where a begun letter asks whether to lose it.
+                else if (tries > 10 && Box is not null) game.Accept();
                 else game.Strike(Key.Escape);
                 game.Step(0.3);
             }

@@ -70,19 +70,23 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
-    public void Who_clicks_and_moves_on_within_one_frame_has_clicked_where_the_pointer_was()
+    public void Clicks_within_one_frame_all_count_where_the_pointer_was()
     {
         Show(new Stack { Children = [Box(0, new Presses("a", _heard)), Box(200, new Presses("b", _heard))] });
         MoveTo(50, 50);
-        Game.Input.Set(MouseButton.Left, true);
-        Game.Input.Set(MouseButton.Left, false);
-        MoveTo(250, 50);
-        Step();
-        Assert.Equal("a down, a up, a click 1", Heard());
-        Step();
-        Press();
-        Release();
-        Assert.Equal("b down, b up, b click 1", Heard());
+        Tap();
+        Game.Input.MovePointer(new(250, 50));
+        Tap();
+        Game.Input.MovePointer(new(500, 50));
+        for (var i = 0; i < 5; i++) Step();
+        Assert.Equal("a down, a up, a click 1, b down, b up, b click 1", Heard());
+        Assert.Equal(500, Game.Input.Pointer.X);
+
+        static void Tap()
+        {
+            Game.Input.Set(MouseButton.Left, true);
+            Game.Input.Set(MouseButton.Left, false);
+        }
     }
 
     [Fact]

@@ -8,7 +8,7 @@ namespace Talveria.Tests.Engine;
 public sealed class ProgramTests
 {
     const string X11 = "libX11.so.6", SCREEN = "/usr/bin/Xvfb";
-    const int CLIENT_MESSAGE = 33;
+    const int BUTTON_PRESS = 4, BUTTON_RELEASE = 5, CLIENT_MESSAGE = 33;
 
     [Long, Fact]
     public void The_window_has_an_icon_and_a_least_size_and_one_press_closes_it() => OnScreen(static (name, data) =>
@@ -16,6 +16,27 @@ public sealed class ProgramTests
         var display = XOpenDisplay(name);
         // Whether a press was heard used to hang on the moment within the frame.
         for (var i = 0; i < 3; i++) Assert.True(EndsWhenClosed(display, name, data));
+        XCloseDisplay(display);
+    });
+
+    [Long, Fact]
+    public void A_tap_counts_that_ends_at_once() => OnScreen(static (name, data) =>
+    {
+        var display = XOpenDisplay(name);
+        using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1280x720");
+        while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
+        // "Quit" appears when no server has answered for a while.
+        Assert.Contains(Enumerable.Range(0, 60), _ =>
+        {
+            foreach (var kind in (int[])[BUTTON_PRESS, BUTTON_RELEASE])
+            {
+                var tap = new nint[24];
+                (tap[0], tap[4], tap[8], tap[10]) = (kind, TopWindow(display), 300 | (nint)364 << 32, (nint)1 << 32);
+                XSendEvent(display, tap[4], 0, 0, tap);
+            }
+            XFlush(display);
+            return game.WaitForExit(1000);
+        });
         XCloseDisplay(display);
     });
 

@@ -39,10 +39,12 @@ struct KeyBits
 public sealed class Input
 {
     KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
-    int _buttons, _lastButtons, _nextButtons, _pressedBetween;
     KeyBits _keysPressedBetween;
-    Vector2 _nextPointer, _latestPointer;
-    bool _isPointerHeld;
+    int _buttons, _lastButtons, _nextButtons;
+    Vector2 _nextPointer;
+
+    /// <summary>The presses and releases to come, a frame for each, so that none is missed and each happens where the pointer was.</summary>
+    readonly List<(Vector2 Pointer, int Buttons)> _clicks = [];
     float _nextWheel;
     string _nextTyped = "";
 
@@ -91,23 +93,18 @@ public sealed class Input
 
     // What happens next
 
-    /// <summary>After a press or release it counts a frame later: who clicks and moves on has clicked where the pointer was.</summary>
-    public void MovePointer(Vector2 position)
-    {
-        _latestPointer = position;
-        if (!_isPointerHeld) _nextPointer = position;
-    }
-
+    public void MovePointer(Vector2 position) => _nextPointer = position;
     public void Scroll(float steps) => _nextWheel += steps;
     public void Type(string text) => _nextTyped += text;
     public void Repeat(Key key) => _nextRepeats.Set(key, true);
 
     public void Set(MouseButton button, bool down)
     {
+        const int DoubleClick = 4;
         var (bit, before) = (1 << (int)button, _nextButtons);
-        if (down) _pressedBetween |= bit;
         _nextButtons = down ? before | bit : before & ~bit;
-        _isPointerHeld |= _nextButtons != before;
+        // Whoever clicks on and on while a frame lasts means no more than that.
+        if (_nextButtons != before && _clicks.Count < DoubleClick) _clicks.Add((_nextPointer, _nextButtons));
     }
 
     public void Set(Key key, bool down)
@@ -118,17 +115,12 @@ public sealed class Input
 
     internal void Advance()
     {
-        PointerMove = _nextPointer - Pointer;
-        Pointer = _nextPointer;
+        var (pointer, buttons) = _clicks.Count > 0 ? _clicks[0] : (_nextPointer, _nextButtons);
+        if (_clicks.Count > 0) _clicks.RemoveAt(0);
+        (PointerMove, Pointer) = (pointer - Pointer, pointer);
+        (_lastButtons, _buttons) = (_buttons, buttons);
         (Wheel, _nextWheel) = (_nextWheel, 0);
         (Typed, _nextTyped) = (_nextTyped, "");
-        _lastButtons = _buttons;
-        // A press and release within one frame still shows as down for that frame.
-        _buttons = _nextButtons | _pressedBetween & ~_lastButtons;
-        _pressedBetween = 0;
-        // Such a release comes with the next frame, and at the same place.
-        _isPointerHeld = _buttons != _nextButtons;
-        if (!_isPointerHeld) _nextPointer = _latestPointer;
         _lastKeys = _keys;
         _keys = _nextKeys;
         for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];

@@ -198,9 +198,10 @@ public static class Window
         }
     }
 
-    /// <summary>Runs several times a frame: a click that begins and ends between two looks at the mouse is lost.</summary>
+    /// <summary>Runs several times a frame, so that what is done in quick succession stays apart.</summary>
     static void ReadDevices()
     {
+        if (ListensToDevices) NativePresses.Read();
         Raylib.PollInputEvents();
         // The library forgets the close button with its next look.
         if (Raylib.WindowShouldClose()) Game.Quit();

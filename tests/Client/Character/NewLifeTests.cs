@@ -69,11 +69,12 @@ public sealed class NewLifeTests : IDisposable
     [Fact]
     public void The_ticket_brings_another_name_for_good()
     {
+        _game.Command("found");
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
         Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
         Assert.Equal(("Ysmerin", false, 0), (Plate, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
         _game.Restart();
-        Assert.Equal("Ysmerin", Plate);
+        Assert.Equal(("Ysmerin", "Ysmerin"), (Plate, _game.Realm.Get<Guilds>().Of(_game.Player)!.Master.Name));
     }
 
     [Theory]

@@ -283,6 +283,23 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Nobody_leaves_safe_ground_for_a_blow_that_cannot_be_struck()
+    {
+        using var game = TestGame.InTown(CharacterClass.Slayer);
+        game.Command("hero").Command("peace");
+        var foe = Meet(game, distance: 4);
+        WorldManager.UpdateAttribute(Me.Position.X, Me.Position.Z, TileType.Safe, apply: true);
+        SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
+        var place = Me.Position;
+        game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
+        game.Step(2);
+        Assert.Equal(place, Me.Position);
+        Assert.Equal(["First your foe must suffer from this: Open Wound."], game.Look<UIEventMessage>().Texts);
+        game.Click(WorldManager.GetHeight(Me.Position - new Vector3(2, 0, 0)), MouseButton.Right);
+        Assert.Equal(["No skill works on safe ground."], game.Look<UIEventMessage>().Texts);
+    }
+
+    [Fact]
     public void A_skill_that_is_pointed_at_the_ground_strikes_the_foe_at_hand_and_says_so_where_none_works()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);

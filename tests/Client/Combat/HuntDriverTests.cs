@@ -142,6 +142,34 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void Whom_the_player_sends_elsewhere_during_a_hunt_gets_there_and_then_goes_back()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        AutoAttack.ReturnToOriginalPositionTime = 1;
+        var (spot, place) = (Me.Position, Me.Position + new Vector3(30, 0, 0));
+        Hunt(game, 1);
+        Channels.TerrainClick.Invoke(place);
+        game.Until(() => WorldData.Distance2(Me.Position, place) < 1, 15);
+        game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
+    }
+
+    [Fact]
+    public void A_row_of_beasts_does_not_lead_the_hunt_away_from_its_spot()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        game.Command("hero");
+        (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (5, 1);
+        for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
+        var (spot, farthest) = (Me.Position, 0f);
+        for (var i = 0; i < 15; i++)
+        {
+            Hunt(game, 1);
+            farthest = Math.Max(farthest, WorldData.Distance2(Me.Position, spot));
+        }
+        Assert.InRange(farthest, 3, 13);
+    }
+
+    [Fact]
     public void A_refused_repair_is_not_asked_for_again_at_once()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

@@ -122,11 +122,11 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
         House.Click("Listing902");
         Assert.False(Card.Find<Button>("_buyButton").Interactable);
-        Assert.Contains("You do not have enough to pay for this.", Card.Texts);
+        Assert.Contains("You have only 150.", Card.Texts);
         _game.Player.Purse.Give(50);
         _game.Step(0.3);
         Assert.True(Card.Find<Button>("_buyButton").Interactable);
-        Assert.DoesNotContain("You do not have enough to pay for this.", Card.Texts);
+        Assert.DoesNotContain(Card.Texts, static text => text.StartsWith("You have only"));
     }
 
     [Fact]

@@ -562,6 +562,7 @@ public class SiegeTests
         game.Receive(PacketCode.CASTLE_SIEGE_PROGRESS, static packet => packet.AddUInt8(1).AddString("Odrec"));
         game.Step(3.5);
         Assert.Equal((48 / 60f, 2), (panel.Find<Bar>("_crownTimeProgress").Value, panel.Texts.Count()));
+        Assert.Contains("The count stands at 48 of 60 seconds.", panel.Texts);
         CrownTime(1);
         game.Step(3);
         Assert.StartsWith("Switch 2", Assert.Single(panel.Texts));

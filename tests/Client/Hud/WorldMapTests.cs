@@ -56,6 +56,21 @@ public sealed class WorldMapTests : IDisposable
         Assert.Contains(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
     }
 
+    [Fact]
+    public void The_map_opens_with_the_quest_in_sight_wherever_one_stands()
+    {
+        _game.Command("steps 2");
+        foreach (var (x, z) in ((float, float)[])[(125, 145), (90, 190)])
+        {
+            _game.Warp(1, x, z);
+            var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+            _game.Until(() => Marks(MarkerType.Data).Count > 0);
+            _game.Step(0.1);
+            foreach (var cell in (Vector2[])[Marks(MarkerType.Quest).Single().Position, new(x, z)])
+                Assert.True(picture.PlaceOf(cell) is var place && picture.Box.Contains(place.X, place.Y));
+        }
+    }
+
     IEnumerable<string> Explain(UIMiniMapObject mark)
     {
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");

@@ -112,6 +112,17 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
+    public void The_card_of_the_next_ware_stays_when_the_answer_about_the_last_comes_late()
+    {
+        _game.TalkTo(SMITH);
+        _game.Unanswered.Add(PacketCode.NPC_ITEM_BUY);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        _game.Click(_game.Slot(StorageType.Vendor, 1));
+        _game.Receive(PacketCode.NPC_ITEM_BUY, static packet => packet.AddUInt8(0));
+        Assert.True(_game.Look<UIVendorItemInfo>().IsShown);
+    }
+
+    [Fact]
     public void What_was_sold_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);

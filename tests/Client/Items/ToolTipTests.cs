@@ -56,7 +56,7 @@ public sealed class ToolTipTests : IDisposable
     {
         _game.Hover(_game.Show(new UICurrency().SetPrice(Read(new(Season.TICKET) { SeasonPassExperience = 100 }), 3)));
         _game.Step(1);
-        Assert.Equal("3 Season Ticket<br>Season experience: 100<br><br>Exchange it in the window of the season pass.",
+        Assert.Equal("Season Ticket: 3<br>Season experience: 100<br><br>Exchange it in the window of the season pass.",
             _game.Find<Label>("UIToolTipManager/_text").Text);
     }
 

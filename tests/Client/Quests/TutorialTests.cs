@@ -155,6 +155,9 @@ public sealed class TutorialTests
     public void Hints_lie_neither_over_the_player_s_finds_nor_where_windows_open()
     {
         using var game = Newcomer();
+        game.Click("UITutorialQuest/_selectButton");
+        Assert.True(game.Step(0.5).Look<UITutorialTip>().IsShown && TestGame.IsOpen<UITutorialMessage>());
+
         game.TalkTo(300);
         Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
         Assert.True(game.Look<UITutorialMessage>().IsShown);

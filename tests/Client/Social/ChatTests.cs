@@ -148,9 +148,11 @@ public sealed class ChatTests : IDisposable
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Wenna ah") Write($"{letter}");
         Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
-        // Where names may have blanks, the prefix only leads to the tab.
+        // Where names may have blanks, words that stand there already are no name.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
         Assert.Equal((ChatType.Whisper, "Wenna", "well met"), Say("/w well met"));
+        foreach (var letter in "/w Ansa Wick") Write($"{letter}");
+        Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Normal, Say("aloud").Item1);
     }
@@ -159,10 +161,19 @@ public sealed class ChatTests : IDisposable
     public void Among_the_whispers_one_answers_the_last_and_words_without_a_name_wait()
     {
         Chat.Tab((int)ChatType.Whisper);
+        _game.Strike(Key.Enter);
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
         Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
-        Assert.Equal("anybody?", Chat.Find<TextField>("_input").Text);
+        Assert.True(Chat.Find<TextField>("_nameInput").HasFocus);
+        Focus.Set(null);
+        Hear(ChatType.Whisper, "Ansa", "Hear the news?");
+        Chat.Click("_nameInput");
+        foreach (var letter in "Corrin") Write($"{letter}");
+        _game.Strike(Key.Enter);
+        Assert.Equal((ChatType.Whisper, "Corrin", "anybody?"), Say(""));
+        Chat.Find<TextField>("_nameInput").Text = "";
         Hear(ChatType.Whisper, "Wenna", "Psst");
-        Chat.Find<TextField>("_input").Text = "";
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("yes"));
     }
 

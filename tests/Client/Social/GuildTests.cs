@@ -295,6 +295,19 @@ public sealed class GuildTests : IDisposable
         Assert.Equal((0, 0), (GuildManager.Score, GuildManager.EnemyScore));
     }
 
+    [Theory]
+    [InlineData("siege", Grounds.CROWN_ATOLL)]
+    [InlineData("beacons", Grounds.FIVE_BEACONS)]
+    public void A_guild_that_fights_in_an_event_cannot_be_disbanded(string name, ushort ground)
+    {
+        _game.Command($"event {name}");
+        _game.AwaitMap(ground);
+        _game.AwaitWorld();
+        _game.Open<UIGuild>().Click("_disbandButton");
+        _game.Accept();
+        Assert.Equal("A guild cannot be disbanded during a war.", _game.Step(0.5).PopUp.Text);
+    }
+
     [Fact]
     public void Former_allies_are_no_friends_of_who_was_expelled()
     {

@@ -214,6 +214,23 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_holds_the_castle_is_sent_home_when_another_besieges_it_and_hears_of_its_fall()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        _game.Realm.Get<CastleAnswers>().HandTo(guilds.Found(_other.Session.Person!, "Netters", []));
+        _game.Realm.World.Warp(_other.Session, Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Command("event siege").Until(() => _own.Person?.Map.Number == Grounds.CROWN_ATOLL);
+        _other.Send(PacketCode.WORLD_LOADED);
+        Assert.Equal(World.TOWN, _other.Session.Person?.Map.Number);
+        _game.Step(8);
+        _game.Command("verdict won").Step(1);
+        var news = _other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal($"The castle belongs to {guilds.Of(_own)!.Name} now.", news.GetString());
+    }
+
+    [Fact]
     public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
     {
         _game.Realm.Get<NetworkAnswers>().SayGoodbye();

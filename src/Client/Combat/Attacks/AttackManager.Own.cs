@@ -77,6 +77,10 @@ partial class AttackManager
     public static bool IsHidden(Vector3 from, Vector3 aim, bool hasTarget) =>
         WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
+    /// <summary>Whether the character could attack somebody if it stood on other ground.</summary>
+    internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target) =>
+        skill is null ? MayStrike(target, isSafe: false) : SkillManager.IsAllowedToUseSkill(skill.Id) && MayCast(me, skill, ref target, isSafe: false);
+
     static bool MayStrike(WorldUnit? target, bool isSafe)
     {
         if (WorldManager.World == WorldLocation.ChaosCastle ? !WorldQuestions.IsChaosCastleRunning() : isSafe) return false;

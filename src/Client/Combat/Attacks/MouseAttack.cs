@@ -54,15 +54,15 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
         if (isPress) _isServed = false;
-        if (isPress && ViewportManager.Me is { IsLive: true } me && AttackManager.IsPeaceful(me.Position)
-            && (unit is null || !IsFoe(unit) || AttackManager.IsPeaceful(unit.Position)))
-            Channels.Complain(T("No skill works on safe ground."));
         // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
-        if (isPress && SkillManager.GetSkill(SkillManager.SelectedSkill) is { } skill && SkillDef.MarkFor(skill.Id) is { } mark
-            && ViewportManager.Me is { IsLive: true } own && !SkillDef.IsOpenTo(skill.Id, Aim(own, skill).Target))
+        if (!isPress || ViewportManager.Me is not { IsLive: true } me) return;
+        if (AttackManager.IsPeaceful(me.Position) && (unit is null || !IsFoe(unit) || AttackManager.IsPeaceful(unit.Position)))
+            Channels.Complain(T("No skill works on safe ground."));
+        else if (SkillManager.GetSkill(SkillManager.SelectedSkill) is { } skill && SkillDef.MarkFor(skill.Id) is { } mark
+            && !SkillDef.IsOpenTo(skill.Id, Aim(me, skill).Target))
             Channels.Complain(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
     }
 
@@ -90,7 +90,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>Nobody fights on safe ground, so whoever stands there goes out to a foe.</summary>
     static bool ComesOut(WorldPlayer me, WorldUnit foe, Skill? skill)
     {
-        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position)) return false;
+        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position) || !AttackManager.MayAttack(me, skill, foe)) return false;
         AutoAttackProc.BeingFollowTarget(foe, Math.Max(1, skill?.GetChainedValue(SkillChainedId.RANGE) ?? AttackManager.GetWeaponRange()), skill is not null);
         return true;
     }

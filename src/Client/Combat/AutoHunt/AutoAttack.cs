@@ -62,7 +62,7 @@ public static partial class AutoAttack
     {
         if (value && !IsEnabled)
         {
-            Channels.Complain(T(1659, "Auto hunt is closed here for now."));
+            Channels.Complain(T(1659, "Auto hunt does not work here."));
             return;
         }
         IsAutoAttack = value;

@@ -91,7 +91,8 @@ partial class AutoAttackProc
         if (!me.IsMove) _isMovingToInitialPosition = false;
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
-        if (distance == 0) _initialPositionTime = Now;
+        // Who is sent elsewhere by the player gets there first.
+        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
         (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
         // So far away no foe of the spot has lured it.
@@ -222,7 +223,7 @@ partial class AutoAttackProc
         {
             var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
             if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
-            if (SkillDef.MarkFor(id) is not null && (ViewportManager.FindCreature(ViewportManager.Target) is not { } target || !SkillDef.IsOpenTo(id, target))) continue;
+            if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
         return usual;

@@ -120,17 +120,18 @@ public sealed class UICastleSiege : Panel
         _counting = Run(Count(seconds));
     }
 
+    void TellCount(int seconds) => _crownTimeText.Caption = T(1045, "The count stands at {0} of 60 seconds.", seconds);
+
     IEnumerator<Wait> Count(int seconds)
     {
+        var isTold = seconds > 0;
         for (seconds = Math.Max(0, seconds); seconds < CROWN_SECONDS;)
         {
             yield return Wait.Seconds(1);
             _crownTimeProgress.Value = (float)++seconds / CROWN_SECONDS;
-            TellCount(seconds);
+            if (isTold) TellCount(seconds);
         }
     }
-
-    void TellCount(int seconds) => _crownTimeText.Caption = T(1045, "The count stands at {0} of 60 seconds.", seconds);
 
     void HandleRemainTime(InPacket packet)
     {

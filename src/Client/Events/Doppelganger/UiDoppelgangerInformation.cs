@@ -24,7 +24,7 @@ public sealed class UiDoppelgangerInformation : Panel
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event tide").Step(58).Look<UiDoppelgangerInformation>();
 
     readonly Glyph[] _playerMarkers = [.. Enumerable.Range(0, MARKERS).Select(static _ => Marker(Icon.Person, Theme.Bone))];
-    readonly Glyph _bossMarker = Marker(Icon.HornedSkull, Theme.Bad);
+    readonly Glyph _bossMarker = Marker(Icon.HornedSkull, Theme.Bad), _ghostMarker = Marker(Icon.Skull, Theme.Bone);
     Label _enemyUnitCount = null!, _timeText = null!;
     Plate _sliderFill = null!;
 
@@ -56,7 +56,7 @@ public sealed class UiDoppelgangerInformation : Panel
                         [
                             new Plate { Size = (TRACK, 9), Place = Place.At(0, 24), Fill = Theme.Well, Corner = 3 },
                             _sliderFill = new Plate { Size = (0, 9), Place = Place.At(0, 24), Corner = 3 },
-                            .. _playerMarkers, _bossMarker,
+                            .. _playerMarkers, _bossMarker, _ghostMarker,
                         ],
                     },
                     new Glyph(Icon.Castle, 24) { Color = Theme.Amber, Align = Align.End },
@@ -102,7 +102,11 @@ public sealed class UiDoppelgangerInformation : Panel
         if (count < s_colorState.Length) _sliderFill.Fill = ItemColorType.GetColor(s_colorState[count]);
     }
 
-    void SetEnemiesPosition(byte percent) => (_sliderFill.Width, _sliderFill.Visible) = (Along(percent), percent > 0);
+    void SetEnemiesPosition(byte percent)
+    {
+        (_sliderFill.Width, _ghostMarker.Offset) = (Along(percent), new(Along(percent), 19));
+        _sliderFill.Visible = _ghostMarker.Visible = percent > 0;
+    }
 
     void HandlePlayersPosition(InPacket packet)
     {

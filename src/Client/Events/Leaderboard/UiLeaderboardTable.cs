@@ -130,7 +130,8 @@ public sealed class UiLeaderboardTableRow : Stack
 
         Label Cell(int place) => new(data.ValuesData.ElementAtOrDefault(place) ?? "")
         {
-            Lines = 1, Squeezes = true, Plain = true, Look = place == 0 ? Look.Value.In(hasMedal ? _metal : Theme.Bone) : place == columns - 2 ? Look.Strong : Look.Quiet,
+            Lines = 1, Squeezes = true, Plain = true,
+            Look = place == 0 ? Look.Value.In(hasMedal ? _metal : Theme.Bone) : place == columns - 2 ? Look.Strong : Look.Quiet,
         };
     }
 

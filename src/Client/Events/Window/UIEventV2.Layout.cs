@@ -84,7 +84,7 @@ partial class UIEventV2
                 ],
             },
             new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = [Rewards(), _ticketContent = Ticket()] },
-            _experienceDisclaimer = new Remark(Icon.Sparkles, T("Kills there give normal experience.")),
+            _experienceDisclaimer = new Remark(Icon.Sparkles, T("Beasts there give normal experience.")),
             new Spacer(),
             new Foot(
                 _selectTierField = new UISwitchSelect { Width = 198, Loops = false, Changed = TierSelectorOnValueChanged },

@@ -1,3 +1,5 @@
+using Talveria.Client.Ui;
+
 namespace Talveria.Client.Hud;
 
 /// <summary>Large words that come up over the world and go again: a headline, the ornament, and a line below it.</summary>
@@ -5,10 +7,11 @@ abstract class SceneSign : Composite
 {
     const double FADE = 0.5;
 
+    Column _words = null!;
     Label _headline = null!, _line = null!;
     Routine? _sequence;
 
-    protected override Element Layout() => new Column
+    protected override Element Layout() => _words = new Column
     {
         MaxWidth = 960,
         BlocksPointer = false,
@@ -22,6 +25,9 @@ abstract class SceneSign : Composite
     };
 
     protected override void OnCreate() => Alpha = 0;
+
+    /// <summary>Half a line that looks out from behind a window tells nothing.</summary>
+    protected override void OnLateUpdate() => _words.Alpha = UIWindow.IsOver(ScreenBox) ? 0 : 1;
 
     /// <summary>Comes up from nothing, also when it was just there, and stays for some seconds. Another one makes way.</summary>
     protected void Appear(Caption headline, Caption line, double seconds)

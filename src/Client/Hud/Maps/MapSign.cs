@@ -20,12 +20,6 @@ sealed class MapSign : SceneSign
         Listen(NpcManager.OnNewTalk, Vanish);
     }
 
-    /// <summary>Half a name that looks out from behind a window tells nothing.</summary>
-    protected override void OnLateUpdate()
-    {
-        if (Alpha > 0 && UIWindow.IsOver(ScreenBox)) Vanish();
-    }
-
     void HandleMapName(string name) => Appear(name, default, STAYS);
 
     [Gallery]

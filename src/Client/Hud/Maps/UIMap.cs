@@ -13,6 +13,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
     const float BERTH = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
+    bool _awaitsQuest;
 
     public static Caption You => T(1582, "You");
 
@@ -48,6 +49,9 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Quest);
             _objectList.AddRange(packet.List(packet.GetUInt8(), static quest => ReadNamed(quest, MarkerType.Quest, MarkerLook.Quest)));
+            // Later the map stays as the player has moved it.
+            if (_awaitsQuest) _mapImage.RevealQuest();
+            _awaitsQuest = false;
         });
         On(PacketCode.MINI_MAP_NAVIGATE, packet => Navigate(packet.GetBool()));
     }
@@ -60,6 +64,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
             return;
         }
         _mapImage.Frame();
+        _awaitsQuest = true;
         _mapImage.LoadMap(WorldManager.GetDisplayWorld(), HandlePicture);
     }
 

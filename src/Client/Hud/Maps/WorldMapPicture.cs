@@ -30,6 +30,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         Add(_anchor);
     }
 
+    /// <summary>The quest that comes first is the one that the player follows.</summary>
+    UIMiniMapObject? Followed => _markers.Find(static marker => marker.Type == MarkerType.Quest);
+
     /// <summary>Hears the place of the map that was clicked.</summary>
     public Action<Vector2>? Clicked { get; set; }
 
@@ -41,10 +44,23 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
         if (ViewportManager.Me is not { } me) return;
         if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, CellOf(me.Position));
-        var way = Vector2.Abs(PlaceOf(CellOf(me.Position)) - PlaceOf(Middle));
-        if (Math.Max(way.X, way.Y) > SIDE / 2 - Theme.Margin) Middle = CellOf(me.Position);
-        MoveTo(Middle);
+        MoveTo(IsInSight(CellOf(me.Position)) ? Middle : CellOf(me.Position));
     }
+
+    /// <summary>Shows as much more as it takes to have the quest in sight together with the own character.</summary>
+    public void RevealQuest()
+    {
+        if (Followed?.Position is not { } quest || ViewportManager.Me is not { } me) return;
+        var here = CellOf(me.Position);
+        while (Zoom > s_whole && !(IsInSight(quest) && IsInSight(here)))
+        {
+            Zoom = Math.Max(s_whole, Zoom / 1.1f);
+            MoveTo((quest + here) / 2);
+        }
+    }
+
+    /// <summary>True before the window has its place, too.</summary>
+    bool IsInSight(Vector2 cell) => Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle)) is var way && Math.Max(way.X, way.Y) <= SIDE / 2 - Theme.Margin;
 
     /// <summary>Another place is another way.</summary>
     bool IPointerClick.TakesSecond(PointerEvent e) => true;
@@ -142,8 +158,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
             DrawArrow(painter, place, me.Direction);
             DrawName(painter, _you ??= Shape(UIMap.You), place, 21, Theme.Bright, isAbove: true);
         }
-        // The quest that comes first is the one that the player follows.
-        var followed = _markers.Find(static marker => marker.Type == MarkerType.Quest);
+        var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
         // Closer than a town first shows there is room for those of people, too.

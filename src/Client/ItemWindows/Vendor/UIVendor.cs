@@ -28,6 +28,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     // A request of that kind waits for its answer.
     bool _itemBuy, _itemBuyback;
+    Ware? _bought;
 
     protected override void OnCreate()
     {
@@ -100,7 +101,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     public void HandleItemBuy(Ware ware)
     {
         if (!window.IsOpen || _itemBuy) return;
-        _itemBuy = true;
+        (_itemBuy, _bought) = (true, ware);
         OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1).Send();
     }
 
@@ -108,7 +109,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         _itemBuy = false;
         // Of gear one is enough; and that there is too little for another one would read as if this deal had failed.
-        if (s_buyTexts.Succeeded(packet) && _items.Selected is { IsAffordable: false } or { Item.IsStackable: false }) CloseCard();
+        if (s_buyTexts.Succeeded(packet) && _items.Selected == _bought && _bought is { IsAffordable: false } or { Item.IsStackable: false }) CloseCard();
     }
 
     // Selling

@@ -37,7 +37,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
             _button.Interactable = false;
             claim(_data);
         };
-        var digits = new Row { Place = Place.On(Corner.BottomRight, -9), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
+        var digits = new Row { Place = Place.On(Corner.BottomRight, -12), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
         var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
         Add(new Row
         {

@@ -120,7 +120,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         var isOver = UIWindow.IsOver(window.ScreenBox);
         // A window that opens where it lies has what the player wants to see now, unless the hint speaks of that.
         var isInWay = _liesFree && isOver && _parent?.Node.GetAbove<UIWindow>() is null;
-        _liesFree = !isOver;
+        // While it comes it does not lie where it will.
+        _liesFree = !isOver && window.Alpha == 1;
         if (_timeLeft <= 0 || isInWay || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
     }
 

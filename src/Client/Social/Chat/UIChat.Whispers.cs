@@ -24,10 +24,10 @@ partial class UIChat
         WhisperTo(name);
     }
 
-    /// <summary>Whoever looks at the whispers, and has named nobody, most likely wants to answer the last one.</summary>
+    /// <summary>Whoever looks at the whispers most likely wants to answer the last one. Words that are written already are for somebody else.</summary>
     void NamePartner()
     {
-        if (CurrentType == ChatType.Whisper && _nameInput is { Text: "", HasFocus: false }
+        if (CurrentType == ChatType.Whisper && _input.Text == "" && _nameInput is { Text: "", HasFocus: false }
             && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) _nameInput.SetTextSilently(partner);
     }
 
@@ -44,9 +44,9 @@ partial class UIChat
     void AskName()
     {
         SelectTab(ChatType.Whisper);
-        // Only the player knows where such a name ends.
-        if (NameGenerator.AllowsBlanks) return;
         var typed = _input.Text;
+        // Only the player knows where such a name ends.
+        if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);
         if (EndsName(typed)) return;

@@ -67,7 +67,7 @@ public static class HudOrder
     public const int Map = 10, MapBoss = 20, GuildBattle = 30, GhostTide = 35, Mercenaries = 40, TutorialQuest = 50;
 
     /// <summary>In <see cref="Dock.HuntButtons"/>.</summary>
-    public const int Durability = 10, Loot = 20, HuntingLog = 30, AutoPotion = 40, AutoHuntSettings = 50, AutoHunt = 60;
+    public const int Loot = 10, Durability = 20, HuntingLog = 30, AutoPotion = 40, AutoHuntSettings = 50, AutoHunt = 60;
 
     /// <summary>In <see cref="Dock.BottomLane"/>.</summary>
     public const int BottomTimer = 10, PickUp = 20, AchievementBanner = 30;

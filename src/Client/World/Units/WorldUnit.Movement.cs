@@ -23,7 +23,7 @@ partial class WorldUnit
     public float MovementSpeed { get; internal set; }
 
     /// <summary>The player started this walk; an attack may end it.</summary>
-    protected bool IsOwnWalk { get; set; }
+    public bool IsOwnWalk { get; protected set; }
 
     public IReadOnlyCollection<Vector2> Path => _path;
 

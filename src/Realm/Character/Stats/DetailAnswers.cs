@@ -103,7 +103,8 @@ sealed class DetailAnswers : Answers
     /// <summary>Sends what has changed, if anything has.</summary>
     public void Update(Session player)
     {
-        if (!_told.TryGetValue(player, out var told)) return;
+        // On the way to another map the character has no figure, and it is told anew where that ends.
+        if (player.Person is null || !_told.TryGetValue(player, out var told)) return;
         if (told.IsMagical != Might.IsMagical(told.Person))
         {
             Begin(player);

@@ -40,6 +40,7 @@ sealed class TicketAnswers : Answers
             return;
         }
         player.Character.Name = player.Person!.Name = name;
+        Realm.Get<Guilds>().MemberOf(player)?.Name = name;
         player.Send(PacketCode.CHANGE_NAME, answer => AddName(answer.AddUInt8(DONE)));
         World.Tell(player, PacketCode.UPDATE_NAME, AddName);
 

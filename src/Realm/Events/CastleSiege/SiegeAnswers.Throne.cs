@@ -91,6 +91,9 @@ partial class SiegeAnswers
 
     void Crown(Match match, Guild guild)
     {
+        var guilds = Realm.Get<Guilds>();
+        foreach (var member in guilds.Online(Holders.Owner).Union(guilds.Online(guild)).Where(member => member != match.Player))
+            Guilds.Inform(member, T("The castle belongs to {0} now.", guild.Name));
         Holders.HandTo(guild);
         SendProgress(match.Player, TAKEN, guild.Name);
     }

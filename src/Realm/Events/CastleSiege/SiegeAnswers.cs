@@ -45,7 +45,7 @@ sealed partial class SiegeAnswers : EventAnswers
         Entered(player =>
         {
             if (player.Character.World != Ground) return;
-            if (Match is { } match && match.Player != player) World.Warp(player, World.TOWN);
+            if (Match is { } match && match.Player != player) SendAway(player);
             else SendShield(player);
         });
     }
@@ -78,7 +78,16 @@ sealed partial class SiegeAnswers : EventAnswers
         if (Match is not null || Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild)) return false;
         (_own, _isDefence) = (guild, guild == Holders.Owner);
         _other = _isDefence ? Holders.Rival : Holders.Owner;
-        return base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null);
+        if (!base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null)) return false;
+        foreach (var guest in World.Players.Where(person => person.Map.Number == Ground && person.Player != player).ToArray()) SendAway(guest.Player!);
+        return true;
+    }
+
+    /// <summary>At peace anybody may walk about there.</summary>
+    void SendAway(Session player)
+    {
+        World.Warp(player, World.TOWN);
+        player.Tell(EventWindowAnswers.Taken(this));
     }
 
     protected override IEnumerable<Func<bool>> Play(Match match)

@@ -39,10 +39,9 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             var isLast = id == s_waves[^1];
             match.Announce(isLast ? LAST_WAVE : WAVE, EventManager.Display.ChatLine, place + 1);
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
-            // Each of the four has as many coming for them.
-            var people = _scores.Keys.ToList();
-            var wave = match.Marks("Hatch").SelectMany(hatch => new[] { (hatch, false), (hatch, isLast) }).Index()
-                .Select(one => Climb(match, id, one.Item.hatch, one.Item.Item2, people[one.Index % people.Count])).ToList();
+            // Each hatch has its beasts for one of the four, so that all have as many coming, elites too.
+            var wave = new[] { false, isLast }.SelectMany(isElite =>
+                match.Marks("Hatch").Zip(_scores.Keys, (hatch, prey) => Climb(match, id, hatch, isElite, prey))).ToList();
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);
         }

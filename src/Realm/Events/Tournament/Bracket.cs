@@ -7,7 +7,8 @@ namespace Talveria.Realm;
 sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
-    const int LEAST_SHARE = 10, FULL_PRIZE = 50;
+    /// <summary>The level for which Cups.txt counts its coins, and the lowest for which a prize has fewer. The strong fight for more, as in the events.</summary>
+    const int USUAL_LEVEL = 50, LEAST_LEVEL = 10;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 
@@ -17,15 +18,14 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     /// <summary>What the first three win. A beginner gets a share of the coins, so that they are still worth something afterwards.</summary>
     public Thing[][] Prizes(int level)
     {
-        var share = Math.Clamp(level, LEAST_SHARE, FULL_PRIZE);
         return [Of(First), Of(Second), Of(Third)];
 
         Thing[] Of(Thing[] prizes) =>
-            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * share / FULL_PRIZE } : prize)];
+            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL } : prize)];
     }
 
-    /// <summary>For each match won: the strong fight for more, as in the events.</summary>
-    public long PurseOf(Session player) => Purse * Math.Max(1L, player.Character.Level / 40);
+    /// <summary>For each match won.</summary>
+    public long PurseAt(int level) => (long)Purse * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 
 /// <summary>A name of the bracket: one who fights alone, or a guild.</summary>

@@ -126,9 +126,10 @@ partial class TournamentAnswers
 
     static void WritePrizes(OutPacket packet, Session player, Cup cup)
     {
+        var level = player.Character.Level;
         packet.AddBool(cup.Purse > 0);
-        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseOf(player)));
+        if (cup.Purse > 0) packet.AddThing(Thing.Coins(cup.PurseAt(level)));
         packet.AddInt32(PRIZES_BY_MAIL)
-            .AddList(cup.Prizes(player.Character.Level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
+            .AddList(cup.Prizes(level).Index(), rank => packet.AddUInt8((byte)(rank.Index + 1)).AddList(rank.Item, prize => packet.AddThing(prize)));
     }
 }

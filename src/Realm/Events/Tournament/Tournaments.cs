@@ -270,7 +270,7 @@ sealed class Tournaments : Answers
             if (match != Bracket.FINAL && !result.IsForfeit) player.Tell(T("{0}: you are out, at place {1}.", cup.Name, bracket.PlaceOf(bracket.Own()!)));
             return;
         }
-        var purse = cup.PurseOf(player);
+        var purse = cup.PurseAt(player.Character.Level);
         player.Purse.Give(purse);
         Sheet.Gain(player, Sheet.Needed(player.Character.Level) / 10);
         if (match != Bracket.FINAL)

@@ -133,7 +133,8 @@ sealed class EventWindowAnswers : Answers
         player.Send(PacketCode.EVENT_ENTER, result);
     }
 
-    static Caption Taken(EventAnswers one) =>
+    /// <summary>Why nobody else can go to an event that is played.</summary>
+    public static Caption Taken(EventAnswers one) =>
         T("{0} plays there now, and a practice realm has room for one player in each event.", one.Match!.Player.Character.Name);
 
     void Force(Session player, string[] words)

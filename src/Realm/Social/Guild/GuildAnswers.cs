@@ -137,9 +137,7 @@ sealed partial class GuildAnswers : Answers
         var guild = Guilds.LedBy(player);
         var result = Guilds.Of(player) is null ? NO_GUILD : guild is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
         player.Send(PacketCode.GUILD_REMOVE, result);
-        if (result != DONE) return;
-        Spread(T("{0} has been disbanded.", guild!.Name), guild);
-        Guilds.Disband(guild);
+        if (result == DONE) Guilds.Disband(guild!);
     }
 
     void EndAlliance(Session player, InPacket packet)

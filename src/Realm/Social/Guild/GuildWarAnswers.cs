@@ -54,7 +54,9 @@ sealed class GuildWarAnswers : Answers
     Ring Ring => field ??= Realm.Get<Ring>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
-    public bool IsAtWar(Guild guild) => Ring.Bout is War war && war.Guilds.Contains(guild);
+    /// <summary>In the ring, or in one of the events for guilds.</summary>
+    public bool IsAtWar(Guild guild) => Ring.Bout is War war && war.Guilds.Contains(guild) || Realm.All<EventAnswers>().Any(war =>
+        war is { Listing.Tab: EventListing.GUILD_WARS, Match.Player: var fighter } && Guilds.Of(fighter) == guild);
 
     static Action<OutPacket> Declaration(Guild by, byte kind) => packet => packet.AddString(by.Master.Name).AddString(by.Name).AddUInt8(kind);
 

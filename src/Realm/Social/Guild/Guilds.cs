@@ -127,6 +127,7 @@ sealed class Guilds : Answers
 
     public void Disband(Guild guild)
     {
+        foreach (var member in Online(guild)) Inform(member, T("{0} has been disbanded.", guild.Name));
         LeaveAlliance(guild);
         var present = Present(guild);
         Kept.Guilds.Remove(guild);

@@ -30,6 +30,8 @@ public sealed class PriceTag : Column
     public bool Show(Item? currency, long price, bool canPay)
     {
         Amount.SetPrice(currency, price, canPay ? price : price - 1);
+        var held = InventoryManager.Instance.GetCurrencyAmount(currency);
+        _tooDear.Text.Caption = held > 0 && held < price ? T("You have only {0}.", held) : Phrase.CannotPay;
         return !(_tooDear.Visible = !canPay);
     }
 }

@@ -10,7 +10,6 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed class Reveal(UIWindow window) : Composite
 {
-    /// <summary>The most in a line; of more than that, each has about as many.</summary>
     const int ACROSS = 3;
 
     /// <summary>Seconds: things grow at once, the title and the glows a little later, and the flash begins between them.</summary>
@@ -46,8 +45,8 @@ public sealed class Reveal(UIWindow window) : Composite
         (_success, _isAlone) = (success, items.Count == 1);
         (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
         (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
-        var lines = Math.Max(1, (items.Count + ACROSS - 1) / ACROSS);
-        _rewards.Fill(items.Chunk(Math.Max(1, (items.Count + lines - 1) / lines)));
+        // Of four none stands alone.
+        _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
         (_content.Visible, _lostSign.Visible) = (items.Count > 0, items.Count == 0 && !success);
         _content.ToTop();
         window.ShowFor(owner);

@@ -65,7 +65,7 @@ public sealed class UICurrency : Row, IPointerOver
         if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return;
         // Who has too little wants to know where it comes from.
         var origin = ItemToolTipManager.DescribeUse(_item!).Lines.Select(static line => line.Text);
-        UIToolTipManager.Display(this, string.Join("<br>", [$"{CurrencyConverter.ConvertToString(Value)} {name}", .. origin]), isPatient: true);
+        UIToolTipManager.Display(this, string.Join("<br>", [$"{name}: {CurrencyConverter.ConvertToString(Value)}", .. origin]), isPatient: true);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);

@@ -1,0 +1,81 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+
+namespace Talveria.Engine;
+
+/// <summary>
+/// The mouse's presses that wait for the window layer. It only tells which buttons are down afterwards, and so misses a tap that ends
+/// at once.
+/// </summary>
+static unsafe class NativePresses
+{
+    static readonly nint s_display = OperatingSystem.IsLinux() ? FindDisplay() : 0;
+
+    /// <summary>Tells the game's input of them, each at its place.</summary>
+    public static void Read()
+    {
+        if (s_display != 0) XCheckIfEvent(s_display, out _, &Hear, 0);
+        if (!OperatingSystem.IsWindows()) return;
+        for (var (button, kind) = (MouseButton.Left, LeftPressed); button <= MouseButton.Middle; button++, kind += 3)
+            if (PeekMessage(out var message, 0, kind, kind, 0)) Press(button, (short)message.Place, (short)(message.Place >> 16));
+    }
+
+    static void Press(MouseButton button, int x, int y)
+    {
+        Game.Input.MovePointer(new(x, y));
+        Game.Input.Set(button, true);
+    }
+
+    // Linux
+
+    const int ButtonPress = 4, ButtonRelease = 5;
+
+    [StructLayout(LayoutKind.Explicit, Size = 192)]
+    struct XEvent
+    {
+        [FieldOffset(0)] public int Type;
+        [FieldOffset(64)] public int X;
+        [FieldOffset(68)] public int Y;
+        [FieldOffset(84)] public int Button;
+    }
+
+    /// <summary>That of the window layer, where the events wait.</summary>
+    static nint FindDisplay()
+    {
+        try { return glXGetCurrentDisplay(); }
+        catch (DllNotFoundException) { return 0; }
+    }
+
+    /// <summary>Wants no event, so that all of them stay.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int Hear(nint display, XEvent* happened, nint nothing)
+    {
+        if (happened->Type is not (ButtonPress or ButtonRelease) || happened->Button is < 1 or > 3) return 0;
+        var button = happened->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right };
+        if (happened->Type == ButtonPress) Press(button, happened->X, happened->Y);
+        else Game.Input.Set(button, false);
+        return 0;
+    }
+
+    [DllImport("libGL.so.1")]
+    static extern nint glXGetCurrentDisplay();
+
+    [DllImport("libX11.so.6")]
+    static extern int XCheckIfEvent(nint display, out XEvent found, delegate* unmanaged[Cdecl]<nint, XEvent*, nint, int> wants, nint nothing);
+
+    // Windows
+
+    const uint LeftPressed = 0x0201;
+
+    struct Message
+    {
+        public nint Window;
+        public uint Kind;
+        public nint Keys, Place;
+        public uint Time;
+        public int X, Y;
+    }
+
+    [DllImport("user32.dll"), DefaultDllImportSearchPaths(DllImportSearchPath.System32)]
+    static extern bool PeekMessage(out Message message, nint window, uint first, uint last, uint remove);
+}
