@@ -104,7 +104,6 @@ public sealed class Input
         var (bit, before) = (1 << (int)button, _nextButtons);
         _nextButtons = down ? before | bit : before & ~bit;
         // Whoever clicks on and on while a frame lasts means no more than that.
-        if (_nextButtons != before) Console.WriteLine($"{System.Diagnostics.Stopwatch.GetTimestamp()/1000} {button} {down} {_nextPointer} {new System.Diagnostics.StackTrace().GetFrame(1)!.GetMethod()!.Name} {_clicks.Count}");
         if (_nextButtons != before && _clicks.Count < DoubleClick) _clicks.Add((_nextPointer, _nextButtons));
     }
 

@@ -154,6 +154,22 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void A_row_of_beasts_does_not_lead_the_hunt_away_from_its_spot()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        game.Command("hero");
+        (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (5, 1);
+        for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
+        var (spot, farthest) = (Me.Position, 0f);
+        for (var i = 0; i < 15; i++)
+        {
+            Hunt(game, 1);
+            farthest = Math.Max(farthest, WorldData.Distance2(Me.Position, spot));
+        }
+        Assert.InRange(farthest, 3, 13);
+    }
+
+    [Fact]
     public void A_refused_repair_is_not_asked_for_again_at_once()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

@@ -22,7 +22,7 @@ public sealed class HudTests : IDisposable
         var bell = _game.Find<HudButton>("SignsDock/Notifications");
         var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
         _game.Hover(bell);
-        var gap = bell.ScreenMiddle;
+        var (gap, lowest) = (bell.ScreenMiddle, place with { Y = _game.Find<Element>("SignsDock").ScreenBox.Bottom - 9 });
         _game.Click(gap);
         _game.Step(1);
         _game.Click(gap);
@@ -33,6 +33,9 @@ public sealed class HudTests : IDisposable
         Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
         _game.Step(6);
         Assert.NotEqual(place, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle);
+        _game.Click(lowest);
+        _game.Step(0.2);
+        Assert.False(ViewportManager.Me.IsMove);
     }
 
     [Fact]

@@ -161,11 +161,18 @@ public sealed class ChatTests : IDisposable
     public void Among_the_whispers_one_answers_the_last_and_words_without_a_name_wait()
     {
         Chat.Tab((int)ChatType.Whisper);
+        _game.Strike(Key.Enter);
+        _game.Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
         Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
-        Assert.Equal("anybody?", Chat.Find<TextField>("_input").Text);
+        Assert.True(Chat.Find<TextField>("_nameInput").HasFocus);
+        Focus.Set(null);
         Hear(ChatType.Whisper, "Ansa", "Hear the news?");
-        Assert.Equal("", Chat.Find<TextField>("_nameInput").Text);
-        Chat.Find<TextField>("_input").Text = "";
+        Chat.Click("_nameInput");
+        foreach (var letter in "Corrin") Write($"{letter}");
+        _game.Strike(Key.Enter);
+        Assert.Equal((ChatType.Whisper, "Corrin", "anybody?"), Say(""));
+        Chat.Find<TextField>("_nameInput").Text = "";
         Hear(ChatType.Whisper, "Wenna", "Psst");
         Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("yes"));
     }

@@ -297,6 +297,9 @@ public sealed class TwoPlayersTests : IDisposable
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
 
+        _game.Realm.World.Kill(_other.Session.Person!);
+        Assert.Contains("Bertram has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+
         _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
     }
@@ -331,6 +334,20 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
         Assert.Empty(enemies.Models);
         Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
+    public void An_open_list_of_members_shows_who_goes()
+    {
+        var guilds = _game.Realm.Get<Guilds>();
+        guilds.Join(guilds.Provide(_own), _other.Session.Person!);
+        _game.Step(0.5);
+        var members = _game.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
+        _game.Step();
+        Assert.True(members.Models.Single(static member => member.Name == "Bertram").Online);
+        _game.Realm.Leave(_other.Session);
+        _game.Step(1);
+        Assert.False(members.Models.Single(static member => member.Name == "Bertram").Online);
     }
 
     [Fact]

@@ -4,6 +4,7 @@ using Talveria.Client.Quests;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 using Xunit.Abstractions;
 
 namespace Talveria.Tests.Client;
@@ -91,7 +92,8 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
         public bool Run()
         {
             game.UseArtAtHand();
-            game.Realm.Accounts.Add("corva", "low tide").IsTaught = true;
+            var account = game.Realm.Accounts.Add("corva", "low tide");
+            account.IsTaught = account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
             ConnectServerService.LauncherUrl = game.Realm.Web.LauncherUrl;
             Scenes.Begin();
             (string Command, Func<bool> IsDone)[] stages =

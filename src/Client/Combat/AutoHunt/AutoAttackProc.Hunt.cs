@@ -92,7 +92,7 @@ partial class AutoAttackProc
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         // Who is sent elsewhere by the player gets there first.
-        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _seeksRoom) _initialPositionTime = Now;
+        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
         (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
         // So far away no foe of the spot has lured it.

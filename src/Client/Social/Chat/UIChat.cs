@@ -215,9 +215,9 @@ public sealed partial class UIChat : Panel
     /// <summary>Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
     void Submit()
     {
-        Send(CurrentType == ChatType.Whisper && !_nameInput.Interactable ? ChatType.Normal : CurrentType);
         Focus.Set(null);
-        if (_previusHidden) OnChatStateChange(ChatState.Hidden);
+        Send(CurrentType == ChatType.Whisper && !_nameInput.Interactable ? ChatType.Normal : CurrentType);
+        if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
     void Send(ChatType type)
@@ -226,7 +226,8 @@ public sealed partial class UIChat : Panel
         if (type == ChatType.System) SelectTab(type = ChatType.Normal);
         Store.SendMessage(type, _nameInput.Text, _input.Text);
         // A whisper to nobody waits for its name.
-        if (type != ChatType.Whisper || _nameInput.Text != "") _input.Text = "";
+        if (type == ChatType.Whisper && _nameInput.Text == "" && _input.Text != "") _nameInput.TakeFocus();
+        else _input.Text = "";
     }
 
     void OnInputChange()

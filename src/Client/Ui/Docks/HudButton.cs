@@ -76,7 +76,7 @@ public class HudButton : Button
 
     /// <summary>
     /// The empty place of a sign that has gone: those below move up only when the hand has long left, and does not remember where they were.
-    /// A click there was meant for a sign, and not for the ground.
+    /// It then goes on beyond the others for as long. A click there was meant for a sign, and not for the ground.
     /// </summary>
     sealed class Vacancy : Element
     {
@@ -84,13 +84,21 @@ public class HudButton : Button
 
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
+        bool _isBeyond;
 
         public Vacancy(HudButton sign) => (_sign, Width, Height, TakesPointer) = (sign, sign.Width, sign.Height, true);
 
         protected override void OnUpdate()
         {
             if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
-            if (_sign.Visible || Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
+            var isForgotten = Game.Clock.RealNow - _lastNear > REMEMBERED;
+            if (_sign.Visible || isForgotten && _isBeyond) Node.Destroy();
+            else if (isForgotten)
+            {
+                (_isBeyond, _lastNear) = (true, Game.Clock.RealNow);
+                // Rows with signs hang at their right end.
+                Node.SiblingIndex = Parent is Row ? 0 : int.MaxValue;
+            }
         }
     }
 

@@ -34,6 +34,9 @@ public sealed class UIPopUpManager : Panel
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
+    /// <summary>Whether an open box waits for a choice. What merely tells something leaves all keys but Enter to the player.</summary>
+    internal static bool IsAsking => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsResult);
+
     /// <summary>Whether a box is open that may answer what the player sent.</summary>
     internal static bool IsAnswering => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsUnasked);
 

@@ -10,11 +10,11 @@ public sealed class UISettings : Panel
     [Gallery] static Sight Graphics(Visitor visitor) => visitor.Open<UISettings>().Tab(1);
 
     SliderSetting _brightness = null!;
-    Element _potionSide = null!;
+    Element _language = null!, _potionSide = null!;
 
     protected override Element Layout() => new TabPages(
         (T("General"), Page(
-            Row(Icon.Globe, T("Language"), new LanguageSetting()),
+            _language = Row(Icon.Globe, T("Language"), new LanguageSetting()),
             Row(Icon.Expand, T("Full screen"), new WindowModeSetting()),
             Row(Icon.Stopwatch, T("Frames a second"), new OptionSelectSetting(SettingId.FPS, 1, "25", "30", "45", "60", "144", T("No limit"))),
             Row(Icon.Footprints, T("Movement"),
@@ -64,9 +64,14 @@ public sealed class UISettings : Panel
 
     protected override void OnCreate()
     {
+        // There is none to choose before a server has been found.
+        Listen(LanguageManager.OnChangeLanguage, ShowLanguage);
+        ShowLanguage();
         Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
         Follow(SettingId.MovementTypeNew, Movement.CLICKS, value => _potionSide.Visible = value != Movement.CLICKS);
     }
+
+    void ShowLanguage() => _language.Visible = LanguageManager.Languages.Count > 0;
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
     static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];

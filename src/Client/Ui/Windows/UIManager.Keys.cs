@@ -56,7 +56,7 @@ partial class UIManager
         _wasSaving = BatterySaver;
         if (_isCinematic || BatterySaver || !input.AnyKeyPressed) return;
         if (input.WasPressed(Key.Escape)) HandleEscape();
-        else if (KeysAreText || UIPopUpManager.IsActiveInstance()) return;
+        else if (KeysAreText || UIPopUpManager.IsAsking || input.Submit && UIPopUpManager.IsActiveInstance()) return;
         // A window that opened on the way to a server would ask it too early, and wait in vain.
         else if (!InputDisabled && !_isChangingServer) StrikeKey(input);
     }

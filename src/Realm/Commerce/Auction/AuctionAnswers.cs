@@ -12,8 +12,8 @@ sealed class AuctionAnswers : Answers
     const int PAGE = 7, TOWN_LOTS = 60, MOST_OWN = 20;
     const byte DONE = 0;
 
-    /// <summary>Seconds until somebody of the town buys what is fairly priced.</summary>
-    const double HAGGLING = 45;
+    /// <summary>Seconds until somebody of the town buys what is fairly priced. While others play, it may be meant for a friend.</summary>
+    const double HAGGLING = 45, COURTESY = 10 * MINUTE;
 
     public sealed class House
     {
@@ -146,7 +146,7 @@ sealed class AuctionAnswers : Answers
     {
         var thing = seller.Bags[spot]!;
         seller.Bags.Change(spot, null);
-        var buyerAt = Stalls.IsFair(thing, price) ? Realm.Now + HAGGLING : 0;
+        var buyerAt = Stalls.IsFair(thing, price) ? Realm.Now + (Realm.PlayingCount > 1 ? COURTESY : HAGGLING) : 0;
         Lots.Add(new(++Realm.Kept<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds) { BuyerAt = buyerAt });
     }
 

@@ -224,7 +224,8 @@ sealed partial class SiegeAnswers : EventAnswers
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
         if (isWon) match.Player.Tell(T("A tribute waits in the ark of Crown Atoll: warp there at any time to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
-        else if (_isDefence) match.Player.Tell(T("The castle has fallen. What you have built there, and what lies in your ark, waits until you take it back."));
+        else if (!_isDefence) match.Player.Tell(T("The crown of the atoll stays with {0}.", _other.Name));
+        else match.Player.Tell(T("The castle has fallen. What you have built there, and what lies in your ark, waits until you take it back."));
     }
 
     protected override void Ended(Match match)

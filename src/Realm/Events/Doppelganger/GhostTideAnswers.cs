@@ -33,17 +33,19 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         var isOver = match.After(SECONDS);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
         match.Aim(GHOSTS_RISE);
+        // Whoever has grown has skills and gear that ghosts, who don't strike back, would hardly feel.
+        var strength = Math.Min(3, match.Person.Level / 40);
         for (var wave = 1; wave <= WAVES; wave++)
         {
-            for (var i = 0; i < GHOSTS; i++)
+            for (var i = 0; i < GHOSTS + strength; i++)
             {
-                Raise(match, GHOST, 2.2f, 3);
+                Raise(match, GHOST, 2.2f, 3 + strength);
                 yield return match.After(3);
             }
             yield return match.After(8);
         }
         match.Aim(CAPTAIN_RISES);
-        Raise(match, CAPTAIN, 1.6f, 16);
+        Raise(match, CAPTAIN, 1.6f, 16 + 5 * strength);
         yield return () => _ghosts.Count == 0 || isOver();
         match.Verdict = true;
     }

@@ -118,7 +118,7 @@ partial class TournamentAnswers
             var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? (T("over"), 0, ItemColorType.DISABLED)
                 : bracket.Left == 0 ? (T("after you have registered"), 0, ItemColorType.COMMON)
                 : round == bracket.Round && bracket.AreDoorsOpen ? (T("now"), 0, ItemColorType.EXCELLENT)
-                : (Clock(seconds), seconds, ItemColorType.LEVEL);
+                : (round == bracket.Round ? Clock(seconds) : T("{0} at the latest", Clock(seconds)), seconds, ItemColorType.LEVEL);
             packet.AddInt32(FIRST_ROUND + round).AddUInt8(TournamentText.PLAIN).AddInt32(0).AddString(date).AddInt64(left)
                 .AddUInt8((byte)Bracket.MatchesOf(round).Count()).AddUInt8(color);
         });

@@ -48,7 +48,11 @@ sealed class DuelAnswers : Answers
         On(PacketCode.DUEL_REQUEST, Challenge);
         On(PacketCode.DUEL_LIST, (player, _) => player.Send(PacketCode.DUEL_LIST, List));
         On(PacketCode.DUEL_SPECTATOR, Watch);
-        Talked(new Role("Ringmaster", 360, Dialog: 1651, Sentences: 2), static (player, _) => OpenList(player));
+        Talked(new Role("Ringmaster", 360, Dialog: 1651, Sentences: 2), (player, _) =>
+        {
+            OpenList(player);
+            if (Ring.Bout is { IsPublic: false }) player.Tell(T("Two guilds hold the ring now, and let nobody look on."));
+        });
         Command("duel", T("lets somebody of the town challenge you"), (player, _) => Dare(player));
         Command("banner", T("number: shows the banner of a result, 1 to 10"), static (player, words) => player.ShowBanner(words.Number(0, 1, 10)));
     }

@@ -12,7 +12,7 @@ sealed class Ring : Answers
     public const int SHOW_LEVEL = 120;
 
     /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
-    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, APPLAUSE = 4.5;
+    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, APPLAUSE = 6;
 
     sealed class Guest(ushort map, Vector2 place)
     {

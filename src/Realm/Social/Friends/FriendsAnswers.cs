@@ -42,6 +42,11 @@ sealed class FriendsAnswers : Answers
         EnteredFirst(SendLists);
         EnteredFirst(player => TellFriends(player.Character, isOnline: true));
         Left(player => TellFriends(player.Character, isOnline: false));
+        Died((victim, _) =>
+        {
+            if (victim is not Person { Player.Character: { } fallen } || Realm.Get<Grounds>().HasMatch(fallen.Player!)) return;
+            foreach (var player in FriendsOf(fallen).Where(friend => friend.Person?.Map == victim.Map)) player.Tell(T("{0} has fallen.", fallen.Name));
+        });
         On(PacketCode.SOCIAL_FRIEND_ADD, AddFriend);
         On(PacketCode.SOCIAL_INCOMING_RESPONSE, Respond);
         On(PacketCode.SOCIAL_BLOCKED_ADD, Block);
@@ -220,11 +225,14 @@ sealed class FriendsAnswers : Answers
         player.Send(friends.Aggregate(OutPacket.Create(PacketCode.SOCIAL_FRIEND_LIST).AddInt32(friends.Count), AddState));
     }
 
+    /// <summary>Those who play and have a character on their list.</summary>
+    IEnumerable<Session> FriendsOf(Character character) => Realm.Playing.Where(player => Has(Of(player.Character).Friends, Contact.Of(character)));
+
     void TellFriends(Character character, bool isOnline)
     {
         Of(character).LastSeen = RealTime.Now;
         var contact = Contact.Of(character);
-        foreach (var player in Realm.Playing.Where(player => Has(Of(player.Character).Friends, contact)))
+        foreach (var player in FriendsOf(character))
         {
             player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddContact(packet, contact).AddBool(isOnline).AddInt32(0));
             player.Tell(isOnline ? T("{0} has come ashore.", contact.Name) : T("{0} has left.", contact.Name));

@@ -52,7 +52,7 @@ partial class GuildAnswers
             if (Guilds.Of(player) != guild || Guilds.Of(other!) is not null) return;
             Guilds.Join(guild!, other!);
             SendCount(guild!);
-            Guilds.Tell(guild!, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild!, packet));
+            SendMembers(guild!);
             Spread(T("{0} has joined {1}.", other!.Name, guild!.Name), guild);
             if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
             if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;

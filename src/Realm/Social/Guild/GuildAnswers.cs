@@ -20,6 +20,8 @@ sealed partial class GuildAnswers : Answers
         On(PacketCode.GUILD_REMOVE, (player, _) => Disband(player));
         On(PacketCode.GUILD_ALLIANCE_REMOVE, EndAlliance);
         On(PacketCode.GUILD_HOSTILE_REMOVE, MakePeace);
+        EnteredFirst(ShowPresence);
+        Left(ShowPresence);
         OpenOffice();
         HearRequests();
         Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => Furnish(Guilds.Provide(player)));
@@ -43,6 +45,15 @@ sealed partial class GuildAnswers : Answers
 
     /// <summary>An open window counts whoever joins or leaves.</summary>
     void SendCount(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
+
+    /// <summary>An open list says who is there.</summary>
+    void SendMembers(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild, packet));
+
+    void ShowPresence(Session player)
+    {
+        // Whoever leaves is still there while this is heard.
+        if (Guilds.Of(player) is { } guild) Realm.Later(0.5, () => SendMembers(guild));
+    }
 
     static void WriteData(Guild guild, OutPacket packet) =>
         packet.AddInt32(guild.Score).AddInt32(guild.Members.Count).AddString(guild.Announcement).AddUInt32(guild.AllianceId).AddString(guild.AllianceName);
