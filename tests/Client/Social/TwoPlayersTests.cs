@@ -231,6 +231,20 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void An_event_has_all_its_people_though_half_the_town_is_out_hunting()
+    {
+        var parties = _game.Realm.Get<PartyAnswers>();
+        foreach (var player in (Session[])[_own, _other.Session])
+            foreach (var friend in parties.Free(player).Take(4)) parties.Take(player, friend);
+        _game.Realm.World.Warp(_other.Session, World.HUNTING_GROUND);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Warp(2, 68, 130);
+        _game.Command("event hold").Until(() => _own.Person?.Map.Number == Grounds.CHAOS_HOLD);
+        _game.Step(1);
+        Assert.Equal(10, _game.Realm.World.On(_own.Person!.Map).OfType<Person>().Count());
+    }
+
+    [Fact]
     public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
     {
         _game.Realm.Get<NetworkAnswers>().SayGoodbye();
