@@ -30,8 +30,9 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>The realm's own people, who play the other side.</summary>
     public IEnumerable<Person> Townsfolk => On(Town).OfType<Person>().Where(static person => person.Player is null);
 
-    /// <summary>The same, with those who are out with a player.</summary>
-    public IEnumerable<Person> People => Townsfolk.Union(Beings.OfType<Person>().Where(static person => person.Follows is not null));
+    /// <summary>The same, with those who are out with a player. Whoever also helps in a siege counts once.</summary>
+    public IEnumerable<Person> People =>
+        Townsfolk.Concat(Beings.OfType<Person>().Where(static person => person.Follows is not null)).DistinctBy(static person => person.Name);
 
     internal List<Role> Roles { get; } = [];
 

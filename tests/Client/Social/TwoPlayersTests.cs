@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -68,6 +69,17 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Step(1);
         _game.Click(place + 0.6f * Vector3.UnitY);
         Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void They_do_not_sit_on_each_other()
+    {
+        var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node;
+        _game.Realm.World.Put(_other.Session.Person!, new(seat.Position.X, seat.Position.Z));
+        _game.Step(1);
+        seat.Get<Collider>()!.OnPress.Invoke();
+        _game.Step(5);
+        Assert.NotEqual(PlayerState.SitChair, ViewportManager.Me!.State);
     }
 
     [Fact]
@@ -216,6 +228,20 @@ public sealed class TwoPlayersTests : IDisposable
         var news = _other.Last(PacketCode.MESSAGE);
         news.Skip(sizeof(byte) + sizeof(uint));
         Assert.Equal($"The castle belongs to {guilds.Of(_own)!.Name} now.", news.GetString());
+    }
+
+    [Fact]
+    public void An_event_has_all_its_people_though_half_the_town_is_out_hunting()
+    {
+        var parties = _game.Realm.Get<PartyAnswers>();
+        foreach (var player in (Session[])[_own, _other.Session])
+            foreach (var friend in parties.Free(player).Take(4)) parties.Take(player, friend);
+        _game.Realm.World.Warp(_other.Session, World.HUNTING_GROUND);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Warp(2, 68, 130);
+        _game.Command("event hold").Until(() => _own.Person?.Map.Number == Grounds.CHAOS_HOLD);
+        _game.Step(1);
+        Assert.Equal(10, _game.Realm.World.On(_own.Person!.Map).OfType<Person>().Count());
     }
 
     [Fact]

@@ -142,7 +142,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
     [
-        .. World.Townsfolk.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
+        .. World.People.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
             .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
     ];
 

@@ -79,9 +79,8 @@ sealed class FriendsAnswers : Answers
 
     public Character? CharacterOf(Contact contact) => Realm.Accounts.FindCharacter(contact.Id);
 
-    /// <summary>Whoever of that name is in the world, also one of the town's people who is out with a party.</summary>
-    public Person? FindPerson(string name) =>
-        name == "" ? null : World.Find(name) ?? World.Beings.OfType<Person>().FirstOrDefault(person => IsSame(person.Name, name));
+    /// <summary>Whoever of that name is in the world. The people of some events have none.</summary>
+    public Person? FindPerson(string name) => name == "" ? null : World.Find(name);
 
     public Contact? Find(string name) =>
         Realm.Accounts.Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)

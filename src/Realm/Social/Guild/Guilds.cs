@@ -71,7 +71,7 @@ sealed class Guilds : Answers
 
     /// <summary>Those of the realm's own who would fight for a guild: first its members, then people of the town who are in none.</summary>
     public IEnumerable<Member> HandsOf(Guild guild) => guild.Members.Where(static member => !member.IsCharacter).Concat(
-        World.Townsfolk.Where(person => Of(person) is null)
+        World.People.Where(person => Of(person) is null)
             .Select(static person => new Member
             {
                 Id = uint.MaxValue - person.Index, Name = person.Name, ClassData = person.ClassData, Rank = GuildRankingType.NONE,
