@@ -84,6 +84,9 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
 /// <summary>A monster, or a merchant.</summary>
 public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObjectType kind) : Being(index, map, home.Place, home.Direction)
 {
+    const ushort KEEP_GATE = 40, SEA_GATE = 44;
+    const float GRATE_WIDTH = 4.7f, GRATE_HEIGHT = 3.3f;
+
     sealed record Build(ushort Creature, float Radius);
 
     static readonly Dictionary<ushort, float> s_bodies =
@@ -119,6 +122,9 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
     public bool IsInert { get; init; }
 
+    /// <summary>A grate fills its gateway, far wider than a figure of its height, and a press on its end means it, too.</summary>
+    bool IsGrate => Id is KEEP_GATE or SEA_GATE;
+
     /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
 
@@ -129,9 +135,15 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
         if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
         if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
+        if (IsGrate) flags.Add(MonsterViewportFlag.COLLIDER);
         if (Kind == WorldObjectType.Creature) flags.Add(MonsterViewportFlag.ICON_TYPE);
         flags.Write(packet);
         if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
+        if (IsGrate)
+        {
+            packet.AddUInt8(MonsterCollider.BOX);
+            foreach (var length in (float[])[0, GRATE_HEIGHT / 2, 0, GRATE_WIDTH, GRATE_HEIGHT, 1]) packet.AddFloat(length);
+        }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
         to.Send(packet);
         if (Spells.Count > 0) ShowBuffs(to, Spells.Keys);

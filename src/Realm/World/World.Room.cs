@@ -16,10 +16,14 @@ partial class World
         return being;
     }
 
-    /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when another player stands in it, or is on the way to it.</summary>
+    /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player stands in it, or is on the way to it.</summary>
     public Vector2 Beside(Character arriving, Map map, Vector2 place)
     {
-        Vector2[] taken = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
+        Vector2[] taken =
+        [
+            .. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf),
+            .. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place),
+        ];
         return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
             .FirstOrDefault(near => map.IsClear(place, near) && !taken.Any(other => Vector2.Distance(other, near) < 1), place);
 

@@ -179,7 +179,10 @@ public class SiegeTests
         Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
         Assert.NotNull(emblem);
         Put(game, new(128, 71));
-        game.Click(ViewportManager.FindUnit(All(game, GATE)[0].Index)!.Node);
+        var gate = ViewportManager.FindUnit(All(game, GATE)[0].Index)!;
+        // A press on either end of it means it.
+        Assert.InRange(gate.Collider!.GetExtents().X, 2, 3);
+        game.Click(gate.Node);
         game.Until(() => game.Command("heal") is not null && All(game, GATE).Count == 5);
         Put(game, new(160, 96));
         game.Until(static () => Game.Root.All<Projectile>().Any(static shot => shot.IsOn && shot.Node.Name.StartsWith("CastleSiegeTower")));

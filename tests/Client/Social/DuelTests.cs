@@ -91,12 +91,13 @@ public sealed class DuelTests : IDisposable
     [Fact]
     public void Who_only_stands_there_falls_twice_and_loses()
     {
+        var place = _game.Player.Person!.Place;
         Begin();
         AwaitScore("Corva: 0<br>Tolvar: 1");
         _game.Until(() => Banner == "Defeat");
         AwaitTown();
         _game.Step(2);
-        Assert.True(ViewportManager.Me!.IsLive);
+        Assert.Equal((place, true), (_game.Player.Person.Place, ViewportManager.Me!.IsLive));
     }
 
     [Fact]

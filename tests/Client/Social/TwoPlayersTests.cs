@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -68,6 +69,17 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Step(1);
         _game.Click(place + 0.6f * Vector3.UnitY);
         Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void They_do_not_sit_on_each_other()
+    {
+        var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node;
+        _game.Realm.World.Put(_other.Session.Person!, new(seat.Position.X, seat.Position.Z));
+        _game.Step(1);
+        seat.Get<Collider>()!.OnPress.Invoke();
+        _game.Step(5);
+        Assert.NotEqual(PlayerState.SitChair, ViewportManager.Me!.State);
     }
 
     [Fact]

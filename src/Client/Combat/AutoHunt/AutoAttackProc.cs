@@ -67,6 +67,11 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Leads onto a seat, or beside one that closes its own cell.</summary>
     public static void BeingFollowRest(AI_Rest rest)
     {
+        if (ViewportManager.Me is { } me && IsTaken(me, rest.Node.Position))
+        {
+            Channels.Complain(T("This place is taken."));
+            return;
+        }
         var reach = WorldManager.ReachOf(rest.Node.Position, 0);
         Instance.Follow(rest.Node, reach, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
     }

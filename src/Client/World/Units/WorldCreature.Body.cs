@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 /// <summary>The shape in which the pointer hits a creature, when the server gives one.</summary>
 /// <param name="Direction">How a capsule lies: 0 along x, 1 along y, 2 along z.</param>
 /// <param name="Size">Radius and height of a capsule, radius of a sphere, edges of a box.</param>
-readonly record struct MonsterCollider(byte Type, Vector3 Center, int Direction, Vector3 Size)
+public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Direction, Vector3 Size)
 {
     public const byte CAPSULE = 0, SPHERE = 1, BOX = 2;
 

@@ -39,7 +39,7 @@ sealed class LeaderboardAnswers : Answers
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
 
-    static Board Battle(Caption title, string name) => new(title, [T("Wins"), T("Points")], T("Higher tiers bring more points."),
+    static Board Battle(Caption title, string name) => new(title, [T("Wins"), T("Shore Tokens")], T("All that the event has paid them. Higher tiers pay more."),
         one => one.Character?.Kept<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
 
     static string Number(long value) => CurrencyConverter.ConvertToString(value);

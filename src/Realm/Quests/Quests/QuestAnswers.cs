@@ -202,11 +202,14 @@ sealed partial class QuestAnswers : Answers
         packet.AddInt32(id).AddUInt8(quest is null ? REFUSED : DONE);
         if (quest is null) return;
         var errand = ErrandOf(player, quest);
-        AddState(packet.AddString(quest.Name).AddString($"{quest.Story}{Remark(quest, errand.State)}"), errand.State);
+        AddState(packet.AddString(quest.Name).AddString($"{quest.Story}{Remark(quest, errand.State)}{Gain(quest, errand.State)}"), errand.State);
         if (errand.State == CLAIMED) packet.AddUInt8(0);
         else errand.Write(packet);
         packet.AddList(quest.Rewards, thing => packet.AddThing(thing));
     });
+
+    static Caption Gain(Quest quest, QuestState state) =>
+        state != CLAIMED && quest.Experience > 0 ? T("<br>It also brings you {0} experience.", quest.Experience) : default;
 
     static Caption Remark(Quest quest, QuestState state) => state switch
     {

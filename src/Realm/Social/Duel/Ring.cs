@@ -12,7 +12,10 @@ sealed class Ring : Answers
     public const int SHOW_LEVEL = 120;
 
     /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
-    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, APPLAUSE = 6;
+    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, DEFEAT = 4.5;
+
+    /// <summary>Seconds that a winner has for the banner.</summary>
+    const double APPLAUSE = 7;
 
     sealed class Guest(ushort map, Vector2 place)
     {
@@ -203,7 +206,8 @@ sealed class Ring : Answers
             // Who has left is nowhere yet, but keeps the own figure.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
-        Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });
+        var hasFallen = bout.Fighters.Any(static fighter => fighter.Player?.Person is { IsDead: true });
+        Realm.Later(hasFallen ? DEFEAT : APPLAUSE, () => { if (Bout == bout) Clear(); });
     }
 
     void Clear()
