@@ -60,15 +60,23 @@ public sealed class WorldMapTests : IDisposable
     public void The_map_opens_with_the_quest_in_sight_wherever_one_stands()
     {
         _game.Command("steps 2");
+        var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
         foreach (var (x, z) in ((float, float)[])[(125, 145), (90, 190)])
         {
             _game.Warp(1, x, z);
-            var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-            _game.Until(() => Marks(MarkerType.Data).Count > 0);
+            _game.Open<UIMap>();
+            _game.Until(() => Marks(MarkerType.Quest).Count > 0);
             _game.Step(0.1);
             foreach (var cell in (Vector2[])[Marks(MarkerType.Quest).Single().Position, new(x, z)])
                 Assert.True(picture.PlaceOf(cell) is var place && picture.Box.Contains(place.X, place.Y));
+            // Some servers send the marks only when they change.
+            _game.Unanswered.Add(PacketCode.MINIMAP);
         }
+        _game.Step(1);
+        // Marks that come late leave the map to the player.
+        var (zoom, middle) = (picture.Zoom, picture.CellAt(default));
+        _game.Receive(PacketCode.QUEST_MINI_MAP, static packet => packet.AddUInt8(1).AddInt32(1).AddString("").AddFloat(1).AddFloat(1));
+        Assert.Equal((zoom, middle), (picture.Zoom, picture.CellAt(default)));
     }
 
     IEnumerable<string> Explain(UIMiniMapObject mark)

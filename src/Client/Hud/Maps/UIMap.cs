@@ -13,7 +13,6 @@ public sealed partial class UIMap(UIWindow window) : Panel
     const float BERTH = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
-    bool _awaitsQuest;
 
     public static Caption You => T(1582, "You");
 
@@ -49,9 +48,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Quest);
             _objectList.AddRange(packet.List(packet.GetUInt8(), static quest => ReadNamed(quest, MarkerType.Quest, MarkerLook.Quest)));
-            // Later the map stays as the player has moved it.
-            if (_awaitsQuest) _mapImage.RevealQuest();
-            _awaitsQuest = false;
+            _mapImage.Frame(isOpening: false);
         });
         On(PacketCode.MINI_MAP_NAVIGATE, packet => Navigate(packet.GetBool()));
     }
@@ -63,8 +60,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
             SendShown(false);
             return;
         }
-        _mapImage.Frame();
-        _awaitsQuest = true;
+        _mapImage.Frame(isOpening: true);
         _mapImage.LoadMap(WorldManager.GetDisplayWorld(), HandlePicture);
     }
 

@@ -15,6 +15,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     const float MOST_ZOOM = 12, WIDEST_NAME = 360;
 
+    /// <summary>Seconds in which the marks that the server sends still belong to what the map opens with.</summary>
+    const double SETTLING = 1;
+
     readonly List<UIMiniMapObject> _markers;
 
     /// <summary>Lies on the mark that is being explained, for a tooltip stands beside an element.</summary>
@@ -23,6 +26,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     UIMiniMapObject? _explained;
     TextBlock? _you;
     Vector2 _held;
+    double _settledAt;
 
     public WorldMapPicture(List<UIMiniMapObject> markers)
     {
@@ -38,20 +42,20 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
-    /// <summary>Shows as much as fills the picture, and always the own character; in a town, where signs crowd, less.</summary>
-    public void Frame()
+    /// <summary>
+    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character and the quest. Marks that come
+    /// late move nothing under the player's hand.
+    /// </summary>
+    public void Frame(bool isOpening)
     {
+        if (isOpening) _settledAt = Game.Clock.RealNow + SETTLING;
+        if (Game.Clock.RealNow > _settledAt) return;
         (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
         if (ViewportManager.Me is not { } me) return;
-        if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, CellOf(me.Position));
-        MoveTo(IsInSight(CellOf(me.Position)) ? Middle : CellOf(me.Position));
-    }
-
-    /// <summary>Shows as much more as it takes to have the quest in sight together with the own character.</summary>
-    public void RevealQuest()
-    {
-        if (Followed?.Position is not { } quest || ViewportManager.Me is not { } me) return;
         var here = CellOf(me.Position);
+        if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, here);
+        MoveTo(IsInSight(here) ? Middle : here);
+        if (Followed?.Position is not { } quest) return;
         while (Zoom > s_whole && !(IsInSight(quest) && IsInSight(here)))
         {
             Zoom = Math.Max(s_whole, Zoom / 1.1f);
@@ -90,7 +94,11 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     Vector2 CellUnder(Vector2 pixels) => CellAt(FromScreen(pixels));
 
-    void KeepUnder(Vector2 pixels) => MoveTo(Middle + _held - CellUnder(pixels));
+    void KeepUnder(Vector2 pixels)
+    {
+        _settledAt = 0;
+        MoveTo(Middle + _held - CellUnder(pixels));
+    }
 
     /// <summary>The farther one zooms out, the less the map can be moved; shown whole, it lies in the middle.</summary>
     void MoveTo(Vector2 middle)
