@@ -43,7 +43,7 @@ static unsafe class NativePresses
     static nint FindDisplay()
     {
         try { return glXGetCurrentDisplay(); }
-        catch (DllNotFoundException) { return 0; }
+        catch (Exception e) when (e is DllNotFoundException or EntryPointNotFoundException) { return 0; }
     }
 
     /// <summary>Wants no event, so that all of them stay.</summary>

@@ -170,6 +170,16 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void A_click_on_a_foe_beyond_its_reach_leads_the_hunt_there()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var dummy = Dummy(game, 9);
+        Assert.Empty(Hunt(game, 3));
+        game.Click(ViewportManager.FindUnit(dummy.Index)!.Node);
+        Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 6));
+    }
+
+    [Fact]
     public void A_refused_repair_is_not_asked_for_again_at_once()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

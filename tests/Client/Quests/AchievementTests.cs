@@ -110,9 +110,9 @@ public sealed class AchievementTests : IDisposable
         _game.Accept();
 
         var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
-        (slate.Day, slate.Points) = (slate.Day - 1, 100);
+        (slate.Day, slate.Points) = (slate.Day - 1, 75);
         _game.Command("deed kill 0 30");
-        Assert.Contains("This week: 125 of 500", Dailies.Text("_pointsText"));
+        Assert.Contains("This week: 100 of 400", Dailies.Text("_pointsText"));
         Dailies.Click("_claimAllButton");
         Assert.Equal(coins + 2 * 5000 + 25_000, Coins);
         Assert.False(Dailies.Find<Button>("_claimAllButton").Interactable);

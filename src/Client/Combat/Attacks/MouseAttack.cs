@@ -47,7 +47,11 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Strike(ObjectBase? pressed)
     {
         Stop();
-        if (pressed is WorldUnit unit && IsFoe(unit)) (_foe, AutoAttackProc.Instance.FollowingTarget) = (unit, null);
+        if (pressed is not WorldUnit unit || !IsFoe(unit)) return;
+        (_foe, AutoAttackProc.Instance.FollowingTarget) = (unit, null);
+        // A hunt strikes only whom it has near, so it is led there.
+        if (AutoAttack.IsAutoAttack && ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
+            AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
     /// <summary>The right button is down, since just now or still, over a place and perhaps over somebody.</summary>

@@ -7,7 +7,8 @@ namespace Talveria.Realm;
 /// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed in time is held for the player.</summary>
 sealed class DailyAnswers : Answers
 {
-    const int POINTS_A_GIFT = 125;
+    /// <summary>As many as the tasks of a day bring.</summary>
+    const int POINTS_A_GIFT = 100;
 
     /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
     const int SINCE_MONDAY = 3 * DAY;
