@@ -41,7 +41,7 @@ partial class SiegeAnswers
     {
         match.StartClock(180);
         match.Aim(HOLD_OUT);
-        _reserve = RAIDERS * (1 + Strength(match)) / 2;
+        _reserve = RAIDERS * (1 + match.Strength) / 2;
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
         match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
@@ -145,7 +145,7 @@ partial class SiegeAnswers
         // Nobody shall take a friend for a monster.
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
-            Level = LevelOf(match), Speed = 3, IsBusy = true, Master = person,
+            Level = match.GuestLevel, Speed = 3, IsBusy = true, Master = person,
         };
         _hired.Add(match.Add(World.Settle(hired, person.Place, 2.5f)));
         Realm.Later(HIRED_SECONDS, () => { if (_hired.Remove(hired)) match.Remove(hired); });

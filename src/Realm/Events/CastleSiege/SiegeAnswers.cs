@@ -139,24 +139,17 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>From 1 for newcomers to 3, for whoever has grown has skills and gear that few weak foes and thin gates would hardly feel.</summary>
-    static int Strength(Match match) => Math.Clamp(match.Person.Level / 10, 1, 3);
-
-    /// <summary>That of all who fight here, beside the player.</summary>
-    static int LevelOf(Match match) => match.Level * (1 + Strength(match)) / 2;
-
     /// <summary>One more who fights for a guild.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
         var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => side.Exists(person => person.Name == one.Name));
         side.Add(match.Guest(hand?.Name ?? guild.Name, hand?.ClassData ?? match.Person.ClassData, place));
-        side[^1].Level = LevelOf(match);
         return side[^1];
     }
 
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
-        for (var i = 0; i <= Strength(match); i++)
+        for (var i = 0; i <= match.Strength; i++)
             Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being));
     }
 
@@ -167,12 +160,12 @@ sealed partial class SiegeAnswers : EventAnswers
     /// <summary>The player's own works are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
     void Raise(Match match, Bulwark bulwark)
     {
-        var life = Strength(match) * bulwark.Kind.Blows * Might.Attack(match.Person);
+        var life = match.Strength * bulwark.Kind.Blows * Might.Attack(match.Person);
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
             Landmark = bulwark.Kind == WorkKind.Statue ? T("Statue") : default,
-            Level = LevelOf(match), IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
+            Level = match.GuestLevel, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);
     }
