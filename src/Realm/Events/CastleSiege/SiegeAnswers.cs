@@ -139,10 +139,10 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more who fights for a guild.</summary>
+    /// <summary>One more who fights for a guild, and not for the other already.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
-        var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => side.Exists(person => person.Name == one.Name));
+        var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => _allies.Concat(_foes).Any(person => person.Name == one.Name));
         side.Add(match.Guest(hand?.Name ?? guild.Name, hand?.ClassData ?? match.Person.ClassData, place));
         return side[^1];
     }
