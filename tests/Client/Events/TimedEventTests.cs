@@ -274,7 +274,7 @@ public class TimedEventTests
             leave();
             game.Step(0.5);
             Assert.Single(TestGame.Boxes);
-            Assert.Equal("You lose the match that you are in now. Do you want to leave it?", game.PopUp.Text);
+            Assert.Equal("If you leave the match that you are in now, you lose it. Do you want to leave?", game.PopUp.Text);
             game.Cancel();
             game.Step(4);
             Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));

@@ -144,6 +144,18 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void The_next_hint_waits_until_the_lesson_is_read()
+    {
+        using var game = Newcomer();
+        game.Command("steps 2").Command("deed visit 1 1").Step(0.5);
+        game.Click("UITutorialQuest/_selectButton");
+        game.Look<UiGenericWindowReward>().Click("_buttonClose");
+        Assert.True(game.Look<UITutorialMessage>().IsShown && !game.Look<UITutorialTip>().IsShown);
+        game.Click("UITutorialMessage/_closeButton");
+        Assert.True(game.Step(0.3).Look<UITutorialTip>().IsShown);
+    }
+
+    [Fact]
     public void Who_has_outgrown_the_first_steps_is_led_to_the_quests()
     {
         using var game = Newcomer();

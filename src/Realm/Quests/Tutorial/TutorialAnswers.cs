@@ -26,6 +26,9 @@ sealed class TutorialAnswers : Answers
     /// <summary>Texts by their ids.</summary>
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
+    /// <summary>The lesson that a player has open.</summary>
+    readonly Dictionary<Session, int> _lessons = [];
+
     public TutorialAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(player =>
@@ -33,6 +36,7 @@ sealed class TutorialAnswers : Answers
             if (player.Entries == 1 && !player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
+        Left(player => _lessons.Remove(player));
         Translated(player => { if (Current(player) is not null) SendStep(player); });
         Hero(End, Turn.Last);
         Done(Count);
@@ -44,13 +48,16 @@ sealed class TutorialAnswers : Answers
             else result = NOT_YET;
             player.Send(PacketCode.TUTORIAL_QUEST_CLICK, result);
         });
-        OnAccount(PacketCode.TUTORIAL, static (player, packet) =>
+        OnAccount(PacketCode.TUTORIAL, (player, packet) =>
         {
-            packet.Skip(sizeof(uint));
+            var lesson = packet.GetInt32();
             player.Account.IsTaught |= packet.GetBool();
+            // One that makes way for the next is closed, too.
+            if (_lessons.GetValueOrDefault(player) != lesson) return;
+            _lessons.Remove(player);
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
         });
-        Command("tutorial", T("[number]: teaches you one of the first lessons"), static (player, words) =>
+        Command("tutorial", T("[number]: teaches you one of the first lessons"), (player, words) =>
             Teach(player, words.Number(0, 1, s_lessons.Length, standard: 1)));
         Command("steps", T("[number]: leads you as a newcomer, from that step on"), (player, words) =>
         {
@@ -120,7 +127,8 @@ sealed class TutorialAnswers : Answers
             // Nobody tells a first step from a quest.
             player.Did(Deed.QUEST, errand.Quest);
             if (player.Account.IsTaught) return;
-            Hint(player);
+            // Whoever still has a lesson open gets the hint after it.
+            if (ahead is [] || !_lessons.ContainsKey(player)) Hint(player);
             player.Account.IsTaught = ahead is [];
         }
     }
@@ -162,9 +170,11 @@ sealed class TutorialAnswers : Answers
     public static void SendTip(Session player, int text, string control) =>
         player.Send(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(0).AddInt32(text).AddInt32(text).AddString(""));
 
-    static void Teach(Session player, int number) => player.Send(PacketCode.TUTORIAL, packet =>
+    void Teach(Session player, int number)
     {
         var (title, pages) = s_lessons[number - 1];
-        packet.AddInt32(number).AddInt32(title).AddString("").AddList(pages, page => packet.AddInt32(page).AddString(""));
-    });
+        player.Send(PacketCode.TUTORIAL, packet =>
+            packet.AddInt32(number).AddInt32(title).AddString("").AddList(pages, page => packet.AddInt32(page).AddString("")));
+        _lessons[player] = number;
+    }
 }
