@@ -110,6 +110,18 @@ public class SiegeTests
     }
 
     [Fact]
+    public void Nobody_fights_on_both_sides()
+    {
+        using var game = TestGame.InTown();
+        game.Command("level 100").Command("found");
+        game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
+        game.Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
+        game.Step(5).Command("breach").Step(1);
+        Assert.Distinct(Beings(game).OfType<Person>().Select(static person => person.Name));
+    }
+
+    [Fact]
     public void A_click_on_the_map_behind_a_closed_gate_leads_up_to_it()
     {
         using var game = InSiege();

@@ -72,6 +72,7 @@ public class TimedEventTests
         game.Look<UIBloodCastleWeapon>().Click("_pickUpButton");
         game.Step(0.5);
         Assert.Same(ViewportManager.Me!.Node, BloodCastle.Instance.WeaponEffect!.Parent);
+        Assert.Contains("Carry the blade to the ferryman", game.Look("UIUpperTimer").Texts);
         Put(game, 127, 66);
         game.TalkTo(FERRYMAN);
         Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);

@@ -55,7 +55,7 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
     public Caption Describe(int level) => Effect.With(level * Step);
 }
 
-/// <param name="Blows">So many plain blows of the player break one.</param>
+/// <param name="Blows">So many plain blows of a newcomer break one; others need more.</param>
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
