@@ -80,7 +80,7 @@ sealed class MapAnswers : Answers
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
         "GuildClerk" or "SiegeClerk" => MiniMapData.GUILD,
-        "Lever" or "Switch" or "Crown" => MiniMapData.PEDESTAL,
+        "Lever" or "Switch" or "Crown" => MiniMapData.LEVER,
         _ => MiniMapData.NPC,
     };
 

@@ -110,7 +110,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Nobody_fights_on_both_sides()
+    public void Nobody_stands_twice_in_the_field()
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");

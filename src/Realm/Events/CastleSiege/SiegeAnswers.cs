@@ -139,11 +139,13 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more who fights for a guild, and not for the other already.</summary>
+    /// <summary>One more who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
-        var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => _allies.Concat(_foes).Any(person => person.Name == one.Name));
-        side.Add(match.Guest(hand?.Name ?? guild.Name, hand?.ClassData ?? match.Person.ClassData, place));
+        var guilds = Realm.Get<Guilds>();
+        var hand = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
+            .First(one => !_allies.Concat(_foes).Any(person => person.Name == one.Name));
+        side.Add(match.Guest(hand.Name, hand.ClassData, place));
         return side[^1];
     }
 
