@@ -93,6 +93,9 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith(AIM, Assert.Single(told));
+        game.Open<UIMap>();
+        game.Step(1);
+        Assert.Equal(2, told.Count);
     }
 
     [Fact]
