@@ -123,7 +123,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     public bool IsInert { get; init; }
 
     /// <summary>A grate fills its gateway, far wider than a figure of its height, and a press on its end means it, too.</summary>
-    bool IsGrate => Id is KEEP_GATE or SEA_GATE;
+    public bool IsGrate => Id is KEEP_GATE or SEA_GATE;
 
     /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
