@@ -202,7 +202,7 @@ public sealed class HuntDriverTests
         Array.Clear(AutoAttack.Skill);
         Dummy(game);
         var told = 0;
-        using var listening = Channels.EventMessage.Listen((_, _) => told++);
+        using var listening = Channels.EventMessage.Listen((text, _) => told += text.Contains("no ammunition") ? 1 : 0);
         Assert.Empty(Hunt(game, 9));
         Assert.InRange(told, 1, 2);
     }

@@ -31,6 +31,9 @@ partial class AutoAttackProc
 
     /// <summary>Who led the hunt elsewhere has read why it went back.</summary>
     bool _hasToldWay;
+
+    /// <summary>Who chose no skills for the hunt has read where that is done.</summary>
+    bool _hasToldSkills;
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
@@ -62,6 +65,9 @@ partial class AutoAttackProc
         }
         _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
         (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+        if (_hasToldSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
+        _hasToldSkills = true;
+        Channels.EventMessage.Invoke(T("Auto hunt strikes without skills. Choose some for it under Z."), Theme.Bone);
     }
 
     void UpdateHunt()

@@ -30,7 +30,7 @@ partial class UiGremoryCase
                     _items = new(entry => new UiGremoryCaseItem(entry) { Clicked = () => HandleClick(entry.Id) })
                     {
                         Key = static entry => entry.Id, Gap = Theme.Gap,
-                        Empty = new EmptyState(Icon.Chest, T("Nothing is held for you"), T("Prizes and gifts wait here for you.")),
+                        Empty = new EmptyState(Icon.Chest, T("Nothing is held for you"), T("This is where prizes and gifts wait for you.")),
                     },
                 ],
             },

@@ -187,7 +187,8 @@ partial class UIWindow : IPointerDrag
         var last = Screen.Size.X - RIGHT - width;
         var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
         if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
-        if (x > last)
+        // What is soon gone may rather hide the map than the things that one compares.
+        if (x > (IsSingle ? Screen.Size.X - Theme.Margin - width : last))
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
             foreach (var other in others.OrderBy(static other => other.Top))
