@@ -96,8 +96,8 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>What the world map calls it, if it shows it without a role.</summary>
-    public Caption Landmark { get; init; }
+    /// <summary>How the world map shows it, if it does without a role.</summary>
+    public (byte Sign, Caption Name) Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
