@@ -20,24 +20,26 @@ public sealed class ProgramTests
     });
 
     [Long, Fact]
-    public void A_tap_counts_that_ends_at_once() => OnScreen(static (name, data) =>
+    public void A_tap_counts_that_ends_at_once_and_where_it_ends() => OnScreen(static (name, data) =>
     {
         var display = XOpenDisplay(name);
         using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1280x720");
         while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
-        // "Quit" appears when no server has answered for a while.
-        Assert.Contains(Enumerable.Range(0, 60), _ =>
+        // "Quit" appears when no server has answered for a while. Whoever lets go beside it does not mean it.
+        Assert.Contains(Enumerable.Range(0, 60), _ => !Quits(letsGoAt: 900, patience: 500) && Quits(letsGoAt: 300, patience: 10_000));
+        XCloseDisplay(display);
+
+        bool Quits(int letsGoAt, int patience)
         {
-            foreach (var kind in (int[])[BUTTON_PRESS, BUTTON_RELEASE])
+            foreach (var (kind, x) in ((int, int)[])[(BUTTON_PRESS, 300), (BUTTON_RELEASE, letsGoAt)])
             {
                 var tap = new nint[24];
-                (tap[0], tap[4], tap[8], tap[10]) = (kind, TopWindow(display), 300 | (nint)364 << 32, (nint)1 << 32);
+                (tap[0], tap[4], tap[8], tap[10]) = (kind, TopWindow(display), x | (nint)364 << 32, (nint)1 << 32);
                 XSendEvent(display, tap[4], 0, 0, tap);
             }
             XFlush(display);
-            return game.WaitForExit(1000);
-        });
-        XCloseDisplay(display);
+            return game.WaitForExit(patience);
+        }
     });
 
     [Long, Fact]

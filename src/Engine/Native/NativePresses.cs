@@ -17,13 +17,13 @@ static unsafe class NativePresses
         if (s_display != 0) XCheckIfEvent(s_display, out _, &Hear, 0);
         if (!OperatingSystem.IsWindows()) return;
         for (var (button, kind) = (MouseButton.Left, LeftPressed); button <= MouseButton.Middle; button++, kind += 3)
-            if (PeekMessage(out var message, 0, kind, kind, 0)) Press(button, (short)message.Place, (short)(message.Place >> 16));
+            if (PeekMessage(out var message, 0, kind, kind, 0)) Tell(button, true, (short)message.Place, (short)(message.Place >> 16));
     }
 
-    static void Press(MouseButton button, int x, int y)
+    static void Tell(MouseButton button, bool isDown, int x, int y)
     {
         Game.Input.MovePointer(new(x, y));
-        Game.Input.Set(button, true);
+        Game.Input.Set(button, isDown);
     }
 
     // Linux
@@ -52,8 +52,7 @@ static unsafe class NativePresses
     {
         if (happened->Type is not (ButtonPress or ButtonRelease) || happened->Button is < 1 or > 3) return 0;
         var button = happened->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right };
-        if (happened->Type == ButtonPress) Press(button, happened->X, happened->Y);
-        else Game.Input.Set(button, false);
+        Tell(button, happened->Type == ButtonPress, happened->X, happened->Y);
         return 0;
     }
 

@@ -84,24 +84,20 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
 /// <summary>A monster, or a merchant.</summary>
 public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObjectType kind) : Being(index, map, home.Place, home.Direction)
 {
-    const ushort KEEP_GATE = 40, SEA_GATE = 44;
-    const float GRATE_WIDTH = 4.7f, GRATE_HEIGHT = 3.3f;
+    sealed record Build(ushort Creature, float Radius, float Width = 0, float Height = 0);
 
-    sealed record Build(ushort Creature, float Radius);
-
-    static readonly Dictionary<ushort, float> s_bodies =
-        Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature, static build => build.Radius);
+    static readonly Dictionary<ushort, Build> s_builds = Catalogue.Read<Build>("Bodies").ToDictionary(static build => build.Creature);
 
     public ushort Id { get; } = id;
-    public override float Body => s_bodies.GetValueOrDefault(Id, base.Body);
+    public override float Body => s_builds.GetValueOrDefault(Id)?.Radius ?? base.Body;
     public WorldObjectType Kind { get; } = kind;
     public Mark Home { get; } = home;
 
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>What the world map calls it, if it shows it without a role.</summary>
-    public Caption Landmark { get; init; }
+    /// <summary>How the world map shows it, if it does without a role.</summary>
+    public (byte Sign, Caption Name) Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
@@ -122,27 +118,25 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
     public bool IsInert { get; init; }
 
-    /// <summary>A grate fills its gateway, far wider than a figure of its height, and a press on its end means it, too.</summary>
-    bool IsGrate => Id is KEEP_GATE or SEA_GATE;
-
     /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
 
     public override void Show(Session to)
     {
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
+        var grate = s_builds.GetValueOrDefault(Id) is { Width: > 0 } build ? build : null;
         var flags = new ChainedFlags();
         if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
         if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
         if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
-        if (IsGrate) flags.Add(MonsterViewportFlag.COLLIDER);
+        if (grate is not null) flags.Add(MonsterViewportFlag.COLLIDER);
         if (Kind == WorldObjectType.Creature) flags.Add(MonsterViewportFlag.ICON_TYPE);
         flags.Write(packet);
         if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
-        if (IsGrate)
+        if (grate is not null)
         {
             packet.AddUInt8(MonsterCollider.BOX);
-            foreach (var length in (float[])[0, GRATE_HEIGHT / 2, 0, GRATE_WIDTH, GRATE_HEIGHT, 1]) packet.AddFloat(length);
+            foreach (var length in (float[])[0, grate.Height / 2, 0, grate.Width, grate.Height, 1]) packet.AddFloat(length);
         }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
         to.Send(packet);

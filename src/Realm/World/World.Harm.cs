@@ -66,7 +66,7 @@ partial class World
         if (being is Person { Player: { } fighter, WakesAt: { } place }) Warp(fighter, being.Map.Number, place, being.Direction, PacketCode.RESPAWN);
         else if (being is Person { Player: { } player })
         {
-            Warp(player, TOWN, Town.Draw(Start.Place, 3, realm.Random), Start.Direction, PacketCode.RESPAWN);
+            Warp(player, TOWN, Town.Draw(Start.Place, 2, realm.Random), Start.Direction, PacketCode.RESPAWN);
             player.Tell(T("You are back in Saltgate. Death has taken nothing from you."));
         }
         else if (being is Creature { ComesBack: false }) Remove(being);

@@ -93,6 +93,9 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith(AIM, Assert.Single(told));
+        game.Open<UIMap>();
+        game.Step(1);
+        Assert.Equal(2, told.Count);
     }
 
     [Fact]
@@ -107,6 +110,18 @@ public class SiegeTests
 
         static List<UIMiniMapObject> Statues() =>
             [.. UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.OfData(MiniMapData.STATUE))];
+    }
+
+    [Fact]
+    public void Nobody_stands_twice_in_the_field()
+    {
+        using var game = TestGame.InTown();
+        game.Command("level 100").Command("found");
+        game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
+        game.Command("event siege");
+        Await(game, WorldLocation.CastleSiege);
+        game.Step(5).Command("breach").Step(1);
+        Assert.Distinct(Beings(game).OfType<Person>().Select(static person => person.Name));
     }
 
     [Fact]

@@ -72,6 +72,7 @@ public class TimedEventTests
         game.Look<UIBloodCastleWeapon>().Click("_pickUpButton");
         game.Step(0.5);
         Assert.Same(ViewportManager.Me!.Node, BloodCastle.Instance.WeaponEffect!.Parent);
+        Assert.Contains("Carry the blade to the ferryman", game.Look("UIUpperTimer").Texts);
         Put(game, 127, 66);
         game.TalkTo(FERRYMAN);
         Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);
@@ -273,7 +274,7 @@ public class TimedEventTests
             leave();
             game.Step(0.5);
             Assert.Single(TestGame.Boxes);
-            Assert.Equal("You lose the match that you are in now. Do you want to leave it?", game.PopUp.Text);
+            Assert.Equal("If you leave the match that you are in now, you lose it. Do you want to leave?", game.PopUp.Text);
             game.Cancel();
             game.Step(4);
             Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));

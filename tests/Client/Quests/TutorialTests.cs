@@ -161,6 +161,8 @@ public sealed class TutorialTests
         using var game = Newcomer();
         Reads(game, "Click Brannoc the Smith");
         Assert.Contains("Burrs in the Hem", game.Command("level 100").Look<UITutorialQuest>().Texts);
+        // What was just said of a step would seem to speak of the quest.
+        Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
     }
 
     [Fact]

@@ -213,9 +213,9 @@ partial class AutoAttackProc
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);
-        if (!_isLull || _hasExplained || ViewportManager.UnitList.FirstOrDefault(MouseAttack.IsFoe) is not { } seen) return;
+        if (!_isLull || _hasExplained || ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList() is not [_, ..] foes) return;
         _hasExplained = true;
-        Channels.Complain(seen is WorldPlayer ? T("Auto hunt fights no people. Click your foe.")
+        Channels.Complain(foes.TrueForAll(static foe => foe is WorldPlayer) ? T("Auto hunt fights no people. Click your foe.")
             : T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
     }
 

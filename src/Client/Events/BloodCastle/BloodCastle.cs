@@ -101,13 +101,16 @@ public sealed class BloodCastle : Singleton<BloodCastle>
                 ChatManager.AddEventMessage(T(1111, "The statue that holds the blade stands unguarded."));
                 break;
             case DELIVER_WEAPON:
-                UIUpperTimer.UpdateText(T(1112, "Pick up the blade, and carry it to the ferryman"));
+                ShowDelivery();
                 if (IsFirstSight) LayWeapon();
                 break;
             case WEAPON_DELIVERED: UIUpperTimer.UpdateText(T(1113, "The blade is home")); break;
             case COMPLETE: UIUpperTimer.UpdateText(""); break;
         }
     }
+
+    void ShowDelivery() => UIUpperTimer.UpdateText(_weapon == ViewportManager.Me?.ID ? T("Carry the blade to the ferryman")
+        : T(1112, "Pick up the blade, and carry it to the ferryman"));
 
     bool WatchWeapon()
     {
@@ -137,6 +140,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         {
             (_weapon, _weaponType, _weaponPlace, _weaponDistance) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetVector2(), packet.GetUInt8());
             OnWeaponType.Invoke(_weaponType);
+            if (SubState == DELIVER_WEAPON) ShowDelivery();
         }
         if (_weapon == carrier && !IsFirstSight) return;
         DestroyWeaponEffect();

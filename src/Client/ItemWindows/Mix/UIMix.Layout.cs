@@ -52,5 +52,6 @@ public sealed class UIMixList : ListRow
     }
 
     static string Describe(long seconds) =>
-        T("{0} left", seconds < HOUR ? Durations.Left(seconds) : Durations.Coarse(seconds)).SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
+        T("{0} left", seconds < HOUR ? Durations.Left(seconds) : Durations.Coarse(seconds))
+            .SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
 }

@@ -11,6 +11,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
         Width = WindowSize.Narrow.Width, DisconnectEvent = NetworkManager.OnDisconnect, With = [new TalkWindow()],
     };
 
+    Label _offerText = null!;
     Button _listButton = null!, _createButton = null!;
 
     protected override Element Layout() => new Column
@@ -19,7 +20,10 @@ public sealed class UIGuildView(UIWindow window) : Panel
         Children =
         [
             new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (84, 84) }) { Height = 114, Glow = Theme.Amber },
-            new Label(T("Sail under a flag of your own, or see who else has signed the book. You join another's guild when its master invites you.")) { TextAlign = Align.Centre },
+            _offerText = new Label(T("Sail under a flag of your own, or see who else has signed the book. You join another's guild when its master invites you."))
+            {
+                TextAlign = Align.Centre,
+            },
             new Foot(
                 _listButton = new Button(Icon.List, T("All guilds")) { Clicked = HandleClickViewList },
                 _createButton = new Button(Icon.Pennant, T("Create one")) { Kind = ButtonKind.Primary, Clicked = HandleClickCreate }) { IsEven = true },
@@ -31,7 +35,7 @@ public sealed class UIGuildView(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
-        _createButton.Visible = !GuildManager.IsInGuild();
+        _offerText.Visible = _createButton.Visible = !GuildManager.IsInGuild();
         window.Show();
     }
 

@@ -22,7 +22,7 @@ partial class UIWindow
 
     public static UIWindow? FocusedWindow => s_activeWindows.LastOrDefault();
 
-    /// <summary>The foremost window that Escape does not pass by: a message box, wherever the focus is. Behind a cover the player waits for no other.</summary>
+    /// <summary>The foremost window that Escape does not pass by. A message box comes before all others, and behind a cover there are no others.</summary>
     public static UIWindow? EscapeWindow
     {
         get

@@ -116,7 +116,7 @@ sealed class DetailAnswers : Answers
         foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
         told.Spells = told.Person.Spells.Count;
 
-        // Where agility brings no more critical hits, all that there are come to the limit.
+        // Once agility brings no more critical hits, the limit is all that one has, with those of the gear.
         var (transfer, limit) = (Might.ExcellentByAgility(told.Person), Might.CriticalChance(told.Person));
         if ((transfer, limit) == told.Transfer) return;
         told.Transfer = (transfer, limit);

@@ -2,7 +2,10 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>A package for every account. It comes on the way back into town, when nothing else is under way, once the first steps are taken, skipped or left lying.</summary>
+/// <summary>
+/// A package for every account. It comes on the way back into town, when nothing else is under way, once the first steps are taken, skipped
+/// or left lying.
+/// </summary>
 sealed class WelcomeAnswers : Answers
 {
     const int MESSAGE = 18501, BUFF_TIME = 3 * HOUR, BUFF_PERCENT = 20, MOST_MINUTES = 15;

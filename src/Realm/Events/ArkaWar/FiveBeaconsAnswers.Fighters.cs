@@ -38,7 +38,8 @@ partial class FiveBeaconsAnswers
         foreach (var member in Keeper.Muster(match.Player, _own))
             Companions.Follow(Enlist(match, _own, member, null, match.Map.Start.Place), match.Player);
         foreach (var beacon in _beacons)
-            if (beacon.Holder is { } holder) Dispatch(match, holder, beacon, Before(match, beacon, 3));
+            for (var guards = (1 + match.Strength) / 2; guards > 0 && beacon.Holder is { } holder; guards--)
+                Dispatch(match, holder, beacon, Before(match, beacon, 3));
     }
 
     Person Enlist(Match match, Guild guild, Member member, Beacon? beacon, Vector2 place)

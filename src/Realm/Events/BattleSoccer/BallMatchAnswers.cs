@@ -92,7 +92,7 @@ sealed class BallMatchAnswers : EventAnswers
         var mates = Mates(player);
         var (guilds, own) = (Realm.Get<Guilds>(), Realm.Get<Guilds>().Of(player));
         // The last may be lent to the player, and nobody plays against the own guild as long as there are others.
-        var others = World.Townsfolk.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
+        var others = World.People.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
         _called = [mates, [.. others.Take(mates.Count + 1)]];
         Begin(player, 0, KickOffPlace);

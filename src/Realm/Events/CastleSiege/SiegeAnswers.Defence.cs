@@ -41,7 +41,7 @@ partial class SiegeAnswers
     {
         match.StartClock(180);
         match.Aim(HOLD_OUT);
-        _reserve = RAIDERS;
+        _reserve = RAIDERS * (1 + match.Strength) / 2;
         yield return () => _reserve + _foes.Count == 0 || Realm.Now >= match.EndsAt;
 
         match.Player.Tell(_foes.Count == 0 ? T("All raiders have fallen. The castle is safe.") : T("The raiders give up. The castle is safe."));
@@ -73,7 +73,7 @@ partial class SiegeAnswers
         else if (step == way.Count) Seize(match, raider);
         else if (Vector2.Distance(raider.Place, way[step].Place) > 2.5f) World.Go(raider, match.Map.Draw(way[step].Place, 1.5f, Realm.Random));
         else if (_bulwarks.Find(one => one.Bars && one.Kind != WorkKind.Tower && Vector2.Distance(one.Mark.Place, way[step].Place) < 4) is { } bulwark)
-            Batter(match, raider, bulwark);
+            Batter(raider, bulwark);
         else
         {
             _front = Math.Max(_front, Math.Min(++_steps[raider], way.Count - 1));
@@ -81,11 +81,11 @@ partial class SiegeAnswers
         }
     }
 
-    void Batter(Match match, Person raider, Bulwark bulwark)
+    void Batter(Person raider, Bulwark bulwark)
     {
         Blows.Swing(raider, bulwark.Body!);
-        Blows.Wound(raider, bulwark.Body!, 1 + (int)((long)Might.Attack(match.Person) * (100 - bulwark.Work.Gain(Improvement.Armour)) / 400),
-            DamageData.TYPE_NORMAL);
+        Blows.Wound(raider, bulwark.Body!,
+            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (400 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
     }
 
     /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>
@@ -145,7 +145,7 @@ partial class SiegeAnswers
         // Nobody shall take a friend for a monster.
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
-            Level = match.Level, Speed = 3, IsBusy = true, Master = person,
+            Level = match.GuestLevel, Speed = 3, IsBusy = true, Master = person,
         };
         _hired.Add(match.Add(World.Settle(hired, person.Place, 2.5f)));
         Realm.Later(HIRED_SECONDS, () => { if (_hired.Remove(hired)) match.Remove(hired); });

@@ -26,8 +26,14 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Counted from 0.</summary>
     public byte Tier { get; } = tier;
 
-    /// <summary>That of its monsters and people: a share of the player's own, so that everybody can win the first tier.</summary>
+    /// <summary>That of its monsters: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
+
+    /// <summary>From 1 for newcomers to 3, for whoever has grown has skills and gear that few weak foes and thin gates would hardly feel.</summary>
+    public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
+
+    /// <summary>Of the people who come to it.</summary>
+    public int GuestLevel => Math.Max(1, Person.Level * (1 + Strength) / 5);
 
     /// <summary>Of those who compete with the player, and so are nearly as strong.</summary>
     public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
@@ -90,9 +96,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         if (text is { } aim) Announce(aim, EventManager.Display.ChatLine);
     }
 
-    internal void Remind()
+    /// <param name="isAsked">The player wonders where to go.</param>
+    internal void Remind(bool isAsked = false)
     {
-        if (_aim is not { } text || realm.Now < _remindsAt) return;
+        if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
         (_remindsAt, _pause) = (realm.Now + _pause, 2 * _pause);
         Announce(text);
     }
@@ -130,13 +137,13 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Level = Level, MaxLife = blows * Might.Attack(Person), IsBusy = true,
     });
 
-    /// <summary>One of the town's people as it comes to this match: at its level, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
+    /// <summary>One of the town's people as it comes to this match, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
     public Person Guest(Person townsman, Vector2 near, float reach = 3) => Guest(townsman.Name, townsman.ClassData, near, reach);
 
     public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3) => Add(World.Settle(
         new Person(World.NextIndex(), Map, near, 0, name, classData, ItemList.Outfit(classData.Id, 1))
         {
-            Level = Level, Speed = WalkAnswers.RUN, IsBusy = true,
+            Level = GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
     /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>

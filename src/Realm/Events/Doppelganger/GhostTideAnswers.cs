@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
-    const int WAVES = 3, GHOSTS = 4, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
+    const int WAVES = 3, GHOSTS = 4, APART = 3, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
     const float HEELS = 4;
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
@@ -30,17 +30,19 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
-        var isOver = match.After(SECONDS);
-        match.Player.Send(PacketCode.DOPPELGANGER_STATE, static packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddUInt32(SECONDS));
-        match.Aim(GHOSTS_RISE);
         // Whoever has grown has skills and gear that ghosts, who don't strike back, would hardly feel.
         var strength = Math.Min(3, match.Person.Level / 40);
+        // The captain must have the time to get to the tower, however many rise before him.
+        var seconds = SECONDS + WAVES * strength * APART;
+        var isOver = match.After(seconds);
+        match.Player.Send(PacketCode.DOPPELGANGER_STATE, packet => packet.AddUInt8(UiDoppelgangerInformation.PLAYING).AddInt32(seconds));
+        match.Aim(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
             for (var i = 0; i < GHOSTS + strength; i++)
             {
                 Raise(match, GHOST, 2.2f, 3 + strength);
-                yield return match.After(3);
+                yield return match.After(APART);
             }
             yield return match.After(8);
         }

@@ -209,7 +209,7 @@ sealed partial class QuestAnswers : Answers
     });
 
     static Caption Gain(Quest quest, QuestState state) =>
-        state != CLAIMED && quest.Experience > 0 ? T("<br>It also brings you {0} experience.", quest.Experience) : default;
+        state != CLAIMED && quest.Experience > 0 ? T("<br>The quest also brings you {0} experience.", quest.Experience) : default;
 
     static Caption Remark(Quest quest, QuestState state) => state switch
     {

@@ -96,7 +96,11 @@ sealed class TutorialAnswers : Answers
 
     void Count(Session player, Deed deed)
     {
-        if (deed.Kind == Deed.LEVEL && player.Character.Level >= OUTGROWN && Current(player) is not null) End(player);
+        if (deed.Kind == Deed.LEVEL && player.Character.Level >= OUTGROWN && Current(player) is not null)
+        {
+            End(player);
+            if (!player.Account.IsTaught) Hint(player);
+        }
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
             if (errand.Count(deed) is not [_, ..] news || place > 0) continue;
@@ -123,9 +127,8 @@ sealed class TutorialAnswers : Answers
             // Nobody tells a first step from a quest.
             player.Did(Deed.QUEST, errand.Quest);
             if (player.Account.IsTaught) return;
-            if (ahead is [] && QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
             // Whoever still has a lesson open gets the hint after it.
-            else if (!_lessons.ContainsKey(player)) Hint(player);
+            if (ahead is [] || !_lessons.ContainsKey(player)) Hint(player);
             player.Account.IsTaught = ahead is [];
         }
     }
@@ -155,8 +158,11 @@ sealed class TutorialAnswers : Answers
 
     static void Hint(Session player)
     {
-        if (Current(player) is not { } errand) return;
-        if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
+        if (Current(player) is not { } errand)
+        {
+            if (QuestGuide.Followed(player) is not null) SendTip(player, QUESTS_TIP, "BarDock/Quests");
+        }
+        else if (errand.Next() is not { } chore) SendTip(player, CLAIM_TIP, "UITutorialQuest/_selectButton");
         else if (chore.PlaceFor(player).Map is { } map && map != player.Character.World) SendTip(player, QuestGuide.MAP_TIP, "BarDock/Map");
         else SendTip(player, StepOf(errand).Tip, StepOf(errand).Control);
     }
