@@ -93,6 +93,9 @@ public class SiegeTests
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
         Assert.StartsWith(AIM, Assert.Single(told));
+        game.Open<UIMap>();
+        game.Step(1);
+        Assert.Equal(2, told.Count);
     }
 
     [Fact]
@@ -110,7 +113,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Nobody_fights_on_both_sides()
+    public void Nobody_stands_twice_in_the_field()
     {
         using var game = TestGame.InTown();
         game.Command("level 100").Command("found");

@@ -30,8 +30,8 @@ partial class UIMap
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
 
-    /// <summary>Signs that only a few maps have are explained there.</summary>
-    readonly List<(MarkerLook Look, Row Row)> _rareLegend = [];
+    /// <summary>Each explains a sign while the map has one.</summary>
+    readonly List<(Icon Sign, Row Row)> _legend = [];
 
     protected override Element Layout() => new Row
     {
@@ -48,19 +48,21 @@ partial class UIMap
                     Legend(new(Icon.Arrowhead, Theme.Bone), You),
                     Legend(MarkerLook.Party, T("Party")),
                     Legend(MarkerLook.Monster, T("Monsters")),
-                    Legend(MarkerLook.Gate, T("Gates")),
-                    Legend(MarkerLook.Quest, T("Quests")),
-                    Legend(MarkerLook.Merchant, T("Merchants")),
-                    LegendOf(MiniMapData.SMITH, T("Crafts")),
-                    LegendOf(MiniMapData.WAREHOUSE, T("Warehouse")),
-                    LegendOf(MiniMapData.TRAINER, T("Class trainer")),
-                    LegendOf(MiniMapData.GUILD, T("Guilds")),
-                    LegendOf(MiniMapData.PEDESTAL, T("Levers, switches")),
-                    LegendOf(MiniMapData.STATUE, T("Statues")),
-                    Legend(MarkerLook.Person, T("People")),
-                    Legend(MarkerLook.Hunting, T("Hunting spots")),
-                    Legend(MarkerLook.Mine, T("Mining")),
-                    Legend(MarkerLook.Boss, T("Bosses")),
+                    LegendOf(MarkerLook.Gate, T("Gates")),
+                    LegendOf(MarkerLook.Quest, T("Quests")),
+                    LegendOf(MarkerLook.Merchant, T("Merchants")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.SMITH), T("Crafts")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.OBELISK), T("Obelisks")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.PEDESTAL), T("Pedestals")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.LEVER), T("Levers, switches")),
+                    LegendOf(MarkerLook.OfData(MiniMapData.STATUE), T("Statues")),
+                    LegendOf(MarkerLook.Person, T("People")),
+                    LegendOf(MarkerLook.Hunting, T("Hunting spots")),
+                    LegendOf(MarkerLook.Mine, T("Mining")),
+                    LegendOf(MarkerLook.Boss, T("Bosses")),
                     new Spacer(),
                     _noPicture = new Label(T("There is no map of this place.")) { Look = Look.Quiet.In(Theme.Amber), Visible = false },
                     _walkHint = new Label(T("Click to walk there.")) { Look = Look.Quiet, Visible = false },
@@ -71,12 +73,10 @@ partial class UIMap
         ],
     };
 
-    Row LegendOf(byte data, Caption name)
+    Row LegendOf(MarkerLook look, Caption name)
     {
-        var look = MarkerLook.OfData(data);
         var row = Legend(look, name);
-        row.Visible = false;
-        _rareLegend.Add((look, row));
+        _legend.Add((look.Icon, row));
         return row;
     }
 

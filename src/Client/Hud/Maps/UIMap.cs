@@ -41,7 +41,6 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Data);
             packet.Rest(MiniMapData.Read).ForEach(AddData);
-            foreach (var (look, row) in _rareLegend) row.Visible = _objectList.Exists(marker => marker.Look == look);
         });
         On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>
@@ -51,6 +50,18 @@ public sealed partial class UIMap(UIWindow window) : Panel
             _mapImage.Frame(isOpening: false);
         });
         On(PacketCode.MINI_MAP_NAVIGATE, packet => Navigate(packet.GetBool()));
+    }
+
+    protected override void OnUpdate()
+    {
+        foreach (var (sign, row) in _legend) row.Visible = Has(sign);
+    }
+
+    bool Has(Icon sign)
+    {
+        foreach (var marker in _objectList)
+            if (marker.Look.Icon == sign) return true;
+        return false;
     }
 
     void HandleWindowState(bool isOpen)

@@ -31,8 +31,10 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.BOSS => Boss,
         MiniMapData.HUNTING => Hunting,
         MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
-        MiniMapData.PEDESTAL => new(Icon.RingedLozenge, Theme.Teal),
-        MiniMapData.STATUE => new(Icon.RingedLozenge, Theme.Threat),
+        MiniMapData.PEDESTAL => new(Icon.Flame, Theme.Teal),
+        MiniMapData.STATUE => new(Icon.Target, Theme.Threat),
+        MiniMapData.GATE => Gate,
+        MiniMapData.LEVER => new(Icon.RingedLozenge, Theme.Teal),
         _ => Person,
     };
 }

@@ -59,11 +59,14 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
-    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]),
-        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]),
+    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]) { Landmark = T("Gate") },
+        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]) { Landmark = T("Statue") },
         Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
+
+    /// <summary>What the world map calls it, if it shows it.</summary>
+    public Caption Landmark { get; init; }
 }
 
 /// <param name="Power">Of its blows, in percent.</param>

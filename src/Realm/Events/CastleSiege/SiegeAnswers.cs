@@ -139,11 +139,13 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more who fights for a guild, and not for the other already.</summary>
+    /// <summary>One more who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
-        var hand = Realm.Get<Guilds>().HandsOf(guild).MinBy(one => _allies.Concat(_foes).Any(person => person.Name == one.Name));
-        side.Add(match.Guest(hand?.Name ?? guild.Name, hand?.ClassData ?? match.Person.ClassData, place));
+        var guilds = Realm.Get<Guilds>();
+        var hand = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
+            .First(one => !_allies.Concat(_foes).Any(person => person.Name == one.Name));
+        side.Add(match.Guest(hand.Name, hand.ClassData, place));
         return side[^1];
     }
 
@@ -164,7 +166,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
-            Landmark = bulwark.Kind == WorkKind.Statue ? T("Statue") : default,
+            Landmark = bulwark.Kind.Landmark,
             Level = match.GuestLevel, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);
@@ -199,7 +201,7 @@ sealed partial class SiegeAnswers : EventAnswers
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
         if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
-        if (bulwark.Kind == WorkKind.Statue) Realm.Get<MapAnswers>().ShowMarks(match.Player);
+        if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence) return;
         if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
         else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell(T("Statues left: {0}.", left));

@@ -21,6 +21,7 @@ abstract class EventAnswers : Answers
         (Name, Ground) = (name, ground);
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
+        MapShown(player => MatchOf(player)?.Remind(isAsked: true));
         Warped(player =>
         {
             if (player != Match?.Player || player.Character.World == Ground) return;

@@ -96,9 +96,10 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         if (text is { } aim) Announce(aim, EventManager.Display.ChatLine);
     }
 
-    internal void Remind()
+    /// <param name="isAsked">The player wonders where to go.</param>
+    internal void Remind(bool isAsked = false)
     {
-        if (_aim is not { } text || realm.Now < _remindsAt) return;
+        if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
         (_remindsAt, _pause) = (realm.Now + _pause, 2 * _pause);
         Announce(text);
     }
