@@ -54,7 +54,7 @@ sealed class MapAnswers : Answers
         foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
         {
             if (one.Role?.Name is { } role) Mark(one.Place, SignOf(role), NameOf(one));
-            else if (!one.Landmark.IsEmpty) Mark(one.Place, one.IsGrate ? MiniMapData.GATE : MiniMapData.STATUE, one.Landmark);
+            else if (one.Landmark is { Name.IsEmpty: false } landmark) Mark(one.Place, landmark.Sign, landmark.Name);
         }
         foreach (var one in Dwellers(player.Character.World))
             Mark(one.Home.Place, BossAnswers.IsBoss(one) ? MiniMapData.BOSS : MiniMapData.HUNTING, T("{1}, level {0}", one.Level, NameOf(one)));

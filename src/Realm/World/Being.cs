@@ -96,8 +96,8 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>What an NPC is there for.</summary>
     public Role? Role { get; init; }
 
-    /// <summary>What the world map calls it, if it shows it without a role.</summary>
-    public Caption Landmark { get; init; }
+    /// <summary>How the world map shows it, if it does without a role.</summary>
+    public (byte Sign, Caption Name) Landmark { get; init; }
 
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
@@ -118,28 +118,25 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>It can be struck, but neither wounds nor spells take hold of it.</summary>
     public bool IsInert { get; init; }
 
-    /// <summary>It fills its gateway, and a press on its end means it, too.</summary>
-    public bool IsGrate => s_builds.GetValueOrDefault(Id) is { Width: > 0 };
-
     /// <summary>The sign of a monster in the target frame, from a paw to a dragon.</summary>
     byte Rank => Level switch { < 8 => 0, < 18 => 1, < 33 => 2, < 60 => 3, < 200 => 4, _ => 5 };
 
     public override void Show(Session to)
     {
         var packet = Packet(PacketCode.VIEWPORT_CREATURE).AddInt32(Level).AddUInt16(Id).AddUInt8(1).AddFloat(Speed).AddUInt8((byte)Kind);
+        var grate = s_builds.GetValueOrDefault(Id) is { Width: > 0 } build ? build : null;
         var flags = new ChainedFlags();
         if (Kind == WorldObjectType.NPC && Speed == 0) flags.Add(MonsterViewportFlag.BLOCK_COORDINATE);
         if (Master is not null) flags.Add(MonsterViewportFlag.SUMMONED);
         if (IsElite) flags.Add(MonsterViewportFlag.ELITE);
-        if (IsGrate) flags.Add(MonsterViewportFlag.COLLIDER);
+        if (grate is not null) flags.Add(MonsterViewportFlag.COLLIDER);
         if (Kind == WorldObjectType.Creature) flags.Add(MonsterViewportFlag.ICON_TYPE);
         flags.Write(packet);
         if (Master is not null) packet.AddUInt32(Master.Index).AddString(Master.Name);
-        if (IsGrate)
+        if (grate is not null)
         {
-            var (width, height) = (s_builds[Id].Width, s_builds[Id].Height);
             packet.AddUInt8(MonsterCollider.BOX);
-            foreach (var length in (float[])[0, height / 2, 0, width, height, 1]) packet.AddFloat(length);
+            foreach (var length in (float[])[0, grate.Height / 2, 0, grate.Width, grate.Height, 1]) packet.AddFloat(length);
         }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
         to.Send(packet);

@@ -72,7 +72,7 @@ public sealed class LabelRoomTests
     public void What_somebody_says_leaves_the_player_behind_him_in_sight()
     {
         using var game = TestGame.InTown();
-        game.Warp(1, 134, 132);
+        game.Warp(1, 134, 134);
         game.Step(1);
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
         smith.SetCurrentDialog("Bring me your worn blades. I will make them sharp again.", 10);

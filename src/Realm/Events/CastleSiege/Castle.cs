@@ -1,3 +1,5 @@
+using Talveria.Client.Map;
+
 namespace Talveria.Realm;
 
 /// <summary>The castle on Crown Atoll, as it is kept: who holds it, how its works stand, and what the guilds have put into it.</summary>
@@ -59,14 +61,14 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
-    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]) { Landmark = T("Gate") },
-        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]) { Landmark = T("Statue") },
+    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]) { Landmark = (MiniMapData.GATE, T("Gate")) },
+        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]) { Landmark = (MiniMapData.STATUE, T("Statue")) },
         Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
 
-    /// <summary>What the world map calls it, if it shows it.</summary>
-    public Caption Landmark { get; init; }
+    /// <summary>How the world map shows it, if it does.</summary>
+    public (byte Sign, Caption Name) Landmark { get; init; }
 }
 
 /// <param name="Power">Of its blows, in percent.</param>

@@ -51,8 +51,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
-        // Four fight it.
-        beast.MaxLife *= 2;
+        // Four fight it; for the others in their plain gear there is less to cut through.
+        beast.MaxLife += beast.MaxLife * Might.Attack(prey) / Might.Attack(match.Person);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
     }
