@@ -93,8 +93,8 @@ sealed class UiAnswers : Answers
         inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
         inbox.Add(T("A letter from Maedra"), T("It waits in your mail, with a gift."), 1);
         inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
-        inbox.Add(T("Harbour Games"), T("Registration is open."));
-        inbox.Add(T("The market"), T("A stall is free in Low Mooring."));
+        inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
+        inbox.Add(T("The market"), T("Auctions, in the menu, sell what you don't need."));
         return inbox;
     }
 
