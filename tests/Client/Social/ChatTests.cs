@@ -1,3 +1,4 @@
+using Talveria.Client.Commerce;
 using Talveria.Client.Events;
 using Talveria.Client.Hud;
 using Talveria.Client.Map;
@@ -77,6 +78,11 @@ public sealed class ChatTests : IDisposable
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.Strike(key);
         Assert.Equal(["Close the window to write, or click the chat's line."], _game.Look<UIEventMessage>().Texts);
         Assert.True(UIWindow.FocusedWindow == UIWindow.GetWindow(WindowId.Inventory));
+        _game.Strike(Key.Escape);
+
+        UIWindow.Open<UISeasonPassTickets>();
+        _game.Step(0.5).Strike(Key.Enter);
+        Assert.False(Focus.IsTyping);
         _game.Strike(Key.Escape);
 
         Chat.Tab((int)ChatType.Guild);

@@ -7,10 +7,14 @@ namespace Talveria.Client.Events;
 /// <summary>What a pearl bed has given so far and what its next stage would: the player takes the one, or risks it for the other.</summary>
 public sealed class UIPandora(UIWindow window) : Panel
 {
+    /// <summary>The page that names the chances.</summary>
+    const int BEDS_HELP = 6;
+
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T(1518, "Pearl bed"), static window => new UIPandora(window))
     {
-        Kind = WindowKind.Dialog, DisplayEvent = PandoraManager.PandoraDisplayEvent, DisconnectEvent = NetworkManager.OnDisconnect,
+        Kind = WindowKind.Dialog, Help = new(HelpTopic.EVENTS, BEDS_HELP),
+        DisplayEvent = PandoraManager.PandoraDisplayEvent, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new FeatureElement(FeatureId.Pandora)],
     };
 

@@ -10,7 +10,7 @@ partial class UISpecialEventPurchase
 
     [Gallery] static Sight Options(Visitor visitor) => Press(visitor, prize: 101, "_optionsButton");
     [Gallery] static Sight Mount(Visitor visitor) => Press(visitor, prize: 103, "_optionsButton");
-    [Gallery] static Sight Items(Visitor visitor) => Press(visitor, prize: 104, "_itemButton");
+    [Gallery] static Sight Items(Visitor visitor) => Press(visitor, prize: 102, "_itemButton");
 
     static Sight Press(Visitor visitor, uint prize, string button)
     {
@@ -55,9 +55,10 @@ partial class UISpecialEventPurchase
 public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Choose an item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker, Height = 348 };
+    static UIWindow Window() => new(T("Choose an item"), static window => new UISpecialEventItemSelect(window)) { Kind = WindowKind.Picker };
 
     Showpiece _itemSelectIcon = null!;
+    ToolTipLines _informationToolTip = null!;
     UISwitchSelect _itemSelectSwitch = null!;
     Button _acceptButton = null!;
 
@@ -66,8 +67,8 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         var items = offered.Where(static item => Item.GetNameSimple(item) != "").ToList();
         _itemSelectSwitch.Options = [.. items.Select(static item => (Caption)Item.GetNameSimple(item))];
         _itemSelectSwitch.SetSilently(0);
-        _itemSelectSwitch.Changed = index => _itemSelectIcon.Show(items[index]);
-        _itemSelectIcon.Show([.. items.Take(1)]);
+        _itemSelectSwitch.Changed = index => Describe(items[index]);
+        if (items is [var first, ..]) Describe(first);
         _acceptButton.Clicked = () =>
         {
             window.Hide();
@@ -75,13 +76,20 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         };
     }
 
+    void Describe(Item item)
+    {
+        _itemSelectIcon.Show(item);
+        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
+    }
+
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
         Children =
         [
-            new Stage(_itemSelectIcon = new Showpiece()) { Grow = 1 },
+            new Stage(_itemSelectIcon = new Showpiece()) { MinHeight = 150 },
             _itemSelectSwitch = new UISwitchSelect(),
+            new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
             new Foot(_acceptButton = new Button(T("Choose")) { Kind = ButtonKind.Primary }),
         ],
     };

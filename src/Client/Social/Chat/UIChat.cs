@@ -65,7 +65,7 @@ public sealed partial class UIChat : Panel
             Store.Update();
             if (_input.HasFocus || _nameInput.HasFocus) TakeKeys(Game.Input);
         }
-        if (_awaitsClick != UIWindow.IsWindowOpen()) CheckInputInteractibility();
+        if (_awaitsClick != IsEnterTaken) CheckInputInteractibility();
         if (_expiredLines > 0) _scrollRect.RemoveAt(0, _expiredLines);
         _expiredLines = 0;
         if (_comingLines.Count > 0 && Game.Clock.RealNow >= _nextLines) TakeLines();
@@ -188,11 +188,13 @@ public sealed partial class UIChat : Panel
         _ => default,
     };
 
+    /// <summary>While a window is open, Enter is the window's; of those without an id only dialogs claim it.</summary>
+    static bool IsEnterTaken => UIWindow.IsWindowOpen() || UIWindow.IsDialogInFront;
+
     void CheckInputInteractibility()
     {
         var refusal = RefusalOf(CurrentType);
-        // While a window is open, Enter is the window's.
-        _awaitsClick = UIWindow.IsWindowOpen();
+        _awaitsClick = IsEnterTaken;
         _input.Placeholder = !refusal.IsEmpty ? refusal : _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
         _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
         if (refusal.IsEmpty) return;
@@ -202,7 +204,7 @@ public sealed partial class UIChat : Panel
 
     void HandlePressEnter()
     {
-        if (UIWindow.IsWindowOpen())
+        if (IsEnterTaken)
         {
             Channels.Complain(T("Close the window to write, or click the chat's line."));
             return;

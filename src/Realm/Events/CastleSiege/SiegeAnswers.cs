@@ -124,9 +124,16 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(TAKE_CROWN);
         yield return () => _isCounting;
 
-        match.Aim(null);
         Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
-        yield return static () => false;
+        while (true)
+        {
+            match.Aim(null);
+            // Who has been drawn away, or has fallen, must come back.
+            yield return () => !_isCounting && !_isShielded;
+
+            match.Aim(TAKE_CROWN);
+            yield return () => _isCounting;
+        }
     }
 
     protected override void Resume(Match match)
@@ -162,7 +169,7 @@ sealed partial class SiegeAnswers : EventAnswers
     /// <summary>The player's own works are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
     void Raise(Match match, Bulwark bulwark)
     {
-        var life = match.Strength * bulwark.Kind.Blows * Might.Attack(match.Person);
+        var life = (1 + match.Strength) * bulwark.Kind.Blows * Might.Attack(match.Person) / 2;
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
