@@ -39,7 +39,7 @@ sealed class LifeAnswers : Answers
     const int ELITES = 20;
 
     static readonly string[] s_people =
-        ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Wenna", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
+        ["Maedra", "Corrin", "Odrec", "Ilvane", "Tolvar", "Brenna", "Sefton", "Senara", "Ysolt", "Harrow", "Pell", "Dunmere", "Isketh", "Vedra"];
     static readonly Caption[] s_titles = ["", T("{0} of the Long Road"), "", T("Captain {0}"), "", T("{0} the Patient")];
 
     /// <summary>What the realm's own people do when they stand still for long.</summary>

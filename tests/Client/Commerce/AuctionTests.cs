@@ -27,7 +27,7 @@ public sealed class AuctionTests : IDisposable
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
-        Lots.AddRange(new(901, new(SWORD), Thing.Coins(100), "Wenna", 0, 9e9), new(902, new(AXE), Thing.Coins(200), "Bram", 0, 9e9));
+        Lots.AddRange(new(901, new(SWORD), Thing.Coins(100), "Senara", 0, 9e9), new(902, new(AXE), Thing.Coins(200), "Bram", 0, 9e9));
         House.Click("_searchButton");
         return House;
     }
@@ -178,7 +178,7 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal(["2 hours", "9.223.372.036.854.775.807"], House.Texts.TakeLast(2));
 
         void SendPage() => _game.Receive(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, static packet => packet.AddUInt16(1).AddInt32(1).AddInt32(1)
-            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3700).AddUInt8(0).AddString("Wenna"));
+            .AddUInt32(7).AddThing(new(SWORD)).AddThing(Thing.Coins(1)).AddInt64(long.MaxValue).AddInt64(3700).AddUInt8(0).AddString("Senara"));
     }
 
     [Fact]

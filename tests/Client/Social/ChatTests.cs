@@ -63,7 +63,7 @@ public sealed class ChatTests : IDisposable
     {
         Say("#help");
         Assert.Contains(Lines, static line => line.StartsWith("#hero"));
-        Hear(ChatType.Global, "Wenna", "Lamp oil!");
+        Hear(ChatType.Global, "Senara", "Lamp oil!");
         Hear(ChatType.SystemSimple, "", "Quietly");
         Hear((ChatType)9, "Pell", "Nowhere");
         Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
@@ -92,7 +92,7 @@ public sealed class ChatTests : IDisposable
 
         Chat.Click("_moreButton");
         _game.Click("Minimize");
-        Assert.Equal(["Wenna: Lamp oil!"], Lines);
+        Assert.Equal(["Senara: Lamp oil!"], Lines);
     }
 
     [Fact]
@@ -143,20 +143,20 @@ public sealed class ChatTests : IDisposable
         Assert.Contains("[To <b>Corrin</b>] hello", Chat.Texts);
         Assert.Contains("[From <b>Corrin</b>] Well met, Corva. Fair wind to you.", Chat.Texts);
 
-        Hear(ChatType.Whisper, "Wenna", "Psst");
+        Hear(ChatType.Whisper, "Senara", "Psst");
         _game.Receive(PacketCode.AUCTION_HOUSE_NOTIFICATION, static packet => packet.AddUInt8(0));
-        Assert.Equal(["Wenna", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
+        Assert.Equal(["Senara", "Corrin", ""], ChatManager.Instance.GetLastWhisperMessageNames(3));
         Chat.Tab((int)ChatType.Normal);
-        Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("/r yes"));
+        Assert.Equal((ChatType.Whisper, "Senara", "yes"), Say("/r yes"));
         Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
         // Whoever looks at another tab reads the answer at the top.
         Chat.Tab((int)ChatType.Normal);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
-        foreach (var letter in "/w Wenna ah") Write($"{letter}");
-        Assert.Equal((ChatType.Whisper, "Wenna", "ahoy"), Say("oy"));
+        foreach (var letter in "/w Senara ah") Write($"{letter}");
+        Assert.Equal((ChatType.Whisper, "Senara", "ahoy"), Say("oy"));
         // Where names may have blanks, words that stand there already are no name.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
-        Assert.Equal((ChatType.Whisper, "Wenna", "well met"), Say("/w well met"));
+        Assert.Equal((ChatType.Whisper, "Senara", "well met"), Say("/w well met"));
         foreach (var letter in "/w Ansa Wick") Write($"{letter}");
         Assert.Equal("Ansa Wick", Chat.Find<TextField>("_nameInput").Text);
         _game.Strike(Key.F3);
@@ -179,8 +179,8 @@ public sealed class ChatTests : IDisposable
         _game.Strike(Key.Enter);
         Assert.Equal((ChatType.Whisper, "Corrin", "anybody?"), Say(""));
         Chat.Find<TextField>("_nameInput").Text = "";
-        Hear(ChatType.Whisper, "Wenna", "Psst");
-        Assert.Equal((ChatType.Whisper, "Wenna", "yes"), Say("yes"));
+        Hear(ChatType.Whisper, "Senara", "Psst");
+        Assert.Equal((ChatType.Whisper, "Senara", "yes"), Say("yes"));
     }
 
     [Fact]
@@ -281,17 +281,17 @@ public sealed class ChatTests : IDisposable
     {
         Chat.Tab((int)ChatType.Global);
         _game.Receive(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(10));
-        Hear(ChatType.Global, "Wenna", "Old");
+        Hear(ChatType.Global, "Senara", "Old");
         Chat.Click("UIChatMessage");
         Assert.True(Panel.LockChat && Chat.Find<Element>("_socialMenu").IsOn);
         _game.Step(22);
-        Hear(ChatType.Global, "Wenna", "New");
+        Hear(ChatType.Global, "Senara", "New");
         _game.Step(7);
-        Assert.Equal(["Wenna: New"], Lines);
+        Assert.Equal(["Senara: New"], Lines);
         Assert.False(Panel.LockChat);
 
         Chat.Click("UIChatMessage").Click("WriteTo");
-        Assert.Equal("Wenna", _game.Look<UIMailWrite>().Text("_toInput"));
+        Assert.Equal("Senara", _game.Look<UIMailWrite>().Text("_toInput"));
     }
 
     [Fact]

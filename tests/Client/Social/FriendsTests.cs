@@ -26,7 +26,7 @@ public sealed class FriendsTests : IDisposable
     public void Friends_requests_and_blocks_are_kept_and_who_is_blocked_is_not_heard()
     {
         _game.Strike(Key.F);
-        Enter("AddFriend", "<wen na>");
+        Enter("AddFriend", "<sen ara>");
         _game.Accept();
         _game.Look<UISocial>().Tab((int)SocialTab.Blocked);
         Enter("Block", "Corrin");
@@ -37,7 +37,7 @@ public sealed class FriendsTests : IDisposable
         _game.Look<UISocial>().Click("Accept");
         _game.Step();
         _game.Restart();
-        Assert.Equal(["Wenna", "Maedra"], Friends);
+        Assert.Equal(["Senara", "Maedra"], Friends);
         Assert.Equal("Odrec", Assert.Single(Game.Root.GetBelow<UIIncomingList>()!.Models).Name);
         Assert.DoesNotContain(_game.Command("gossip").Look<UIChat>().Texts, static text => text.Contains("Corrin"));
 
@@ -87,7 +87,7 @@ public sealed class FriendsTests : IDisposable
     [Fact]
     public void A_request_that_is_never_answered_veils_the_friends_for_five_seconds()
     {
-        State(1, "Wenna", true, 0);
+        State(1, "Senara", true, 0);
         _game.Unanswered.Add(PacketCode.SOCIAL_FRIEND_ADD);
         _game.Open<UISocial>();
         Enter("AddFriend", "Maedra");
@@ -102,13 +102,13 @@ public sealed class FriendsTests : IDisposable
     [InlineData(false)]
     public void A_whisper_to_a_friend_is_written_whether_or_not_its_box_is_closed_first(bool isClosed)
     {
-        State(1, "Wenna", true, 0);
+        State(1, "Senara", true, 0);
         _game.Open<UISocial>().Click("_whisperButton");
         if (isClosed) _game.Accept();
         Game.Input.Type("low tide");
         _game.Strike(Key.Enter);
         var said = _game.LastSent(PacketCode.TALK);
-        Assert.Equal(((byte)ChatType.Whisper, "Wenna", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
+        Assert.Equal(((byte)ChatType.Whisper, "Senara", "low tide"), (said.GetUInt8(), said.GetString(), said.GetString()));
         _game.Step(0.2);
         Assert.False(Focus.IsTyping);
         Assert.Empty(TestGame.Boxes);

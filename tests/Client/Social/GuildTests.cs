@@ -150,7 +150,7 @@ public sealed class GuildTests : IDisposable
     public void Alliances_and_feuds_begin_and_end_and_a_disbanded_guild_leaves_no_trace()
     {
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
-        Ask("Wenna", "Hostility");
+        Ask("Senara", "Hostility");
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
         Assert.Equal(3, allies.Count);
         Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
@@ -183,7 +183,7 @@ public sealed class GuildTests : IDisposable
     }
 
     [Theory]
-    [InlineData("Wenna", "Lamplighters", null)]
+    [InlineData("Senara", "Lamplighters", null)]
     [InlineData("Tolvar", "Red Claws", "Hostile guilds cannot be allies.")]
     [InlineData("Odrec", "Keelwardens", "This guild is in an alliance already.")]
     public void An_alliance_that_is_offered_is_taken_or_refused_with_a_reason(string master, string guild, string? refusal)

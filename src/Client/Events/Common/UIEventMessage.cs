@@ -99,6 +99,6 @@ public sealed class UIEventMessage : Panel
         if (entry.Color != Theme.Bad && UIWindow.FocusedWindow is null || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
         _sinking?.Stop();
-        _sinking = Later(STAYS, () => lane.Order = Layers.Hud, evenHidden: true);
+        _sinking = Later(STAYS + _fixedContent.FadeTime, () => lane.Order = Layers.Hud, evenHidden: true);
     }
 }

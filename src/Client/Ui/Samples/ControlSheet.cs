@@ -55,7 +55,7 @@ public sealed partial class ControlSheet : Composite
         [
             ("Odrec", "Master", "Low Mooring", 221), ("Ysmera", "Captain", "Ribwater", 214), ("Corrin", "Captain", "Ribwater", 187),
             ("Maedra", "Member", "The Dry Light", 163), ("Tolvar", "Member", "Saltgate", 142), ("Ilvane", "Member", "Low Mooring", 96),
-            ("Brenna", "Recruit", "Saltgate", 58), ("Sefton", "Recruit", "Saltgate", 37), ("Wenna", "Recruit", "Low Mooring", 22),
+            ("Brenna", "Recruit", "Saltgate", 58), ("Sefton", "Recruit", "Saltgate", 37), ("Senara", "Recruit", "Low Mooring", 22),
             ("Pell", "Recruit", "Ribwater", 20), ("Osk", "Recruit", "Ribwater", 14), ("Anselm", "Recruit", "Saltgate", 9),
         ];
         var rows = new Rows<(string Name, string Rank, string Map, int Level)>(static member => new ListRow

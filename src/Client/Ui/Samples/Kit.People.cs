@@ -61,7 +61,7 @@ partial class Kit
             [.. Enumerable.Range(0, 64).Select(static i => (byte)(i / 8 == 5 ? 5 : i % 8 is 3 or 4 || i / 8 == 1 ? 3 : 1))]);
         var pennant = Emblem.OnPennant(emblem);
         pennant.Place = Place.At(0, -Theme.Wide);
-        string[] names = ["Corrin", "Maedra", "Wenna", "Dunmere", "Ilvane", "Brenna"];
+        string[] names = ["Corrin", "Maedra", "Senara", "Dunmere", "Ilvane", "Brenna"];
         var friends = new Rows<int>(i => new Entry(new Portrait(Class(i)), names[i], i < 4 ? "Online" : "Away for 2 hours")
         {
             LineIcon = Icon.Lozenge,

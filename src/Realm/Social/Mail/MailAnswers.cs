@@ -210,7 +210,7 @@ sealed class MailAnswers : Answers
             Link = Realm.Web.PictureUrl("chart"), LinkQuestion = T("The game ends, and the page opens in your browser."),
         });
         Keep(to, new("", "") { TextId = HARBOUR_TEXTS, Coupon = TopUpAnswers.COUPON }, new Thing(HEALING_POTION, 10));
-        Keep(to, From("Wenna", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
+        Keep(to, From("Senara", T("Meet me at the anchor"), T("At dusk, and bring a lamp.")));
         Keep(to, From("Odrec", T("Siege at nine"), T("We hold both switches this time. Don't be late.")));
         string share = T("We cracked the old shell at last. The pearls are yours, as agreed; I kept the bow. Same place tomorrow?");
         Post(to, From("Corrin", T("Your share of the warden"), share), new Thing(BRIGHT_PEARL, 3), sword, Thing.Coins(12_000));
