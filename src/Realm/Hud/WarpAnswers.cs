@@ -13,6 +13,9 @@ sealed class WarpAnswers : Answers
     /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
     const float BERTH = 4, WEST = 270;
 
+    /// <summary>Cells from which on one would rather warp than walk.</summary>
+    const float FAR = 30;
+
     sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
         bool IsContested, ushort? Faction = null);
 
@@ -41,11 +44,15 @@ sealed class WarpAnswers : Answers
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
-    /// <summary>The warp that leads a player to a mark, or at least to its map.</summary>
-    public static ushort? Towards(Session player, ushort? map, string mark) =>
-        s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp
-                && place.Level <= player.Character.Level)
+    /// <summary>The warp that leads a player to a mark, or at least to its map; none to what is near.</summary>
+    public static ushort? Towards(Session player, ushort? map, string mark)
+    {
+        var isHere = map == player.Character.World;
+        if (isHere && (player.Person is not { } person || person.Map.Find(mark) is not { } goal || Vector2.Distance(person.Place, goal.Place) < FAR)) return null;
+        return s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp
+                && place.Level <= player.Character.Level && (!isHere || place.Mark == mark))
             .MinBy(place => place.Mark != mark)?.Id;
+    }
 
     void Open(Session player, ushort faction)
     {

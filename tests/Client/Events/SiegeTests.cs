@@ -446,8 +446,7 @@ public class SiegeTests
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
         game.TalkTo(GUARD);
-        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
-        Assert.Equal("You need level 95 for that.", game.Step(0.5).PopUp.Text);
+        Assert.Equal("Guests go down to the land of trials from level 95 on.", game.Step(0.5).PopUp.Text);
         game.Accept();
         game.Command("level 95");
         KeepPearls(game, 1);
@@ -496,7 +495,7 @@ public class SiegeTests
     {
         using var game = TestGame.InTown();
         CastleOf(game).Trials = new(IsOpen: false);
-        game.TalkTo(GUARD);
+        game.Command("level 95").TalkTo(GUARD);
         Assert.False(game.Look<UILandOfTrialsGuard>().IsShown);
         Assert.Contains("The holders of the castle have closed the way to the trials.", game.Look().Texts);
 

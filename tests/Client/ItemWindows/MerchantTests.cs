@@ -109,6 +109,12 @@ public sealed class MerchantTests : IDisposable
         Deal<UIVendorItemInfo>(StorageType.Vendor, sword.SlotId);
         _game.RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == sword.Item.Id).Spot.Slot));
         Assert.StartsWith("Do you really want to sell <color=#FFFFFFFF>Harbour Sword</color> for ", _game.PopUp.Text);
+        _game.Cancel();
+
+        _game.Player.Reward(new Thing(RING));
+        _game.Step(0.5).Look<UiGenericWindowReward>().Click("_buttonClose");
+        _game.Step(0.3).RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(static held => held.Thing.Id == RING).Spot.Slot));
+        Assert.Contains("Rime Ring", _game.PopUp.Text);
     }
 
     [Fact]

@@ -160,6 +160,22 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void The_warp_to_a_quest_is_marked_also_within_its_land_until_one_is_there()
+    {
+        const int LIGHTS = 6;
+        _game.Command("peace");
+        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Clear();
+        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(LIGHTS) { State = QuestState.IN_PROGRESS });
+        _game.Command("level 18").Warp(2, 64, 121);
+        Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
+        Assert.True(IsMarked());
+        _game.Click("UIWarp/_button");
+        _game.Until(() => !IsMarked());
+
+        static bool IsMarked() => UIWindow.Find<UIWarp>()!.Node.All<UIQuestMark>().Any(static mark => mark.Visible);
+    }
+
+    [Fact]
     public void A_mix_a_duel_and_an_event_count_for_their_quests_and_achievements()
     {
         const ushort HONEST_TRADE = 11, BOILER = 340, ORE = 8704;

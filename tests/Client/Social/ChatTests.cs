@@ -259,6 +259,9 @@ public sealed class ChatTests : IDisposable
         Say("Alguém disponível?");
         _game.Step(2);
         Assert.Contains("Difícil dizer", Lines[^1]);
+        Say("Oi gente, tudo bem?");
+        _game.Step(2);
+        Assert.Contains("Que bom ver você", Lines[^1]);
     }
 
     [Fact]

@@ -10,7 +10,7 @@ partial class UILandOfTrialsGuard
         Size = WindowSize.NarrowAndHalf, DisconnectEvent = NetworkManager.OnDisconnect, With = [new NpcWindow()],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor, SiegeSamples.GUARD);
+    [Gallery] static Sight Sample(Visitor visitor) => SiegeSamples.Talk<UILandOfTrialsGuard>(visitor.Command("level 95"), SiegeSamples.GUARD);
     [Gallery] static Sight Master(Visitor visitor) => Sample(visitor.Command("atoll"));
 
     Element _masterWindow = null!, _commonWindow = null!;

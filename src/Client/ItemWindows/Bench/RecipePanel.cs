@@ -116,7 +116,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var isSacrifice = Choose is not null && MaterialRows.Any(static row => row.Data.Selectable);
         _materialsHint.Visible = _materials.Count == 0 || isSacrifice;
         _materialsHint.Color = isSacrifice ? Theme.Amber : Look.Quiet.Color;
-        _materialsHint.Caption = Recipe is null ? Hint : isSacrifice ? T("What you choose is used up, even if it fails.") : T("None are needed.");
+        _materialsHint.Caption = Recipe is null ? Hint : isSacrifice ? T("What you choose is used up.") : T("None are needed.");
 
         var recipe = Recipe ?? new();
         var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.Coins);

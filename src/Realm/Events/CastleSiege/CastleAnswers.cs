@@ -109,8 +109,8 @@ sealed class CastleAnswers : Answers
         var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SignSeconds(guild)) : now.Date.AddDays(1);
         packet.AddString(Owner.Name).AddString(Owner.Master.Name).AddUInt8(state)
             .AddUInt8(state != CastleSiegeState.REGISTER_GUILD ? REGISTERED : Guilds.LedBy(player) is null ? MAY_NOT_REGISTER : MAY_REGISTER);
-        // Nobody should think that the siege waits for the end of the day.
-        var siege = state switch { CastleSiegeState.READY => now, CastleSiegeState.REGISTER_MARK => end, _ => now.AddSeconds(SIGN_SECONDS) };
+        // No guild should think that the siege waits for the end of the day. Without one it would always seem a minute away.
+        var siege = state == CastleSiegeState.READY ? now : state == CastleSiegeState.REGISTER_MARK || guild is null ? end : now.AddSeconds(SIGN_SECONDS);
         var start = state == CastleSiegeState.REGISTER_MARK ? end.AddSeconds(-SIGN_SECONDS) : now.Date;
         foreach (var date in new[] { start, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
@@ -121,11 +121,12 @@ sealed class CastleAnswers : Answers
     {
         // Some of the town's guilds are always waiting for their turn.
         var waiting = Guilds.OfTown.Take(5).ToList();
-        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Prepend(Rival).Prepend(Owner).Union(waiting).ToList();
+        var guilds = Guilds.All.Where(guild => Castle.StakeOf(guild).IsRegistered).Append(Rival).Append(Owner).Union(waiting)
+            .Select(guild => (Guild: guild, Signs: waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs))
+            .OrderByDescending(static one => one.Signs).ToList();
         packet.AddInt32(guilds.Count);
-        foreach (var guild in guilds)
-            packet.AddString(guild.Name).AddInt32(waiting.Contains(guild) ? guild.Members.Count : Castle.StakeOf(guild).Signs)
-                .AddUInt8(guild == Owner ? DEFENDS : guild == Rival || IsReady(guild) ? ATTACKS : WAITS);
+        foreach (var (guild, signs) in guilds)
+            packet.AddString(guild.Name).AddInt32(signs).AddUInt8(guild == Owner ? DEFENDS : guild == Rival || IsReady(guild) ? ATTACKS : WAITS);
     });
 
     void Register(Session player)

@@ -48,6 +48,8 @@ sealed class TrialsAnswers : Answers
     void SendTerms(Session player)
     {
         var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
+        // The window has no line for it.
+        if (type == RULES && TurnsAway(player)) return;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
             packet.AddUInt8(type);
@@ -55,8 +57,13 @@ sealed class TrialsAnswers : Answers
             if (type != SET_UP) return;
             packet.AddList(ArkAnswers.Valuables, id => packet.AddUInt16(id)).AddList(s_stays, seconds => packet.AddUInt32(seconds));
         });
-        // The window has no line for it.
-        if (type == RULES && player.Character.Level < LEAST_LEVEL) player.Tell(T("Guests go down from level {0} on.", LEAST_LEVEL));
+    }
+
+    static bool TurnsAway(Session player)
+    {
+        if (player.Character.Level >= LEAST_LEVEL) return false;
+        player.ShowBox(T("Guests go down to the land of trials from level {0} on.", LEAST_LEVEL));
+        return true;
     }
 
     void Save(Session player, Castle.Terms terms)
@@ -71,11 +78,7 @@ sealed class TrialsAnswers : Answers
     void Enter(Session player)
     {
         var (isGuest, terms) = (!Holders.Holds(player), TermsFor(player));
-        if (isGuest && player.Character.Level < LEAST_LEVEL)
-        {
-            player.ShowBox(T("You need level {0} for that.", LEAST_LEVEL));
-            return;
-        }
+        if (isGuest && TurnsAway(player)) return;
         var result = !player.IsAt(GUARD) || isGuest && !terms.IsOpen ? CLOSED
             : isGuest && terms.Price > 0 && !player.Purse.TryPay(terms.Price, terms.Currency) ? CANNOT_PAY : ENTERED;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);

@@ -52,7 +52,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
         // Four fight it; for the others in their plain gear there is less to cut through.
-        beast.MaxLife += beast.MaxLife * Might.Attack(prey) / Might.Attack(match.Person);
+        beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;
     }

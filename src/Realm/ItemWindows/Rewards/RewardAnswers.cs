@@ -8,7 +8,7 @@ public static class Rewards
     /// <summary>Gives all of the things and shows them; false, and nothing given, when there is no room.</summary>
     public static bool Reward(this Session player, params IReadOnlyList<Thing> things)
     {
-        if (!player.Bags.Give(things)) return false;
+        if (!player.Bags.Give(things.Select(thing => VendorAnswers.AsNew(player, thing)))) return false;
         player.ShowReward(things);
         return true;
     }

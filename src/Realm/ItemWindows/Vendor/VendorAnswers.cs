@@ -75,7 +75,7 @@ sealed class VendorAnswers : Answers
 
         var (slot, amount) = (packet.GetUInt8(), packet.GetInt32());
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
-        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(Bought(player, ware.Thing)));
+        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(AsNew(player, ware.Thing)));
         if (result == DONE)
         {
             player.ShowFind(ware!.Thing);
@@ -85,7 +85,7 @@ sealed class VendorAnswers : Answers
     }
 
     /// <summary>Beside a merchant the click that would put new gear on sells it, so the game shall ask first.</summary>
-    static Thing Bought(Session player, Thing thing) =>
+    public static Thing AsNew(Session player, Thing thing) =>
         thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
 
     /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>

@@ -54,7 +54,7 @@ sealed class QuestSigns : Answers
             player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
     }
 
-    /// <summary>The warp that leads to what is done next, if that is in another land.</summary>
+    /// <summary>The warp that leads to what is done next, if that is far away.</summary>
     public uint? WarpOf(Session player) =>
         _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
 
@@ -64,7 +64,7 @@ sealed class QuestSigns : Answers
 
     static QuestMarkData? MarkOf(Session player, Chore chore) =>
         chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
-        : chore.PlaceFor(player) is var (map, mark) && map != player.Character.World && WarpAnswers.Towards(player, map, mark) is { } warp
+        : chore.PlaceFor(player) is var (map, mark) && WarpAnswers.Towards(player, map, mark) is { } warp
             ? new(QuestMarkType.Teleport, warp) : null;
 
     static void Mark(Session player, Creature npc, bool isOn)

@@ -15,20 +15,19 @@ sealed class ChatAnswers : Answers
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
-    /// <summary>The first whose word is in a line is the answer to it.</summary>
-    static readonly (Caption Word, Caption Answer)[] s_answers =
+    /// <summary>The first whose words are in a line is the answer to it. They are patterns, which begin where a word does.</summary>
+    static readonly (Caption Words, Caption Answer)[] s_answers =
     [
         (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),
         (T("level"), T("Do what your quests ask, {0}; J has them all. Each one leads to beasts of your size.")),
         (T("coins"), T("Sell to the merchants what the beasts leave behind. That is how we all began.")),
-        (T("hello"), T("Well met, {0}. Fair wind to you.")),
+        (T("hello|hey|how are you|hi(?![a-z])"), T("Well met, {0}. Fair wind to you.")),
         (T("thank"), T("Think nothing of it, {0}.")),
-        (T("bye"), T("Keep your lamp dry, {0}.")),
-        (T("goodbye"), T("Keep your lamp dry, {0}.")),
+        (T("bye|goodbye"), T("Keep your lamp dry, {0}.")),
         (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
         (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
-        ("?", T("Hard to say, {0}. The old fisher knows more than I do.")),
-        ("", T("I hear you, {0}. Come and find me by the anchor.")),
+        (@"\?", T("Hard to say, {0}. The old fisher knows more than I do.")),
+        ("", T("I am listening, {0}. What do you need?")),
     ];
 
     static readonly (ChatType Channel, Caption Text)[] s_gossip =
@@ -174,7 +173,7 @@ sealed class ChatAnswers : Answers
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
         // In the middle of a word it means something else.
-        var (_, answer) = s_answers.First(one => Regex.IsMatch(heard, $@"(?!\B\w){Regex.Escape(one.Word)}", RegexOptions.IgnoreCase));
+        var (_, answer) = s_answers.First(one => Regex.IsMatch(heard, $@"(?!\B\w)(?:{one.Words})", RegexOptions.IgnoreCase));
         Realm.Later(WRITING, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
 }
