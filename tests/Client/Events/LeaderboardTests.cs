@@ -29,6 +29,12 @@ public class LeaderboardTests
         Assert.Equal((0u, 0u, 1u, 1), LastAsked(game));
         Assert.Equal([name], Places(board));
 
+        // Some of the champions only come for their guild's matches.
+        Tally.Of(game.Realm, null, "Anwen").Cups = 1;
+        game.Click(board.Node.All<ListRow>()[3]);
+        game.Step(0.3);
+        Assert.Equal(["Anwen"], Places(board));
+
         // The boards of the battles find their records by the events' names.
         foreach (var battle in game.Realm.All<EventAnswers>().Where(static one => one.Listing?.Tab == EventListing.BATTLES))
             game.Player.Character.Kept<EventRecord>().Of(battle.Name).Points = 1200;

@@ -19,7 +19,7 @@ sealed class LeaderboardAnswers : Answers
 
     static readonly Board[] s_boards =
     [
-        new(T("Level"), [T("Level")], T("Of two on one level, the more experienced is ahead."), static one => [one.Level]),
+        new(T("Level"), [T("Level")], T("Of two on one level, the more experienced is ahead."), static one => one.Level > 0 ? [one.Level] : null),
         new(T("Guilds"), [T("Master"), T("Members"), T("Score")], T("A war that is won adds to the score."), null),
         new(T("Dry Dock"), [T("Bouts"), T("Wins")], T("Duels, wars and the matches of tournaments."),
             static one => one.Tally.Bouts > 0 ? [one.Tally.Bouts, one.Tally.Wins] : null),
@@ -53,6 +53,12 @@ sealed class LeaderboardAnswers : Answers
            select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
         .. from person in World.People
            select new Contender(person.Name, person.ClassData.Id, person.Level, Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
+        // Those whom one only sees fight for their guilds.
+        .. from guild in Guilds.All
+           from member in guild.Members
+           let tally = Realm.Kept<Tally.OfTown>().ByName.GetValueOrDefault(member.Name)
+           where tally is not null && !member.IsCharacter && !World.People.Any(member.Is)
+           select new Contender(member.Name, member.ClassData.Id, 0, guild, tally),
     ];
 
     /// <param name="classFilter">One more than the class; 0 for all.</param>
