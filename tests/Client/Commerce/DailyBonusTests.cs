@@ -32,7 +32,7 @@ public sealed class DailyBonusTests : IDisposable
         Assert.True(HasNews);
         _game.Click(BUTTON);
         Claim();
-        Assert.Contains("3.000 Coins", Popup.Texts);
+        Assert.Contains("Coins: 3.000", Popup.Texts);
         Assert.Equal(0, UIWindow.GetWindow<DailyBonus>()!.Alpha);
 
         Popup.Click("_buttonClose");

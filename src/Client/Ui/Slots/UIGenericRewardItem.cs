@@ -23,7 +23,7 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
         _slot.CountColor = Theme.Bone;
         _nameText.ShowName(item);
         // A large sum is shortened on the slot.
-        if (item.Amount > 0 && CurrencyConverter.ConvertToString(item.Amount) is var sum && sum != _slot.Count) _nameText.Text = $"{sum} {_nameText.Text}";
+        if (item.Amount > 0 && CurrencyConverter.ConvertToString(item.Amount) is var sum && sum != _slot.Count) _nameText.Text += $": {sum}";
         if (success) return;
         var lost = ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
         (_slot.Rarity, _slot.CountColor, _nameText.Color) = (lost, lost, lost);
