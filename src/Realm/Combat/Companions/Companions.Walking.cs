@@ -53,6 +53,11 @@ partial class Companions
             .MaxBy(place => MathF.Min(0, World.RoomAt(person, place)));
     }
 
+    /// <summary>The place itself, or one beside it where others of its guard stand already.</summary>
+    Vector2 StandAt(Person person, Vector2 post) =>
+        Enumerable.Range(0, 12).Select(step => post + MathF.Sqrt(step) * Map.Spiral(step))
+            .FirstOrDefault(place => person.Map.IsClear(person.Place, place) && World.RoomAt(person, place) >= 0, post);
+
     void KeepUp(Person person, Person leader)
     {
         var (place, distance) = (PlaceOf(person, leader), person.DistanceTo(leader));
