@@ -12,6 +12,9 @@ sealed class LootAnswers : Answers
     /// <summary>Cells. The realm's picture of a walker is a step behind the game's.</summary>
     const float REACH = 4;
 
+    /// <summary>Cells. An auto hunt fetches nothing from farther away, so what somebody shoots beyond that falls nearer.</summary>
+    const float FETCHED = 7.5f;
+
     const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
@@ -35,7 +38,10 @@ sealed class LootAnswers : Answers
     /// <param name="owner">Has it to itself for a while.</param>
     public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
-        var loot = new Loot(World.NextIndex(), from.Map, FindRoom(from, reach), thing, owner?.Character, Realm.Now, isRare);
+        var place = FindRoom(from, reach);
+        if (owner?.Person is { } finder && finder.Map == from.Map && Vector2.Distance(finder.Place, place) > FETCHED
+            && finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED is var nearer && from.Map.IsClear(from.Place, nearer)) place = nearer;
+        var loot = new Loot(World.NextIndex(), from.Map, place, thing, owner?.Character, Realm.Now, isRare);
         _lying.Add(loot);
         foreach (var person in World.Players) Look(loot, person, hasFallen: true);
     }
