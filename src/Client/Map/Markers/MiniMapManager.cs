@@ -8,7 +8,8 @@ namespace Talveria.Client.Map;
 /// <param name="Name">Its tooltip.</param>
 public readonly record struct MiniMapData(float X, float Y, byte Type, string Name)
 {
-    public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, HUNTING = 7, OBELISK = 12, PEDESTAL = 13, STATUE = 14, LEVER = 15, GATE = 16;
+    public const byte NPC = 0, MERCHANT = 1, SMITH = 2, WAREHOUSE = 3, TRAINER = 4, GUILD = 5, BOSS = 6, HUNTING = 7,
+        OBELISK = 12, PEDESTAL = 13, STATUE = 14, LEVER = 15, GATE = 16;
 
     public static MiniMapData Read(InPacket packet) => new(packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetString());
 }

@@ -56,7 +56,11 @@ partial class Companions
     /// <summary>The place itself, or one beside it where others of its guard stand already.</summary>
     Vector2 StandAt(Person person, Vector2 post) =>
         Enumerable.Range(0, 12).Select(step => post + MathF.Sqrt(step) * Map.Spiral(step))
-            .FirstOrDefault(place => person.Map.IsClear(person.Place, place) && World.RoomAt(person, place) >= 0, post);
+            .FirstOrDefault(place => person.Map.IsClear(person.Place, place) && !IsTaken(person, place), post);
+
+    /// <summary>Whether another of those who have orders stands there, or is on the way there.</summary>
+    bool IsTaken(Person person, Vector2 place) => _orders.Keys.Any(other => other != person && other.Map == person.Map && !other.IsDead
+        && Vector2.Distance(other.Target ?? other.Place, place) < person.Body + other.Body);
 
     void KeepUp(Person person, Person leader)
     {

@@ -129,8 +129,8 @@ sealed partial class Companions : Answers
         if (person.Follows is null)
         {
             if (Help(person, orders) || Fight(person, orders, orders.Post)) return;
-            if (Vector2.Distance(person.Target ?? person.Place, orders.Post) > NEAR || person.Target is null && World.RoomAt(person, person.Place) < 0)
-                Approach(person, StandAt(person, orders.Post));
+            var goal = person.Target ?? person.Place;
+            if (Vector2.Distance(goal, orders.Post) > NEAR || IsTaken(person, goal)) Approach(person, StandAt(person, orders.Post));
         }
         else if (person.Follows.Person is not { } leader || leader.Map != person.Map && !OpenMaps.Contains(leader.Map.Number)) World.Halt(person);
         else if (person.DistanceTo(leader) > FAR_BEHIND) Bring(person, leader.Map, leader.Place);

@@ -39,7 +39,7 @@ sealed class LootAnswers : Answers
     public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
         var place = FindRoom(from, reach);
-        if (owner?.Person is { } finder && finder.Map == from.Map && Vector2.Distance(finder.Place, place) > FETCHED
+        if (owner?.Person is { } finder && finder.Map == from.Map && Vector2.Distance(finder.Place, place) is > FETCHED and < Companions.SIGHT
             && finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED is var nearer && from.Map.IsClear(from.Place, nearer)) place = nearer;
         var loot = new Loot(World.NextIndex(), from.Map, place, thing, owner?.Character, Realm.Now, isRare);
         _lying.Add(loot);
