@@ -352,6 +352,22 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_of_the_town_is_seen_there_while_fighting_elsewhere()
+    {
+        var (tolvar, view) = (_game.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar"), _own.Person!.InView);
+        _game.Realm.World.Put(_own.Person, tolvar.Place);
+        _game.Step(0.5);
+        Assert.Contains(tolvar, view);
+        _game.Realm.Get<CommandAnswers>().Obey(_other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _game.Step(0.5);
+        Assert.DoesNotContain(tolvar, view);
+        _game.Realm.Leave(_other.Session);
+        _game.Step(0.5);
+        Assert.Contains(tolvar, view);
+    }
+
+    [Fact]
     public void An_open_list_of_enemies_shows_war_and_peace_at_once()
     {
         var guilds = _game.Realm.Get<Guilds>();
