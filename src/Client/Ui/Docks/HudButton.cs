@@ -11,7 +11,7 @@ public class HudButton : Button
     readonly MenuEntry? _entry;
     readonly ItemArt _art;
     readonly Shortcut _key;
-    bool _hasTile = true, _tileHasNews;
+    bool _hasTile = true, _tileHasNews, _wasWanted;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
@@ -70,8 +70,8 @@ public class HudButton : Button
     {
         if (!IsSign) return;
         var isWanted = _hasTile && (ShowsNews || Count > 0);
-        if (!isWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
-        Visible = isWanted;
+        if (!isWanted && _wasWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
+        Visible = _wasWanted = isWanted;
     }
 
     /// <summary>
