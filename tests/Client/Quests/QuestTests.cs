@@ -136,6 +136,20 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
+    {
+        _game.Command("level 14");
+        Window.Click("Quest11");
+        Window.Click("Quest1");
+        _game.Strike(Key.Escape);
+        _game.Command("deed sell 0 1").Command("deed buy 0 1").Step(0.5);
+        Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
+        _game.Strike(Key.Escape);
+        _game.Click("UITutorialQuest/_selectButton");
+        Assert.Contains("Burrs in the Hem", _game.Step(0.5).Look<UITutorialQuest>().Texts);
+    }
+
+    [Fact]
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
         const int CREEK = 18;
