@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
@@ -309,8 +310,13 @@ public sealed class TwoPlayersTests : IDisposable
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
 
+        _other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
+        _other.Send(PacketCode.CHANGE_NAME, static packet => packet.AddString("Bertold"));
+        Assert.Equal("Bertold", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+        Assert.Contains("Bertram is called Bertold now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
         _game.Realm.World.Kill(_other.Session.Person!);
-        Assert.Contains("Bertram has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertold has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
 
         _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
