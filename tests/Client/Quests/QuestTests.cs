@@ -169,7 +169,9 @@ public sealed class QuestTests : IDisposable
         _game.Command("level 18").Warp(2, 64, 121);
         Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
         Assert.True(IsMarked());
-        _game.Click("UIWarp/_button");
+        // It has two camps, and one may also walk.
+        var person = _game.Player.Person!;
+        person.Place = person.Map.Marks.FindLast(static mark => mark.Name == "Wreckers").Place;
         _game.Until(() => !IsMarked());
 
         static bool IsMarked() => UIWindow.Find<UIWarp>()!.Node.All<UIQuestMark>().Any(static mark => mark.Visible);
