@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
@@ -106,6 +107,26 @@ public sealed class TwoPlayersTests : IDisposable
             _game.Until(() => _game.CountSent(PacketCode.ATTACK) > before, 10);
             _game.Step(0.1);
             return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
+        }
+    }
+
+    [Fact]
+    public void Both_find_a_place_where_the_map_leads()
+    {
+        var start = _own.Person!.Place;
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        _game.Until(() => picture.Clicked is not null);
+        var usual = GoByMap();
+        _game.Realm.World.Put(_own.Person, start);
+        _game.Realm.World.Put(_other.Session.Person!, usual);
+        _game.Step(1);
+        Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
+
+        Vector2 GoByMap()
+        {
+            picture.Clicked!(start + new Vector2(0, -6));
+            _game.Step(5);
+            return _own.Person.Place;
         }
     }
 
