@@ -136,7 +136,7 @@ sealed class ChatAnswers : Answers
 
     IEnumerable<Person> OthersIn(ChatType channel, Session player) => channel switch
     {
-        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
+        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW).FindAll(speaker.InView.Contains),
         ChatType.Global => World.Beings.OfType<Person>(),
         ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Friends ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),
