@@ -29,6 +29,9 @@ sealed partial class QuestAnswers : Answers
 
         /// <summary>The quest that the player wants to follow first.</summary>
         public int Chosen { get; set; }
+
+        /// <summary>The last one that was done. Its reward comes before the chosen quest, until the player chooses again.</summary>
+        public int Finished { get; set; }
     }
 
     public QuestAnswers(PracticeRealm realm) : base(realm)
@@ -62,7 +65,8 @@ sealed partial class QuestAnswers : Answers
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        orderby errand.Quest != player.Character.Kept<Journal>().Chosen,
+        let journal = player.Character.Kept<Journal>()
+        orderby errand.State != COMPLETED || errand.Quest != journal.Finished, errand.Quest != journal.Chosen,
             errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
 
@@ -122,9 +126,10 @@ sealed partial class QuestAnswers : Answers
     {
         var underWay = UnderWay(player).ToList();
         if (underWay.FindIndex(errand => errand.Quest == id) is not (> 0 and var place)) return;
-        player.Character.Kept<Journal>().Chosen = id;
-        SendState(player, underWay[0]);
-        SendState(player, underWay[place]);
+        var journal = player.Character.Kept<Journal>();
+        (journal.Chosen, journal.Finished) = (id, 0);
+        SendState(player, underWay[0], isNews: false);
+        SendState(player, underWay[place], isNews: false);
         Realm.Get<QuestSigns>().Show(player);
     }
 
@@ -132,10 +137,11 @@ sealed partial class QuestAnswers : Answers
     {
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
+        if (state == COMPLETED) player.Character.Kept<Journal>().Finished = errand.Quest;
         SendState(player, errand);
         // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
         if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)
-            foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
+            foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other, isNews: false);
         if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);
@@ -178,10 +184,10 @@ sealed partial class QuestAnswers : Answers
     static OutPacket AddState(OutPacket packet, QuestState state) =>
         packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
-    /// <summary>The story has another last line for a quest that was given up, so the game reads it anew.</summary>
-    static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
+    /// <summary>The story has another last line for a quest that was given up, so the game reads it anew, unless only the flag has moved.</summary>
+    static void SendState(Session player, Errand errand, bool isNews = true) => player.Send(PacketCode.QUEST_STATE, packet =>
         AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
-            .AddInt32(errand.State is IN_PROGRESS or CANCELLED ? errand.Quest : 0));
+            .AddInt32(isNews && errand.State is IN_PROGRESS or CANCELLED ? errand.Quest : 0));
 
     static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>
     {
