@@ -91,7 +91,7 @@ sealed class UiAnswers : Answers
         var inbox = player.Account.Kept<Inbox>();
         if (inbox.LastId > 0) return inbox;
         inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
-        inbox.Add(T("A letter from Maedra"), T("It waits in your mail, with a gift."), 1);
+        inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), 1);
         inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
         inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
         inbox.Add(T("The market"), T("Auctions, in the menu, sell what you don't need."));

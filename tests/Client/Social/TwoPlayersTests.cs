@@ -332,6 +332,42 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_wins_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
+    {
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _other.Send(PacketCode.WORLD_LOADED);
+        var (duel, world) = (_game.Realm.Get<Ring>().Bout!, _game.Realm.World);
+        for (var points = 1; points <= 2; points++)
+        {
+            _game.Step(6);
+            _other.Send(PacketCode.WORLD_LOADED);
+            world.Kill(_other.Session.Person!);
+            Assert.Equal(points, duel.Score[0]);
+        }
+        _game.Step(5);
+        Assert.Equal((World.TOWN, true), (_other.Session.Character.World, TestGame.IsOpen<UIPVPMessage>()));
+        Assert.Equal(Grounds.DRY_DOCK, _own.Person?.Map.Number);
+        _game.Until(() => _own.Person?.Map.Number == World.TOWN, 5);
+    }
+
+    [Fact]
+    public void Nobody_of_the_town_is_seen_there_while_fighting_elsewhere()
+    {
+        var (tolvar, view) = (_game.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar"), _own.Person!.InView);
+        _game.Realm.World.Put(_own.Person, tolvar.Place);
+        _game.Step(0.5);
+        Assert.Contains(tolvar, view);
+        _game.Realm.Get<CommandAnswers>().Obey(_other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _game.Step(0.5);
+        Assert.DoesNotContain(tolvar, view);
+        _game.Realm.Leave(_other.Session);
+        _game.Step(0.5);
+        Assert.Contains(tolvar, view);
+    }
+
+    [Fact]
     public void An_open_list_of_enemies_shows_war_and_peace_at_once()
     {
         var guilds = _game.Realm.Get<Guilds>();

@@ -100,6 +100,12 @@ public class HudButton : Button
                 Node.SiblingIndex = Parent is Row ? 0 : int.MaxValue;
             }
         }
+
+        /// <summary>An empty frame looks kept, where a hole would look like a fault.</summary>
+        protected override void Draw(Painter painter)
+        {
+            if (!_isBeyond) painter.Border(Box, Theme.Line.Fade(.6f), Theme.Corner);
+        }
     }
 
     /// <summary>Hears the game server's packets of a code, also while hidden.</summary>

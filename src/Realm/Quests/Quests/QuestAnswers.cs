@@ -117,8 +117,14 @@ sealed partial class QuestAnswers : Answers
             SetState(player, errand, IN_PROGRESS, T("You have taken up \"{0}\" again.", quest.Name));
         if (errand.State != IN_PROGRESS || errand.Count(deed) is not [_, ..] news) return;
         foreach (var write in news) player.Send(PacketCode.QUEST_OBJECTIVE, packet => write(packet.AddInt32(quest.Id)));
-        if (errand.Next() is null) SetState(player, errand, COMPLETED, T("\"{0}\" is done. Press J for your reward.", quest.Name));
-        else Realm.Get<QuestSigns>().Show(player);
+        if (errand.Next() is not null)
+        {
+            Realm.Get<QuestSigns>().Show(player);
+            return;
+        }
+        SetState(player, errand, COMPLETED);
+        player.Tell(QuestGuide.Shows(player, errand)
+            ? T("\"{0}\" is done. Claim your reward under the corner map.", quest.Name) : T("\"{0}\" is done. Press J for your reward.", quest.Name));
     }
 
     /// <summary>Whoever picks a quest in the window wants to do that one; the flag goes there.</summary>
