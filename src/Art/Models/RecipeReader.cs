@@ -54,7 +54,14 @@ public static class RecipeReader
         }
         else if (words.Length >= 9 && ReadShape(words[1]) is var (shape, sides))
         {
-            recipe.Pieces.Add(ReadPiece(words, shape, sides));
+            var piece = ReadPiece(words, shape, sides);
+            // "skin>leather": finer gear has another colour there.
+            if (piece.Color.Split('>') is [var plain, var fine])
+            {
+                recipe.Pieces.Add(piece with { Color = plain, ToTier = 1 });
+                piece = piece with { Color = fine, FromTier = 2 };
+            }
+            recipe.Pieces.Add(piece);
         }
         else
         {

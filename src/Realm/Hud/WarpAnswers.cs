@@ -48,7 +48,8 @@ sealed class WarpAnswers : Answers
     public static ushort? Towards(Session player, ushort? map, string mark)
     {
         var isHere = map == player.Character.World;
-        if (isHere && (player.Person is not { } person || person.Map.Find(mark) is not { } goal || Vector2.Distance(person.Place, goal.Place) < FAR)) return null;
+        if (isHere && (player.Person is not { } person
+            || person.Map.Marks.Exists(place => place.Name == mark && Vector2.Distance(person.Place, place.Place) < FAR))) return null;
         return s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp
                 && place.Level <= player.Character.Level && (!isHere || place.Mark == mark))
             .MinBy(place => place.Mark != mark)?.Id;

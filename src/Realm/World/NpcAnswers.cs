@@ -60,7 +60,8 @@ sealed class NpcAnswers : Answers
         if (role.Sentences > 0)
         {
             var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);
-            World.Tell(npc, PacketCode.NPC_DIALOG, answer => answer.AddInt32(sentence).AddInt32(6));
+            // Others who stand by would take a thanks for theirs.
+            player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(6));
         }
         if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);
         else player.Send(PacketCode.NPC_TALK, window => window.AddUInt16(role.Window));

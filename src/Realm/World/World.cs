@@ -141,7 +141,7 @@ public sealed partial class World(PracticeRealm realm)
     void Look(Person viewer, Being being)
     {
         var distance = viewer.DistanceTo(being);
-        if (distance > LOST) Lose(viewer, being);
+        if (distance > LOST || IsElsewhere(being)) Lose(viewer, being);
         else if (distance < VIEW && being is not Creature { IsDead: true } && viewer.InView.Add(being))
         {
             being.Show(viewer.Player!);
@@ -149,6 +149,15 @@ public sealed partial class World(PracticeRealm realm)
             if (being.Target is not null) viewer.Player!.Send(PacketCode.WALK, packet => AddWalk(packet.AddUInt32(being.Index), being));
             realm.Hooks.Seen.Raise((viewer.Player!, being));
         }
+    }
+
+    /// <summary>One of the town's people who fights in an event, where a figure of its own stands.</summary>
+    bool IsElsewhere(Being being)
+    {
+        if (being is not Person { Player: null, IsBusy: false } person) return false;
+        foreach (var other in _beings)
+            if (other.Map != person.Map && other is Person figure && figure.Name == person.Name) return true;
+        return false;
     }
 
     static void Lose(Person viewer, Being being)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -10,10 +11,10 @@ namespace Talveria.Tests.Client;
 /// <summary>What lies on the ground, against the practice realm.</summary>
 public sealed class LootTests
 {
-    static LootData Lay(TestGame game, Thing thing, float away = 0)
+    static LootData Lay(TestGame game, Thing thing, float away = 0, float degrees = 90)
     {
         var person = game.Player.Person!;
-        var from = new Creature(0, person.Map, new("", person.Place + new Vector2(away, 0), 0, 0), 0, WorldObjectType.Creature);
+        var from = new Creature(0, person.Map, new("", person.Place + away * Map.Towards(degrees), 0, 0), 0, WorldObjectType.Creature);
         game.Realm.Get<LootAnswers>().Lay(thing, from, reach: 0, game.Player);
         game.Step(0.8);
         return LootManager.ItemList[^1];
@@ -68,6 +69,18 @@ public sealed class LootTests
         Assert.True(LootManager.Loot(sword.Index, checkDistance: true));
         game.Step(0.1);
         Assert.Equal((2, true), (complaints, LootManager.IsLoot(sword.Index)));
+    }
+
+    [Fact]
+    public void What_falls_to_the_farthest_shots_of_an_auto_hunt_is_fetched()
+    {
+        using var game = InField();
+        var (map, place) = (game.Player.Person!.Map, game.Player.Person.Place);
+        foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f).Where(degrees => map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)))
+        {
+            var loot = Lay(game, new(1), away: 9, degrees);
+            Assert.True(AutoAttack.IsLootable(loot.Item, loot.X, loot.Y), $"{degrees}");
+        }
     }
 
     [Fact]

@@ -133,6 +133,27 @@ public sealed class QuestTests : IDisposable
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
             _game.Strike(Key.Escape);
         }
+
+        // Once another is done its reward comes first, and then the picked one stands there again.
+        _game.Command("deed sell 0 1").Command("deed buy 0 1");
+        Assert.Equal($"{Quest.Of(other).Name}", Window.Text("_stage/_nameText"));
+        Window.Click("_claimButton");
+        _game.Step(0.5);
+        Assert.Equal(first, QuestGuide.Followed(_game.Player)!.Quest);
+    }
+
+    [Fact]
+    public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
+    {
+        _game.Command("level 14");
+        Window.Click("Quest11");
+        Window.Click("Quest1");
+        _game.Strike(Key.Escape);
+        _game.Command("deed sell 0 1").Command("deed buy 0 1").Step(0.5);
+        Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
+        _game.Strike(Key.Escape);
+        _game.Click("UITutorialQuest/_selectButton");
+        Assert.Contains("Burrs in the Hem", _game.Step(0.5).Look<UITutorialQuest>().Texts);
     }
 
     [Fact]
@@ -169,7 +190,9 @@ public sealed class QuestTests : IDisposable
         _game.Command("level 18").Warp(2, 64, 121);
         Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
         Assert.True(IsMarked());
-        _game.Click("UIWarp/_button");
+        // It has two camps, and one may also walk.
+        var person = _game.Player.Person!;
+        person.Place = person.Map.Marks.FindLast(static mark => mark.Name == "Wreckers").Place;
         _game.Until(() => !IsMarked());
 
         static bool IsMarked() => UIWindow.Find<UIWarp>()!.Node.All<UIQuestMark>().Any(static mark => mark.Visible);

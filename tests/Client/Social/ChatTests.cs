@@ -251,8 +251,9 @@ public sealed class ChatTests : IDisposable
         Say("What a tide.");
         _game.Step(2);
         Assert.Equal(before + 1, Lines.Length);
-        Say("How do I heal?");
+        Say("Hello, where do I go?");
         _game.Step(2);
+        Assert.Contains("Follow the lamps", Lines[^1]);
         Assert.Equal(before + 3, Lines.Length);
         // "Nível" is no part of this word.
         Sender.SendLanguage("Portuguese");

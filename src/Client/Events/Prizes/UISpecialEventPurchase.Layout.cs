@@ -68,7 +68,7 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         _itemSelectSwitch.Options = [.. items.Select(static item => (Caption)Item.GetNameSimple(item))];
         _itemSelectSwitch.SetSilently(0);
         _itemSelectSwitch.Changed = index => Describe(items[index]);
-        if (items is [var first, ..]) Describe(first);
+        Describe(items.FirstOrDefault());
         _acceptButton.Clicked = () =>
         {
             window.Hide();
@@ -76,10 +76,10 @@ public sealed class UISpecialEventItemSelect(UIWindow window) : Panel
         };
     }
 
-    void Describe(Item item)
+    void Describe(Item? item)
     {
-        _itemSelectIcon.Show(item);
-        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
+        _itemSelectIcon.Show(item is null ? [] : [item]);
+        _informationToolTip.Show(item is null ? new() : ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
     }
 
     protected override Element Layout() => new Column

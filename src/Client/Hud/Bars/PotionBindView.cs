@@ -147,8 +147,12 @@ sealed class UIPotionSlot : UIItemSlot
         Explain();
     }
 
-    protected override (string, string, ToolTipText) BuildToolTip() =>
-        Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
+    protected override (string, string, ToolTipText) BuildToolTip()
+    {
+        var tip = Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
+        tip.Lines.Separate().Line(T("Drag another one here from your bag to exchange it."));
+        return tip;
+    }
 
     /// <summary>Who is hurt drinks one after the other.</summary>
     protected override bool TakesSecond(MouseButton button) => IsAssigned;

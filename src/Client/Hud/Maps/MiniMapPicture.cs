@@ -75,7 +75,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     }
 
     static Color ColorOf(WorldUnit unit) =>
-        unit.Type == WorldObjectType.Creature ? Theme.Threat : WorldQuestions.IsPartyMember(unit.ID) ? Theme.PartyName : Theme.Bone;
+        unit.Type == WorldObjectType.Creature ? Theme.Threat : WorldQuestions.IsPartyMember(unit.ID) ? MarkerLook.Party.Color : Theme.Bone;
 
     protected override void Draw(Painter painter)
     {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Combat;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
@@ -110,6 +111,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
             if (WorldData.DistanceFloor(me.Position, place) == 0 || me.HasWayTo(place))
             {
                 Channels.TerrainClick.Invoke(place);
+                AutoAttackProc.BeingFollowPlace(place);
                 return;
             }
         Channels.Complain(T("No way leads there."));

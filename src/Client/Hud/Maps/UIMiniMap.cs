@@ -38,7 +38,10 @@ sealed class UIMiniMap : Panel
                         Visible = false,
                         Children =
                         [
-                            _map = new MiniMapPicture { Place = Place.Fill() },
+                            _map = new MiniMapPicture
+                            {
+                                Place = Place.Fill(), With = [new UIToolTip(T("White: other players<br>Blue: your party<br>Red: monsters"))],
+                            },
                             // The picture is a layer; only another one can lie over it.
                             _mapTierText = new Label
                             {

@@ -11,7 +11,7 @@ public enum MarkerType : byte { Gate = 1, Spot, Party, Data, Mining, Quest }
 public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21)
 {
     public static readonly MarkerLook
-        Party = new(Icon.None, Theme.PartyName, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
+        Party = new(Icon.None, Theme.Option, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
         Quest = new(Icon.Exclamation, Theme.Amber), Hunting = new(Icon.Daggers, Theme.MonsterName), Mine = new(Icon.Pickaxe, Theme.Bone),
         Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15),
         Obelisk = new(Icon.Castle, Theme.Teal);

@@ -184,7 +184,8 @@ public class Slot : Control
             else canvas.ClipRect(painter.Pixels(Box));
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
-            var seconds = (int)Math.Round(left, MidpointRounding.AwayFromZero);
+            // A 0 would look ready.
+            var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
             if (seconds != _secondsShown) (_texts[SecondsText], _seconds) = (null, seconds.ToString());
             _secondsShown = seconds;
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);

@@ -17,7 +17,8 @@ partial class Companions
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
         var isNear = World.IsInReach(person, foe) || person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
-        if (!isNear)
+        // Many who shoot come along one way: whoever is still walking goes on past a place that another has taken.
+        if (!isNear || person.Target is not null && World.IsTaken(person, person.Place, foe))
         {
             World.CloseIn(person, foe);
             return;

@@ -42,6 +42,9 @@ sealed class MonsterAnswers : Answers
 
     readonly Dictionary<Creature, Feud> _feuds = [];
     readonly Dictionary<Session, double> _arrivals = [];
+
+    /// <summary>With them no monster begins a fight.</summary>
+    readonly HashSet<Character> _spared = [];
     double _nextThought;
 
     public MonsterAnswers(PracticeRealm realm) : base(realm)
@@ -52,11 +55,11 @@ sealed class MonsterAnswers : Answers
         {
             if (victim is Creature monster) End(monster);
         });
-        Command("peace", T("monsters leave you alone unless you strike them, or no longer"), (_, _) => IsPeace = !IsPeace);
+        Command("peace", T("monsters leave you alone unless you strike them, or no longer"), (player, _) =>
+        {
+            if (!_spared.Remove(player.Character)) _spared.Add(player.Character);
+        });
     }
-
-    /// <summary>No monster begins a fight.</summary>
-    bool IsPeace { get; set; }
 
     Blows Blows => field ??= Realm.Get<Blows>();
 
@@ -88,8 +91,8 @@ sealed class MonsterAnswers : Answers
     {
         if (Realm.Now < _nextThought) return;
         _nextThought = Realm.Now + THOUGHT;
-        if (!IsPeace)
-            foreach (var person in World.Players) Notice(person);
+        foreach (var person in World.Players)
+            if (!_spared.Contains(person.Player!.Character)) Notice(person);
         if (_feuds.Count == 0) return;
         foreach (var (monster, feud) in _feuds.ToArray())
         {

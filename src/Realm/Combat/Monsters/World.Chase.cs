@@ -27,6 +27,11 @@ partial class World
             && being.DistanceTo(foe) < (being.Target is null ? CROWDED : CLEAR) * (being.Body + foe.Body) && CloseIn(being, foe);
     }
 
+    /// <summary>Whether another stands in a place, or is on the way there.</summary>
+    /// <param name="foe">Whoever goes for it keeps its distance anyway.</param>
+    public bool IsTaken(Being being, Vector2 place, Being? foe = null) =>
+        Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body));
+
     /// <summary>Sets out for a free place beside a foe, or a step around what is in the way; false when there is neither.</summary>
     public bool CloseIn(Being being, Being foe)
     {
@@ -43,8 +48,7 @@ partial class World
         bool TryGo(Vector2 place)
         {
             if (!being.Map.IsClear(being.Place, place) || being.Map.IsSafe(place)) return false;
-            if (Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body)))
-                return false;
+            if (IsTaken(being, place, foe)) return false;
             Go(being, being is Person ? Around(being, place) : place);
             return true;
         }

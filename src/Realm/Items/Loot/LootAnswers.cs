@@ -12,8 +12,8 @@ sealed class LootAnswers : Answers
     /// <summary>Cells. The realm's picture of a walker is a step behind the game's.</summary>
     const float REACH = 4;
 
-    /// <summary>Cells. An auto hunt fetches nothing from farther away, so what somebody shoots beyond that falls nearer.</summary>
-    const float FETCHED = 7.5f;
+    /// <summary>Cells. An auto hunt fetches nothing from more than eight whole ones away, so what somebody shoots out there falls nearer.</summary>
+    const float FETCHED = 6.5f;
 
     const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
@@ -38,21 +38,21 @@ sealed class LootAnswers : Answers
     /// <param name="owner">Has it to itself for a while.</param>
     public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
-        var place = FindRoom(from, reach);
-        if (owner?.Person is { } finder && finder.Map == from.Map && Vector2.Distance(finder.Place, place) is > FETCHED and < Companions.SIGHT
-            && finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED is var nearer && from.Map.IsClear(from.Place, nearer)) place = nearer;
-        var loot = new Loot(World.NextIndex(), from.Map, place, thing, owner?.Character, Realm.Now, isRare);
+        var loot = new Loot(World.NextIndex(), from.Map, FindRoom(from, reach, owner?.Person), thing, owner?.Character, Realm.Now, isRare);
         _lying.Add(loot);
         foreach (var person in World.Players) Look(loot, person, hasFallen: true);
     }
 
     /// <summary>Of a few places, the one farthest from other things and from feet. None lies behind a wall.</summary>
-    Vector2 FindRoom(Being from, float reach)
+    Vector2 FindRoom(Being from, float reach, Person? finder)
     {
         var taken = _lying.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
             .Concat(World.Near<Being>(from, reach + 1).Select(static being => being.Place)).Append(from.Place).ToList();
-        return Enumerable.Range(0, 6).Select(_ => from.Map.Draw(from.Place, reach, Realm.Random)).Where(place => from.Map.IsClear(from.Place, place))
+        return Enumerable.Range(0, 6).Select(_ => Fetchable(from.Map.Draw(from.Place, reach, Realm.Random))).Where(place => from.Map.IsClear(from.Place, place))
             .DefaultIfEmpty(from.Place).MaxBy(place => taken.Min(other => Vector2.Distance(other, place)));
+
+        Vector2 Fetchable(Vector2 place) => finder?.DistanceTo(from) < Companions.SIGHT && Vector2.Distance(finder.Place, place) > FETCHED
+            ? finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED : place;
     }
 
     void PickUp(Session player, InPacket packet)

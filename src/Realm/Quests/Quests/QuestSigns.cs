@@ -15,6 +15,7 @@ sealed class QuestSigns : Answers
     const float NEAR = 6;
 
     readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
+    double _nextLook;
 
     public QuestSigns(PracticeRealm realm) : base(realm)
     {
@@ -29,6 +30,14 @@ sealed class QuestSigns : Answers
         {
             if (deed.Kind is Deed.GET or Deed.SPEND && Leads(player).Exists(lead => lead.Chore.Material?.Id == deed.Id)) Show(player);
         });
+    }
+
+    // Whoever has walked there needs no warp.
+    protected internal override void Step(double seconds)
+    {
+        if (Realm.Now < _nextLook) return;
+        _nextLook = Realm.Now + 1;
+        foreach (var player in _shown.Keys.Where(static player => player.Person is not null).ToList()) Show(player);
     }
 
     static List<(int Id, string Name, Chore Chore)> Leads(Session player) =>

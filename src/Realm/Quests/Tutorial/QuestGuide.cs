@@ -28,6 +28,9 @@ sealed class QuestGuide : Answers
     public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
         : QuestAnswers.UnderWay(player).FirstOrDefault();
 
+    /// <summary>Its reward can be claimed there, once it is done.</summary>
+    public static bool Shows(Session player, Errand errand) => Followed(player) == errand && !Grounds.EndsWithLink(player.Character.World);
+
     /// <summary>The game no longer shows it, or not as it should.</summary>
     public void Forget(Session player) => _shown.Remove(player);
 

@@ -15,17 +15,20 @@ sealed class ChatAnswers : Answers
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
-    /// <summary>The first whose words are in a line is the answer to it. They are patterns, which begin where a word does.</summary>
+    /// <summary>
+    /// The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns,
+    /// which begin where a word does.
+    /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
         (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),
         (T("level"), T("Do what your quests ask, {0}; J has them all. Each one leads to beasts of your size.")),
         (T("coins"), T("Sell to the merchants what the beasts leave behind. That is how we all began.")),
-        (T("hello|hey|how are you|hi(?![a-z])"), T("Well met, {0}. Fair wind to you.")),
         (T("thank"), T("Think nothing of it, {0}.")),
         (T("bye|goodbye"), T("Keep your lamp dry, {0}.")),
         (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
         (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
+        (T("hello|hey|how are you|hi(?![a-z])"), T("Well met, {0}. Fair wind to you.")),
         (@"\?", T("Hard to say, {0}. The old fisher knows more than I do.")),
         ("", T("I am listening, {0}. What do you need?")),
     ];
@@ -136,7 +139,7 @@ sealed class ChatAnswers : Answers
 
     IEnumerable<Person> OthersIn(ChatType channel, Session player) => channel switch
     {
-        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
+        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW).FindAll(speaker.InView.Contains),
         ChatType.Global => World.Beings.OfType<Person>(),
         ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Friends ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),

@@ -14,7 +14,7 @@ sealed class Ring : Answers
     /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
     const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, DEFEAT = 4.5;
 
-    /// <summary>Seconds that a winner has for the banner.</summary>
+    /// <summary>Seconds that the living have for the banner.</summary>
     const double APPLAUSE = 7;
 
     sealed class Guest(ushort map, Vector2 place)
@@ -156,6 +156,10 @@ sealed class Ring : Answers
             // Where two are alone, each round begins afresh for both.
             if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
         });
+        Realm.Later(DEFEAT, () =>
+        {
+            if (Bout == bout && _isOver && fighter.Player is { Person.IsDead: true } player && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
+        });
     }
 
     void Refresh(Person person)
@@ -206,8 +210,13 @@ sealed class Ring : Answers
             // Who has left is nowhere yet, but keeps the own figure.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
-        var hasFallen = bout.Fighters.Any(static fighter => fighter.Player?.Person is { IsDead: true });
-        Realm.Later(hasFallen ? DEFEAT : APPLAUSE, () => { if (Bout == bout) Clear(); });
+        Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });
+    }
+
+    void SendHome(Session player, Guest guest)
+    {
+        player.ShowClock(null);
+        World.Warp(player, guest.Map, guest.Place, code: player.Person is { IsDead: true } ? PacketCode.RESPAWN : PacketCode.WARP);
     }
 
     void Clear()
@@ -215,11 +224,7 @@ sealed class Ring : Answers
         var (fighters, guests) = (Bout!.Fighters, _guests.ToArray());
         Bout = null;
         _guests.Clear();
-        foreach (var (player, guest) in guests)
-        {
-            player.ShowClock(null);
-            World.Warp(player, guest.Map, guest.Place, code: player.Person is { IsDead: true } ? PacketCode.RESPAWN : PacketCode.WARP);
-        }
+        foreach (var (player, guest) in guests) SendHome(player, guest);
         foreach (var fighter in fighters)
             if (fighter.Figure is { } figure) World.Remove(figure);
     }
