@@ -94,7 +94,8 @@ public sealed class UIEventMessage : Panel
     {
         _fixedContent.AddItem(_shown = entry);
         _reading?.Stop();
-        _reading = Later(Math.Clamp((float)entry.Message.Length / LETTERS_A_SECOND, IS_READ, STAYS), () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
+        var seconds = Math.Clamp((float)entry.Message.Length / LETTERS_A_SECOND, IS_READ, STAYS);
+        _reading = Later(seconds, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
         // Who looks at a window must not miss it, for it often tells what came of a click there.
         if (entry.Color != Theme.Bad && UIWindow.FocusedWindow is null || Parent is not { } lane) return;
         lane.Order = Layers.Requests;

@@ -92,7 +92,7 @@ partial class SiegeAnswers
             else player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
         }
         else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
-        else if (_isDefence && _isCounting && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("In {0} seconds the crown is lost!", LAST_CALL));
+        else if (_isDefence && _isCounting && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("The crown is lost in {0} seconds!", LAST_CALL));
     }
 
     void Crown(Match match, Guild guild)
