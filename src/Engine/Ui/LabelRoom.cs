@@ -15,7 +15,10 @@ static class LabelRoom
     /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
     const float Settling = .15f;
 
-    const float SideMargin = 6, Endless = 1e5f;
+    /// <summary>Units: right beside a line of text or another name, a name would read as the next word.</summary>
+    public const float SideMargin = 6;
+
+    const float Endless = 1e5f;
 
     static LabelRoom() => Game.OnRestart(Spots.Clear);
 
@@ -50,7 +53,6 @@ static class LabelRoom
         {
             if (!layer.RepelsLabels || layer.ScreenAlpha <= 0) continue;
             var box = layer.ScreenBox;
-            // A name right beside a line of text would read as its next word.
             var margin = SideMargin * Screen.Scale;
             if (box.Width > 0 && box.Height > 0)
                 Walls.Add(TakenPlaces.Box(box.Left - margin, box.Top, box.Right + margin, box.Bottom) / Screen.Scale);
@@ -138,7 +140,7 @@ sealed class LabelSpot(WorldLabel label)
         var hasRoom = aside is not null && lift <= most && (lift == 0 || FindObstacle(place) is null);
         if (hasRoom)
         {
-            LabelRoom.Labels.Add(place);
+            LabelRoom.Labels.Add(place - new Vector4(LabelRoom.SideMargin, 0, LabelRoom.SideMargin, 0));
             _lift = Approach(_lift, lift, pace * MostLift);
             Aside = aside!.Value;
             _aside = Approach(_aside, Aside, pace * MostAside);

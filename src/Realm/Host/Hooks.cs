@@ -31,10 +31,10 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 
     /// <summary>
     /// STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class, TIER of
-    /// the next one of the same class.
+    /// the next one of the same class; NAME is told when the character has another one.
     /// </summary>
     public const string STAT = "stat", STAT_RESET = "stat reset", LEARN = "learn", RANK = "rank", CLASS = "class", TIER = "tier",
-        REBIRTH = "rebirth";
+        REBIRTH = "rebirth", NAME = "name";
 
     /// <summary>Whether this LEVEL is the one that brings the player to a level, or past it.</summary>
     public bool Reaches(int? level) => level <= Id && level > Id - Count;

@@ -11,9 +11,16 @@ partial class World
     /// <summary>Sets a being down within a reach of a place, where it has room if there is any.</summary>
     public T Settle<T>(T being, Vector2 near, float reach) where T : Being
     {
-        being.Place = being.Map.Draw(near, reach, realm.Random);
-        for (var tries = 0; tries < 40 && !HasRoom(being, being.Place); tries++) being.Place = being.Map.Draw(near, reach, realm.Random);
+        being.Place = DrawRoom(being, near, reach);
         return being;
+    }
+
+    /// <summary>A place by chance within a reach of another, where a being has room if there is any.</summary>
+    public Vector2 DrawRoom(Being being, Vector2 near, float reach)
+    {
+        var place = being.Map.Draw(near, reach, realm.Random);
+        for (var tries = 0; tries < 40 && !HasRoom(being, place); tries++) place = being.Map.Draw(near, reach, realm.Random);
+        return place;
     }
 
     /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player stands in it, or is on the way to it.</summary>

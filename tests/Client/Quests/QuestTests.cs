@@ -133,6 +133,13 @@ public sealed class QuestTests : IDisposable
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
             _game.Strike(Key.Escape);
         }
+
+        // Once another is done its reward comes first, and then the picked one stands there again.
+        _game.Command("deed sell 0 1").Command("deed buy 0 1");
+        Assert.Equal($"{Quest.Of(other).Name}", Window.Text("_stage/_nameText"));
+        Window.Click("_claimButton");
+        _game.Step(0.5);
+        Assert.Equal(first, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Fact]

@@ -1,5 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Hud;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Social;
 using Talveria.Client.Startup;
@@ -105,6 +107,26 @@ public sealed class TwoPlayersTests : IDisposable
             _game.Until(() => _game.CountSent(PacketCode.ATTACK) > before, 10);
             _game.Step(0.1);
             return new(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z);
+        }
+    }
+
+    [Fact]
+    public void Both_find_a_place_where_the_map_leads()
+    {
+        var start = _own.Person!.Place;
+        var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        _game.Until(() => picture.Clicked is not null);
+        var usual = GoByMap();
+        _game.Realm.World.Put(_own.Person, start);
+        _game.Realm.World.Put(_other.Session.Person!, usual);
+        _game.Step(1);
+        Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
+
+        Vector2 GoByMap()
+        {
+            picture.Clicked!(start + new Vector2(0, -6));
+            _game.Step(5);
+            return _own.Person.Place;
         }
     }
 
@@ -309,8 +331,13 @@ public sealed class TwoPlayersTests : IDisposable
         var added = _other.Last(PacketCode.SOCIAL_FRIEND_ADD);
         Assert.Equal((true, _own.Character.Id), (added.Succeeded(), added.GetUInt32()));
 
+        _other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
+        _other.Send(PacketCode.CHANGE_NAME, static packet => packet.AddString("Bertold"));
+        Assert.Equal("Bertold", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+        Assert.Contains("Bertram is called Bertold now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
         _game.Realm.World.Kill(_other.Session.Person!);
-        Assert.Contains("Bertram has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Contains("Bertold has fallen.", _game.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
 
         _other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(_own.Character.Id));
         Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);

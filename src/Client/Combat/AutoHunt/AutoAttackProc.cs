@@ -64,6 +64,14 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
     static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
 
+    /// <summary>For who is on the way to a place that others seek, too: the walk ends beside whoever stands there by then.</summary>
+    public static void BeingFollowPlace(Vector3 place)
+    {
+        Instance.Node.Position = place;
+        Instance.Follow(Instance.Node, 1, false, WorldData.DistanceFloor, static () => { });
+        (Instance._searched, Instance._seeksRoom) = (place, true);
+    }
+
     /// <summary>Leads onto a seat, or beside one that closes its own cell.</summary>
     public static void BeingFollowRest(AI_Rest rest)
     {

@@ -27,7 +27,7 @@ partial class UIGuildCreate
                 Gap = 9,
                 Children =
                 [
-                    new Card(_emblem = new(id => new UIGuildCreateEmblem(_fields, id, Paint) { Name = $"{id}" }) { Columns = SIDE, Gap = 1 })
+                    new Card(_emblem = new(id => new UIGuildCreateEmblem(_fields, id, Paint) { Name = $"{id}" }) { Columns = SIDE })
                     {
                         Size = (259, 259), Padding = Theme.Gap,
                     },
@@ -74,7 +74,7 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
 
     /// <param name="paint">Takes the field, the button, and whether it was pressed just now.</param>
     public UIGuildCreateEmblem(byte[] fields, int id, Action<int, MouseButton, bool> paint) =>
-        (_fields, _id, _paint, Height, TakesPointer) = (fields, id, paint, 30, true);
+        (_fields, _id, _paint, Height, TakesPointer) = (fields, id, paint, 247f / SIDE, true);
 
     void IPointerPress.OnPointerDown(PointerEvent e) => _paint(_id, e.Button, true);
     void IPointerPress.OnPointerUp(PointerEvent e) { }

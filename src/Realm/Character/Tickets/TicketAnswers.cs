@@ -43,6 +43,7 @@ sealed class TicketAnswers : Answers
         Realm.Get<Guilds>().MemberOf(player)?.Name = name;
         player.Send(PacketCode.CHANGE_NAME, answer => AddName(answer.AddUInt8(DONE)));
         World.Tell(player, PacketCode.UPDATE_NAME, AddName);
+        player.Did(Deed.NAME);
 
         // Without colours.
         void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");

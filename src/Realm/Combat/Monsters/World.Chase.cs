@@ -29,7 +29,7 @@ partial class World
 
     /// <summary>Whether another stands in a place, or is on the way there.</summary>
     /// <param name="foe">Whoever goes for it keeps its distance anyway.</param>
-    public bool IsTaken(Being being, Vector2 place, Being foe) =>
+    public bool IsTaken(Being being, Vector2 place, Being? foe = null) =>
         Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body));
 
     /// <summary>Sets out for a free place beside a foe, or a step around what is in the way; false when there is neither.</summary>

@@ -71,7 +71,8 @@ partial class SiegeAnswers
         var step = _steps[raider];
         if (foe is not null) Companions.Engage(raider, foe);
         else if (step == way.Count) Seize(match, raider);
-        else if (Vector2.Distance(raider.Place, way[step].Place) > 2.5f) World.Go(raider, match.Map.Draw(way[step].Place, 1.5f, Realm.Random));
+        else if (Vector2.Distance(raider.Place, way[step].Place) > 2.5f || raider.Target is not null && World.IsTaken(raider, raider.Place))
+            World.Go(raider, World.DrawRoom(raider, way[step].Place, 1.5f));
         else if (_bulwarks.Find(one => one.Bars && one.Kind != WorkKind.Tower && Vector2.Distance(one.Mark.Place, way[step].Place) < 4) is { } bulwark)
             Batter(raider, bulwark);
         else
@@ -85,7 +86,7 @@ partial class SiegeAnswers
     {
         Blows.Swing(raider, bulwark.Body!);
         Blows.Wound(raider, bulwark.Body!,
-            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (400 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
+            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (200 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
     }
 
     /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>

@@ -30,7 +30,7 @@ sealed partial class QuestAnswers : Answers
         /// <summary>The quest that the player wants to follow first.</summary>
         public int Chosen { get; set; }
 
-        /// <summary>The last one that was done. It goes before that, until its reward is claimed or another is chosen.</summary>
+        /// <summary>The last one that was done. Its reward comes before the chosen quest, until the player chooses again.</summary>
         public int Finished { get; set; }
     }
 
@@ -66,7 +66,7 @@ sealed partial class QuestAnswers : Answers
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
         let journal = player.Character.Kept<Journal>()
-        orderby errand.Quest != journal.Finished, errand.Quest != journal.Chosen,
+        orderby errand.State != COMPLETED || errand.Quest != journal.Finished, errand.Quest != journal.Chosen,
             errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
 

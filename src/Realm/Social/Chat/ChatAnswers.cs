@@ -15,7 +15,10 @@ sealed class ChatAnswers : Answers
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
-    /// <summary>The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns, which begin where a word does.</summary>
+    /// <summary>
+    /// The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns,
+    /// which begin where a word does.
+    /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
         (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),
@@ -136,7 +139,7 @@ sealed class ChatAnswers : Answers
 
     IEnumerable<Person> OthersIn(ChatType channel, Session player) => channel switch
     {
-        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW),
+        ChatType.Normal when player.Person is { } speaker => World.Near<Person>(speaker, World.VIEW).FindAll(speaker.InView.Contains),
         ChatType.Global => World.Beings.OfType<Person>(),
         ChatType.Party => Realm.Get<PartyAnswers>().Of(player)?.Friends ?? [],
         ChatType.Guild when Realm.Get<Guilds>().Of(player) is { } guild => Realm.Get<Guilds>().Present(guild),

@@ -19,7 +19,7 @@ sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
     const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5, NO_ROOM = 2;
-    const byte NAME_ADDED = 0, NAME_REMOVED = 1;
+    const byte NAME_ADDED = 0, NAME_REMOVED = 1, NAME_CHANGED = 2;
 
     public sealed class Circle
     {
@@ -42,6 +42,7 @@ sealed class FriendsAnswers : Answers
         EnteredFirst(SendLists);
         EnteredFirst(player => TellFriends(player.Character, isOnline: true));
         Left(player => TellFriends(player.Character, isOnline: false));
+        Done((player, deed) => { if (deed.Kind == Deed.NAME) TellName(player.Character); });
         Died((victim, _) =>
         {
             if (victim is not Person { Player.Character: { } fallen } || Realm.Get<Grounds>().HasMatch(fallen.Player!)) return;
@@ -204,10 +205,7 @@ sealed class FriendsAnswers : Answers
     void SendLists(Session player)
     {
         var circle = Of(player.Character);
-        // Characters change their names and classes.
-        foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
-            for (var i = 0; i < list.Count; i++)
-                if (CharacterOf(list[i]) is { } character) list[i] = Contact.Of(character);
+        Renew(circle);
         if (circle.Friends.Count > 0) SendFriends(player);
         Send(PacketCode.CHAT_FRIEND_LIST, circle.Friends, static (packet, friend) => packet.AddString(friend.Name));
         Send(PacketCode.SOCIAL_INCOMING_LIST, circle.Requests, AddContact);
@@ -216,6 +214,28 @@ sealed class FriendsAnswers : Answers
         void Send(ushort code, List<Contact> list, Func<OutPacket, Contact, OutPacket> add)
         {
             if (list.Count > 0) player.Send(list.Aggregate(OutPacket.Create(code).AddInt32(list.Count), add));
+        }
+    }
+
+    /// <summary>Characters change their names and classes.</summary>
+    void Renew(Circle circle)
+    {
+        foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
+            for (var i = 0; i < list.Count; i++)
+                if (CharacterOf(list[i]) is { } character) list[i] = Contact.Of(character);
+    }
+
+    void TellName(Character character)
+    {
+        foreach (var player in Realm.Playing)
+        {
+            var circle = Of(player.Character);
+            var known = circle.Friends.Find(friend => friend.Id == character.Id);
+            Renew(circle);
+            if (known is null) continue;
+            player.Send(PacketCode.SOCIAL_FRIEND_STATE, packet => AddState(packet, Contact.Of(character)));
+            player.Send(PacketCode.CHAT_FRIEND_LIST_UPDATE, packet => packet.AddUInt8(NAME_CHANGED).AddString(known.Name).AddString(character.Name));
+            player.Tell(T("{0} is called {1} now.", known.Name, character.Name));
         }
     }
 

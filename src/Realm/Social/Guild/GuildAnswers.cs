@@ -22,6 +22,7 @@ sealed partial class GuildAnswers : Answers
         On(PacketCode.GUILD_HOSTILE_REMOVE, MakePeace);
         EnteredFirst(ShowPresence);
         Left(ShowPresence);
+        Done((player, deed) => { if (deed.Kind == Deed.NAME && Guilds.Of(player) is { } guild) SendMembers(guild); });
         OpenOffice();
         HearRequests();
         Command("found", T("makes you the master of a guild with members, an ally and an enemy"), (player, _) => Furnish(Guilds.Provide(player)));
