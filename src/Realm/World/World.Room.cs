@@ -32,10 +32,13 @@ partial class World
             .. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place),
         ];
         return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
-            .FirstOrDefault(near => map.IsClear(place, near) && !taken.Any(other => Vector2.Distance(other, near) < 1), place);
+            .FirstOrDefault(near => map.IsClear(place, near) && !taken.Any(other => IsCovered(near - other)), place);
 
         Map MapOf(Session other) => Find(other)?.Map ?? Map(other.Character.World);
         Vector2 PlaceOf(Session other) => Find(other)?.Place ?? new(other.Character.X, other.Character.Y);
+
+        // Players look along a diagonal of the map: of two who stand close behind each other they see one.
+        static bool IsCovered(Vector2 way) => new Vector2(way.X + way.Y, (way.X - way.Y) / 2).Length() < MathF.Sqrt(2);
     }
 
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
