@@ -62,8 +62,13 @@ public sealed class Session : IWireListener
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 
     /// <summary>Puts a line of the realm's own into the chat. One of the system also shows at the top of the screen.</summary>
-    public void Tell(Caption text, ChatType? channel = null) =>
-        Send(PacketCode.MESSAGE, packet => packet.AddUInt8((byte)(channel ?? CommandChannel ?? ChatType.System)).AddUInt32(0).AddString(text));
+    public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
+
+    /// <summary>Says in red what goes against the player, which waits for no other line at the top of the screen.</summary>
+    public void Warn(Caption text) => Say(text, ChatType.System, Theme.Bad);
+
+    void Say(Caption text, ChatType channel, Color color) => Send(PacketCode.MESSAGE, packet =>
+        packet.AddUInt8((byte)channel).AddUInt8(color.R).AddUInt8(color.G).AddUInt8(color.B).AddUInt8(0).AddString(text));
 
     /// <summary>A message box, for a refusal that the game has no words of its own for.</summary>
     public void ShowBox(Caption text) => Send(PacketCode.MESSAGE_BOX, packet => packet.AddString("").AddString(text));

@@ -78,9 +78,9 @@ sealed class UiAnswers : Answers
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
-    void Notify(Session player, string title, string text)
+    public void Notify(Session player, Caption title, Caption text)
     {
-        player.Send(PacketCode.NOTIFICATION_ADD, InboxOf(player).Add(title, text).Write);
+        player.Send(PacketCode.NOTIFICATION_ADD, packet => InboxOf(player).Add(title, text).Write(packet));
         SendCount(player);
     }
 
@@ -90,17 +90,18 @@ sealed class UiAnswers : Answers
     {
         var inbox = player.Account.Kept<Inbox>();
         if (inbox.LastId > 0) return inbox;
-        inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
-        inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), 1);
-        inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
-        inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
         inbox.Add(T("The market"), T("Auctions, in the menu, sell what you don't need."));
+        inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
+        inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
+        inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), 1);
+        inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
         return inbox;
     }
 
     void SendPage(Session player, InPacket packet)
     {
-        var (page, pages, shown) = Page.Of(Of(player), packet.GetInt32(), PAGE);
+        // The newest are on the first page.
+        var (page, pages, shown) = Page.Of(Of(player).AsEnumerable().Reverse(), packet.GetInt32(), PAGE);
         player.Send(PacketCode.NOTIFICATION_LIST, answer =>
         {
             answer.AddInt32(page).AddInt32(pages);

@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
@@ -118,6 +119,17 @@ public class BeaconWarTests
         game.Until(() => !panel.Texts.Contains("Nobody"), 180);
         game.Command("verdict lost").Step(1);
         Assert.Contains("Defeat", game.Look<UIArkaWarResult>().Texts);
+    }
+
+    [Fact]
+    public void The_map_opens_with_all_five_beacons_in_sight()
+    {
+        using var game = AtWar();
+        var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
+        game.Step(1);
+        var beacons = UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.Obelisk).Select(mark => picture.PlaceOf(mark.Position)).ToList();
+        Assert.Equal(5, beacons.Count);
+        Assert.All(beacons, place => Assert.True(picture.Box.Contains(place.X, place.Y)));
     }
 
     [Fact]

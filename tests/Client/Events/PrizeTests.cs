@@ -111,6 +111,7 @@ public class PrizeTests
         using var game = TestGame.InTown();
         game.Command("event keep").Step(3).Command("verdict won").Step(1).Warp(0, 128, 128);
         foreach (var window in Game.Root.All<UIWindow>().Where(static window => window.IsCloseOnEscape).ToList()) window.Hide();
+        Assert.Contains("Blood Keep", game.Open<UINotification>().Texts);
         Assert.Equal("Shore Tokens x100", Exchange(game).Text("_pointsText"));
         game.Command("tokens 5").Step(0.5);
         Assert.Equal("Shore Tokens x105", game.Look<UISpecialEvent>().Text("_pointsText"));

@@ -283,7 +283,11 @@ public class SiegeTests
         using var game = InSiege(isHolder: true);
         CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
         Put(game, new(130, 126));
+        var alarms = new List<string>();
+        using var listening = ChatManager.AddMessageEvent.Listen(id => { if (ChatManager.Instance.FindMessage(id) is { } line && line.Color == Theme.Bad) alarms.Add(line.Message); });
         game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
+        Assert.Contains(alarms, static line => line.Contains("is taking the crown!"));
+        Assert.StartsWith("The crown is lost to", alarms[^1]);
         Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
         Assert.Equal(0, CastleOf(game).WorkOf(WorkKind.Gate, 0).LevelOf(Improvement.Armour));
         game.Command("atoll");

@@ -221,7 +221,7 @@ public class TimedEventTests
     public void The_third_ghost_at_the_tower_puts_out_the_lamp()
     {
         using var game = In("tide", 42);
-        game.Until(() => game.Look<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
+        game.Until(() => game.Command("heal").Look<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
         game.Until(() => game.PopUps.Count > 0);
         Assert.Contains("The lamp is out", game.PopUp.Text);
         Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);

@@ -17,25 +17,24 @@ public sealed class HudTests : IDisposable
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
-    public void Those_below_a_sign_that_has_been_read_stay_as_long_as_the_hand_remembers_them()
+    public void Those_below_a_sign_that_has_been_read_stay_until_the_next_journey()
     {
-        var bell = _game.Find<HudButton>("SignsDock/Notifications");
-        var place = _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
+        var (bell, place) = (_game.Find<HudButton>("SignsDock/Notifications"), Mail());
         _game.Hover(bell);
-        var (gap, lowest) = (bell.ScreenMiddle, place with { Y = _game.Find<Element>("SignsDock").ScreenBox.Bottom - 9 });
+        var gap = bell.ScreenMiddle;
         _game.Click(gap);
         _game.Step(1);
         _game.Click(gap);
         _game.Step(0.2);
         Assert.False(ViewportManager.Me!.IsMove);
         _game.Point(new(400, 400));
-        _game.Step(1);
-        Assert.Equal((0, place), (bell.Count, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle));
-        _game.Step(6);
-        Assert.NotEqual(place, _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle);
-        _game.Click(lowest);
+        _game.Step(10);
+        Assert.Equal((0, place), (bell.Count, Mail()));
+        _game.Warp(2, 112, 124);
         _game.Step(0.2);
-        Assert.False(ViewportManager.Me.IsMove);
+        Assert.NotEqual(place, Mail());
+
+        Vector2 Mail() => _game.Find<HudButton>("SignsDock/UIMailNotification").ScreenMiddle;
     }
 
     [Fact]

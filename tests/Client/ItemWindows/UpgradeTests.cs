@@ -198,8 +198,10 @@ public sealed class UpgradeTests : CraftTests
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, spot.Slot));
         Town.Step(0.3);
-        Bags.Change(spot, weapon with { Durability = (9, 40) });
+        var before = WardrobeManager.Instance.GetItem(spot.Slot)!;
+        Bags.Change(spot, weapon with { Durability = (9, (ushort)before.MaxDurability) });
         Town.Step(0.1);
+        Assert.Empty(StageLines.Gains(WardrobeManager.Instance.GetItem(spot.Slot)!, before));
         Press(Town.Look<UIItemUpgrade>());
         TakeResult();
         Assert.Equal(weapon.Level + 1, Town.Player.Character.Equipment.Single(piece => piece.Slot == spot.Slot).Level);

@@ -133,6 +133,27 @@ public sealed class QuestTests : IDisposable
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
             _game.Strike(Key.Escape);
         }
+
+        // Once another is done its reward comes first, and then the picked one stands there again.
+        _game.Command("deed sell 0 1").Command("deed buy 0 1");
+        Assert.Equal($"{Quest.Of(other).Name}", Window.Text("_stage/_nameText"));
+        Window.Click("_claimButton");
+        _game.Step(0.5);
+        Assert.Equal(first, QuestGuide.Followed(_game.Player)!.Quest);
+    }
+
+    [Fact]
+    public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
+    {
+        _game.Command("level 14");
+        Window.Click("Quest11");
+        Window.Click("Quest1");
+        _game.Strike(Key.Escape);
+        _game.Command("deed sell 0 1").Command("deed buy 0 1").Step(0.5);
+        Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
+        _game.Strike(Key.Escape);
+        _game.Click("UITutorialQuest/_selectButton");
+        Assert.Contains("Burrs in the Hem", _game.Step(0.5).Look<UITutorialQuest>().Texts);
     }
 
     [Fact]

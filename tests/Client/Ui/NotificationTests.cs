@@ -27,9 +27,9 @@ public sealed class NotificationTests : IDisposable
         _game.Sent.Clear();
         _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet
             .AddUInt32(99).AddString("Title").AddInt32(98).AddString("Text").AddInt32(0).AddUInt32(59).AddBool(true).AddUInt32(7).AddString("#ff0000"));
-        _game.Look(List.RowAt(5)).Click("Label");
+        _game.Look(List.RowAt(0)).Click("Label");
         Assert.Equal([7u], mails);
-        _game.Look(List.RowAt(5)).Click("Button");
+        _game.Look(List.RowAt(0)).Click("Button");
         Assert.Equal(5, List.Count);
         Assert.Equal(PacketCode.NOTIFICATION_REMOVE, Assert.Single(_game.Sent).Code);
         Channels.OpenMail.RemoveListener(mails.Add);

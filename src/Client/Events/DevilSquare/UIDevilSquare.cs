@@ -29,6 +29,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         };
     Rows<Ranking> _content = null!, _myRanking = null!;
     Element _ownPlace = null!;
+    Label _resultText = null!;
 
     protected override void OnCreate() => On(PacketCode.EVENT_DEVIL_SQUARE_RANKING, HandleRanking);
 
@@ -38,6 +39,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row) with { IsOwn = place - 1 == own }));
         _myRanking.Fill([Ranking.Read(own, packet)]);
         _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
+        _resultText.Caption = T("The fight is over. You came in at place {0} of {1}.", own + 1, _content.Count);
         window.Show();
     }
 
@@ -54,6 +56,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         Gap = Theme.Gap,
         Children =
         [
+            _resultText = new Label { Look = Look.Strong.In(Theme.Amber), TextAlign = Align.Centre },
             _head,
             new ScrollView
             {

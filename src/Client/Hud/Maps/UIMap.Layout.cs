@@ -55,7 +55,7 @@ partial class UIMap
                     LegendOf(MarkerLook.OfData(MiniMapData.WAREHOUSE), T("Warehouse")),
                     LegendOf(MarkerLook.OfData(MiniMapData.TRAINER), T("Class trainer")),
                     LegendOf(MarkerLook.OfData(MiniMapData.GUILD), T("Guilds")),
-                    LegendOf(MarkerLook.OfData(MiniMapData.OBELISK), T("Obelisks")),
+                    LegendOf(MarkerLook.Obelisk, T("Obelisks")),
                     LegendOf(MarkerLook.OfData(MiniMapData.PEDESTAL), T("Pedestals")),
                     LegendOf(MarkerLook.OfData(MiniMapData.LEVER), T("Levers, switches")),
                     LegendOf(MarkerLook.OfData(MiniMapData.STATUE), T("Statues")),

@@ -34,7 +34,11 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Listen(PartyManager.OnRemoveMember, _ => RemoveFormerMembers());
         Listen(MiniMapManager.AddGateEvent, gate => _objectList.Add(new(MarkerType.Gate, gate.X, gate.Y, MarkerLook.Gate) { Text = gate.Name }));
         Listen(MiniMapManager.RemoveGatesEvent, () => RemoveType(MarkerType.Gate));
-        Listen(MiniMapManager.AddDataEvent, AddData);
+        Listen(MiniMapManager.AddDataEvent, data =>
+        {
+            AddData(data);
+            _mapImage.Frame(isOpening: false);
+        });
         Listen(MiniMapManager.AddMiningAreaEvent, area =>
             Put(new(MarkerType.Mining, area.X, area.Y, MarkerLook.OfMining(area.ID)) { Index = area.Index }));
         Listen(MiniMapManager.RemoveMiningAreaEvent, index => Remove(MarkerType.Mining, index));

@@ -13,7 +13,8 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
     public static readonly MarkerLook
         Party = new(Icon.None, Theme.Option, 12), Monster = new(Icon.None, Theme.Threat, 10), Gate = new(Icon.Gate, Theme.Bone),
         Quest = new(Icon.Exclamation, Theme.Amber), Hunting = new(Icon.Daggers, Theme.MonsterName), Mine = new(Icon.Pickaxe, Theme.Bone),
-        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15);
+        Boss = new(Icon.HornedSkull, Theme.Threat), Merchant = new(Icon.Purse, Theme.Gold, 18), Person = new(Icon.Person, Theme.Bone, 15),
+        Obelisk = new(Icon.Castle, Theme.Teal);
 
     static readonly MarkerLook[] s_spots = [Gate, Hunting, Merchant, Boss, Mine, new(Icon.Flag, Theme.Teal), new(Icon.Star, Theme.Gold)];
     static readonly Color[] s_ores = [Theme.Bone, Theme.Bronze, Theme.Silver, Theme.Gold, Theme.Teal];
@@ -30,7 +31,7 @@ public readonly record struct MarkerLook(Icon Icon, Color Color, float Size = 21
         MiniMapData.GUILD => Merchant with { Icon = Icon.Pennant },
         MiniMapData.BOSS => Boss,
         MiniMapData.HUNTING => Hunting,
-        MiniMapData.OBELISK => new(Icon.Castle, Theme.Teal),
+        MiniMapData.OBELISK => Obelisk,
         MiniMapData.PEDESTAL => new(Icon.Flame, Theme.Teal),
         MiniMapData.STATUE => new(Icon.Target, Theme.Threat),
         MiniMapData.GATE => Gate,

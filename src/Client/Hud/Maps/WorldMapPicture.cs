@@ -43,8 +43,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
     /// <summary>
-    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character and the quest. Marks that come
-    /// late move nothing under the player's hand.
+    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character, the quest and the obelisks that
+    /// guilds fight for. Marks that come late move nothing under the player's hand.
     /// </summary>
     public void Frame(bool isOpening)
     {
@@ -55,11 +55,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var here = CellOf(me.Position);
         if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, here);
         MoveTo(IsInSight(here) ? Middle : here);
-        if (Followed?.Position is not { } quest) return;
-        while (Zoom > s_whole && !(IsInSight(quest) && IsInSight(here)))
+        var sought = _markers.FindAll(marker => marker == Followed || marker.Look == MarkerLook.Obelisk).ConvertAll(static marker => marker.Position);
+        if (sought.Count == 0) return;
+        sought.Add(here);
+        var middle = (sought.Aggregate(Vector2.Min) + sought.Aggregate(Vector2.Max)) / 2;
+        while (Zoom > s_whole && !sought.TrueForAll(IsInSight))
         {
             Zoom = Math.Max(s_whole, Zoom / 1.1f);
-            MoveTo((quest + here) / 2);
+            MoveTo(middle);
         }
     }
 
@@ -169,9 +172,13 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
-        // Closer than a town first shows there is room for those of people, too.
+        // Closer than a town first shows there is room for those of people, too. Obelisks look all alike.
         foreach (var marker in _markers)
-            if (Zoom > 2 * s_filling && marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty) WriteName(marker, marker.ToolTip, Theme.Bone);
+        {
+            var isObelisk = marker.Look == MarkerLook.Obelisk;
+            if (marker.Type == MarkerType.Data && !marker.ToolTip.IsEmpty && (isObelisk || Zoom > 2 * s_filling))
+                WriteName(marker, marker.ToolTip, Theme.Bone, isObelisk);
+        }
         painter.Canvas.RestoreToCount(saved);
         painter.Border(Box, Theme.Line, Theme.Corner);
 

@@ -58,7 +58,7 @@ public sealed class StageLines : Column
 
     /// <summary>What speaks for an item after a step, and was not before it.</summary>
     public static List<string> Gains(Item before, Item after) =>
-        [.. DescribeWorth(after).Beyond(DescribeLasting(before)).Where(static line => !line.IsHeading).Select(static line => line.Text)];
+        [.. DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after))).Where(static line => !line.IsHeading).Select(static line => line.Text)];
 
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 

@@ -61,7 +61,7 @@ partial class UIVendor
         [
             _itemsView = new ScrollView { Grow = 1, Children = [_items = new Wares(MakeRow, UIWindow.Find<UIVendorItemInfo>)] },
             _foot = new Foot(
-                new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1 },
+                new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1, Text = { Lines = 1, Squeezes = true } },
                 _repairAll = new Button(T("Repair all"))
                 {
                     Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],

@@ -222,4 +222,12 @@ public sealed partial class Item
         if (IsStackable) stack.Durability = amount;
         return stack;
     }
+
+    /// <summary>The same thing, as worn as another, for wear goes on while something is done with it.</summary>
+    public Item WornAs(Item other)
+    {
+        var worn = (Item)MemberwiseClone();
+        (worn.Durability, worn.DurabilityPercent, worn.DurabilityPercentBase) = (other.Durability, other.DurabilityPercent, other.DurabilityPercentBase);
+        return worn;
+    }
 }

@@ -1,4 +1,5 @@
 using SkiaSharp;
+using Talveria.Client.Startup;
 
 namespace Talveria.Client.Ui;
 
@@ -11,7 +12,7 @@ public class HudButton : Button
     readonly MenuEntry? _entry;
     readonly ItemArt _art;
     readonly Shortcut _key;
-    bool _hasTile = true, _tileHasNews;
+    bool _hasTile = true, _tileHasNews, _wasWanted;
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
@@ -70,13 +71,13 @@ public class HudButton : Button
     {
         if (!IsSign) return;
         var isWanted = _hasTile && (ShowsNews || Count > 0);
-        if (!isWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
-        Visible = isWanted;
+        if (!isWanted && _wasWanted && IsOn) Parent!.Add(new Vacancy(this)).Node.SiblingIndex = Node.SiblingIndex;
+        Visible = _wasWanted = isWanted;
     }
 
     /// <summary>
-    /// The empty place of a sign that has gone: those below move up only when the hand has long left, and does not remember where they were.
-    /// It then goes on beyond the others for as long. A click there was meant for a sign, and not for the ground.
+    /// The empty place of a sign that has gone. Those beyond it stay where the hand remembers them, until the next journey. A click there was
+    /// meant for a sign, and not for the ground.
     /// </summary>
     sealed class Vacancy : Element
     {
@@ -84,27 +85,32 @@ public class HudButton : Button
 
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
-        bool _isBeyond;
+        bool _isLast;
 
         public Vacancy(HudButton sign) => (_sign, Width, Height, TakesPointer) = (sign, sign.Width, sign.Height, true);
+
+        protected override void OnCreate() => Listen(WorldLoading.OnCover, _ => Node.Destroy());
 
         protected override void OnUpdate()
         {
             if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
-            var isForgotten = Game.Clock.RealNow - _lastNear > REMEMBERED;
-            if (_sign.Visible || isForgotten && _isBeyond) Node.Destroy();
-            else if (isForgotten)
-            {
-                (_isBeyond, _lastNear) = (true, Game.Clock.RealNow);
-                // Rows with signs hang at their right end.
-                Node.SiblingIndex = Parent is Row ? 0 : int.MaxValue;
-            }
+            Change(ref _isLast, !HasSignsBeyond());
+            if (_sign.Visible || _isLast && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
+        }
+
+        /// <summary>Rows with signs hang at their right end.</summary>
+        bool HasSignsBeyond()
+        {
+            var (place, isRow) = (Node.SiblingIndex, Parent is Row);
+            foreach (var other in Parent!.Node.Children)
+                if (other != Node && other.SiblingIndex < place == isRow && other.Get<HudButton>() is { Visible: true }) return true;
+            return false;
         }
 
         /// <summary>An empty frame looks kept, where a hole would look like a fault.</summary>
         protected override void Draw(Painter painter)
         {
-            if (!_isBeyond) painter.Border(Box, Theme.Line.Fade(.6f), Theme.Corner);
+            if (!_isLast) painter.Border(Box, Theme.Line.Fade(.6f), Theme.Corner);
         }
     }
 

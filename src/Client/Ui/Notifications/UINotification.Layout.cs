@@ -28,10 +28,10 @@ partial class UINotification
         ],
     };
 
-    /// <summary>Only an open window shows rows, for what is shown counts as read.</summary>
+    /// <summary>The newest is the first. Only an open window shows rows, for what is shown counts as read.</summary>
     void Refresh()
     {
-        if (window.IsOpen) _rows.Fill(_notifications.Values);
+        if (window.IsOpen) _rows.Fill(_notifications.Values.Reverse());
     }
 }
 

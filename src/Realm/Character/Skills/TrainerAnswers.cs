@@ -45,7 +45,8 @@ sealed class TrainerAnswers : Answers
         if (result != DONE) return;
         SkillAnswers.Learn(book, skill.Id);
         SkillAnswers.Send(player, skill);
-        player.Tell(book.Binds.Contains(skill.Id) ? T("The new skill is in your bar. Z lets Auto hunt use it.") : T("Your bar is full. K shows your skills; drag the new one onto it."));
+        player.Tell(book.Binds.Contains(skill.Id) ? T("The new skill is in your bar. Z lets Auto hunt use it.")
+            : T("Your bar is full. K shows your skills; drag the new one onto it."));
         player.Did(Deed.LEARN, skill.Id);
     }
 }

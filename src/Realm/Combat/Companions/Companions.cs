@@ -75,9 +75,10 @@ sealed partial class Companions : Answers
     }
 
     /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
-    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe)
+    /// <param name="heals">Whether it also heals and blesses itself.</param>
+    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true)
     {
-        Enlist(person, null, new(place, reach, isFoe));
+        Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity });
         if (person.Map != map) Bring(person, map, place);
     }
 

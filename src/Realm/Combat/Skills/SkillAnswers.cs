@@ -112,7 +112,8 @@ sealed class SkillAnswers : Answers
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
             .Where(skill => skill.Level <= Math.Min(SELF_TAUGHT, player.Character.Level) && !book.Ranks.ContainsKey(skill.Id)).ToList();
         if (due.Count > 0 && book.Ranks.Count > 0)
-            player.Tell(due.Count == 1 ? T("You have learned a new skill. K shows it, and Z lets Auto hunt use it.") : T("You have learned {0} new skills. K shows them, and Z lets Auto hunt use them.", due.Count));
+            player.Tell(due.Count == 1 ? T("You have learned a new skill. K shows it, and Z lets Auto hunt use it.")
+                : T("You have learned {0} new skills. K shows them, and Z lets Auto hunt use them.", due.Count));
         foreach (var skill in due) Learn(book, skill.Id);
     }
 

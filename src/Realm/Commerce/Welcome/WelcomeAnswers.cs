@@ -22,10 +22,19 @@ sealed class WelcomeAnswers : Answers
     static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
 
+    /// <summary>Whoever comes home from a match has its rewards to look at.</summary>
+    readonly HashSet<Session> _inMatch = [];
+
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Bless);
-        Entered(player => { if (player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player); });
+        Entered(player =>
+        {
+            var wasInMatch = _inMatch.Remove(player);
+            if (Grounds.EndsWithLink(player.Character.World)) _inMatch.Add(player);
+            else if (!wasInMatch && player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player);
+        });
+        Left(player => _inMatch.Remove(player));
         Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) player.Account.Kept<Welcome>().MinutesWaited++; });
         Command("welcome", T("[0]: gives you the welcome package, or with 0 lets you do without"), (player, words) =>
         {

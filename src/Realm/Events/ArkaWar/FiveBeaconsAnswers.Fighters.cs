@@ -6,8 +6,8 @@ namespace Talveria.Realm;
 // The realm's own people in the war: the crew goes with the player, guards keep to their beacons, and raiders come for the others.
 partial class FiveBeaconsAnswers
 {
-    /// <summary>Seconds between two raids, and that a raider needs for an obelisk.</summary>
-    const int RAID = 45, RAZING = 20;
+    /// <summary>Seconds between two raids, and that a raider needs for an obelisk: enough to come back from the next beacon and stop it.</summary>
+    const int RAID = 45, RAZING = 40;
 
     /// <summary>Seconds between two raids on the player's guild, which on foot needs some forty for a beacon and must gain more than it loses.</summary>
     const int REPRISAL = 3 * RAID;
@@ -87,12 +87,14 @@ partial class FiveBeaconsAnswers
     /// <summary>A raid goes for a beacon that nobody holds, and now and then for one of the player's guild.</summary>
     void Raid(Match match)
     {
-        var unguarded = _beacons.FindAll(beacon => !_fighters.Exists(one => one.Beacon == beacon));
+        // Not where the player is lighting the pedestals, lest it be lost again as soon as it is taken.
+        var unguarded = _beacons.FindAll(beacon => beacon != BeaconAt(match.Person) && !_fighters.Exists(one => one.Beacon == beacon));
         var reprisal = _seconds % REPRISAL == 0 ? unguarded.Find(beacon => beacon.Holder == _own) : null;
         if ((reprisal ?? unguarded.Find(static beacon => beacon.Holder is null)) is not { } goal) return;
         var guild = _rivals.MinBy(Held)!;
         Dispatch(match, guild, goal, Before(match, goal, 8));
-        match.Player.Tell(T("{0} march on {1}.", guild.Name, goal.Name));
+        if (goal == reprisal) match.Player.Warn(T("{0} march on {1}, which is yours. Go back, or it falls!", guild.Name, goal.Name));
+        else match.Player.Tell(T("{0} march on {1}.", guild.Name, goal.Name));
     }
 
     /// <param name="turn">Spreads those who come together over the pedestals.</param>
@@ -117,7 +119,7 @@ partial class FiveBeaconsAnswers
             other is Person someone ? GuildOf(someone) != guild : guild == _own && beacon.Holder != _own && other == beacon.Obelisk;
     }
 
-    /// <summary>A raider takes the same time whatever the player's strength, so that there is time to come and stop it.</summary>
+    /// <summary>A raider takes the same time whatever the player's strength.</summary>
     void Raze(Person raider, Creature obelisk)
     {
         var blows = Realm.Get<Blows>();

@@ -11,7 +11,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;
     const int GATHERING = 6, SECONDS = 300, TO_WIN = 3, OBELISK_BLOWS = 15;
-    const int BROKEN = 10703, TAKEN = 10704, LOST = 10705, BEGUN = 10706;
+    const int BROKEN = 10703, TAKEN = 10704, BEGUN = 10706;
 
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
     const int FOR_OBELISK = 100, FOR_BEACON = 250, FOR_FOE = 150;
@@ -103,7 +103,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             Raise(match, beacon, guild);
             SendBeacon(match, beacon);
             if (guild == _own) match.Announce(TAKEN, number: Held(_own));
-            else match.Announce(LOST);
+            else match.Player.Warn(T("{0} have taken {1}.", guild.Name, beacon.Name));
             if (guild == _own) _creaturePoints += FOR_BEACON;
             if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(Held(_own) < TO_WIN ? BEGUN : null);
         }

@@ -10,7 +10,7 @@ sealed class BallMatchAnswers : EventAnswers
 {
     const ushort BALL = 65;
     const int GOALS = 3, SECONDS = 180, USUAL_TEAM = 3;
-    const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712, THEIR_GOAL = 10713;
+    const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712;
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
     /// <summary>Cells: of a kick, from the middle to the side lines and to the goal posts.</summary>
@@ -134,7 +134,8 @@ sealed class BallMatchAnswers : EventAnswers
             _score[scorer]++;
             SendScore(match);
             Call(match, CHEER);
-            match.Announce(scorer == BLUE ? OUR_GOAL : THEIR_GOAL);
+            if (scorer == BLUE) match.Announce(OUR_GOAL);
+            else match.Player.Warn(T("The red team has scored."));
             for (var side = BLUE; side <= RED; side++)
                 foreach (var person in _teams[side]) World.Go(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
             yield return Wait(match, _score[scorer] < GOALS ? 5 : 1.5);

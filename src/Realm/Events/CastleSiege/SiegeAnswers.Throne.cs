@@ -6,15 +6,15 @@ namespace Talveria.Realm;
 // The two switches and the crown, which are the same for whoever attacks.
 partial class SiegeAnswers
 {
-    /// <summary>Nobody here has to hold the crown for all of its minute.</summary>
-    const int HEAD_START = 40;
+    /// <summary>Seconds of the count after which more of the defenders come running.</summary>
+    const int RALLY = 30;
     const float HOLD_REACH = 5;
 
     readonly Person?[] _switchers = new Person?[2];
     readonly bool[] _isSwitched = new bool[2];
     Person? _claimant;
     bool _isShielded = true, _isCounting;
-    int _crownSeconds = HEAD_START;
+    int _crownSeconds;
 
     void HearThrone()
     {
@@ -84,7 +84,9 @@ partial class SiegeAnswers
             _isCounting ^= true;
             SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
             player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
-            if (_isCounting && !_isDefence) player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
+            if (!_isCounting) player.Tell(T("The count has stopped at {0} of {1} seconds. Whoever takes the crown next goes on from there.", _crownSeconds, CROWN_SECONDS));
+            else if (_isDefence) player.Warn(T("{0} is taking the crown! A blow stops the count.", _claimant!.Name));
+            else player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
         }
         else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
     }
@@ -95,7 +97,8 @@ partial class SiegeAnswers
         foreach (var member in guilds.Online(Holders.Owner).Union(guilds.Online(guild)).Where(member => member != match.Player))
             Guilds.Inform(member, T("The castle belongs to {0} now.", guild.Name));
         Holders.HandTo(guild);
-        SendProgress(match.Player, TAKEN, guild.Name);
+        // The game tells that as good news.
+        if (guild == _own) SendProgress(match.Player, TAKEN, guild.Name);
     }
 
     void SendShield(Session player) => player.Send(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, packet => packet.AddBool(!_isShielded));
@@ -107,6 +110,6 @@ partial class SiegeAnswers
     {
         Array.Clear(_switchers);
         Array.Clear(_isSwitched);
-        (_claimant, _isShielded, _isCounting, _crownSeconds) = (null, true, false, HEAD_START);
+        (_claimant, _isShielded, _isCounting, _crownSeconds) = (null, true, false, 0);
     }
 }

@@ -121,18 +121,14 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(TAKE_SWITCHES);
         yield return () => !_isShielded;
 
-        match.Aim(TAKE_CROWN);
-        yield return () => _isCounting;
-
-        Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         while (true)
         {
+            match.Aim(TAKE_CROWN);
+            yield return () => _isCounting;
+
             match.Aim(null);
             // Who has been drawn away, or has fallen, must come back.
             yield return () => !_isCounting && !_isShielded;
-
-            match.Aim(TAKE_CROWN);
-            yield return () => _isCounting;
         }
     }
 
@@ -191,6 +187,7 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         if (++_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
         if (_isDefence) LeadDefence(match);
+        else if (_isCounting && _crownSeconds % RALLY == 0) Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         WatchThrone(match);
     }
 
@@ -232,9 +229,9 @@ sealed partial class SiegeAnswers : EventAnswers
 
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        if (isWon) match.Player.Tell(T("A tribute waits in the ark of Crown Atoll: warp there at any time to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
+        if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll: warp there at any time to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
         else if (!_isDefence) match.Player.Tell(T("The crown of the atoll stays with {0}.", _other.Name));
-        else match.Player.Tell(T("The castle has fallen. What you have built there, and what lies in your ark, waits until you take it back."));
+        else match.Player.Warn(T("The crown is lost to {0}. What your guild has built and stored in the castle waits until you take it back.", _other.Name));
     }
 
     protected override void Ended(Match match)

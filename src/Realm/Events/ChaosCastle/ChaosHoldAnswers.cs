@@ -44,15 +44,16 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
         match.Aim(null);
-        Post(match, 14);
+        // The last two would never finish one another.
+        Post(match, 14, heals: false);
         yield return static () => false;
     }
 
     /// <summary>Each goes for whoever is nearest, as far from the middle as it dares.</summary>
-    void Post(Match match, float reach)
+    void Post(Match match, float reach, bool heals = true)
     {
         foreach (var rival in _rivals.Where(static rival => !rival.IsDead))
-            Realm.Get<Companions>().Post(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true);
+            Realm.Get<Companions>().Post(rival, match.Map, match.Mark("Deck").Place, reach, static _ => true, heals);
     }
 
     protected override void Fell(Match match, Being victim, Being? by)
@@ -65,7 +66,12 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     protected override void Judge(Match match, bool isWon)
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYEND);
-        if (!isWon) match.Player.Tell(T("You came in at place {0} of {1}.", _rivals.Count + 1, RIVALS + 1));
+        if (!isWon)
+        {
+            var place = _rivals.Count + 1;
+            match.Player.Tell(match.Person.IsDead
+                ? T("You came in at place {0} of {1}.", place, RIVALS + 1) : T("The time is up. You came in at place {0} of {1}.", place, RIVALS + 1));
+        }
         var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt32((int)coins).AddInt32(points));
     }

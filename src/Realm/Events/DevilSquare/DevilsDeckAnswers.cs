@@ -71,6 +71,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             Realm.Get<EventWindowAnswers>().Pay(this, match, false);
             return;
         }
+        match.Player.Tell(T("All four waves are beaten. The deck is yours!"));
         var ranking = Ranking.ToList();
         var own = ranking.FindIndex(static one => one.Key.Player is not null);
         Realm.Get<EventWindowAnswers>().Pay(this, match, true, Share(own));

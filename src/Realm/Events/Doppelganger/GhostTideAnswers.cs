@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Ghosts rise from the pond and follow the channel. They harm nobody, but the third who reaches the tower puts out its lamp.</summary>
+/// <summary>Ghosts rise from the pond and follow the channel. They strike only who stands in their way, but the third who reaches the tower puts out its lamp.</summary>
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
@@ -12,10 +12,15 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     const float HEELS = 4;
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
+    /// <summary>Of their blows, in percent.</summary>
+    const int POWER = 150;
+
     /// <summary>Those on their way, and the place of the track that each makes for.</summary>
     readonly Dictionary<Creature, int> _ghosts = [];
     List<Mark> _track = [];
     byte _through;
+
+    Blows Blows => field ??= Realm.Get<Blows>();
 
     public override EventListing Listing { get; } = new(EventListing.BATTLES, EventID.DOPPELGANGER,
         [new(LIVING_PEARL), new(CONCORD_PEARL), new(HEART_JEWEL), new(CRATE)])
@@ -30,7 +35,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
-        // Whoever has grown has skills and gear that ghosts, who don't strike back, would hardly feel.
+        // Whoever has grown has skills and gear that a few ghosts would hardly feel.
         var strength = Math.Min(3, match.Person.Level / 40);
         // The captain must have the time to get to the tower, however many rise before him.
         var seconds = SECONDS + WAVES * strength * APART;
@@ -41,7 +46,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         {
             for (var i = 0; i < GHOSTS + strength; i++)
             {
-                Raise(match, GHOST, 2.2f, 3 + strength);
+                Raise(match, GHOST, 2.2f, 3 + 2 * strength);
                 yield return match.After(APART);
             }
             yield return match.After(8);
@@ -55,7 +60,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     void Raise(Match match, ushort id, float speed, int blows)
     {
         var ghost = match.Structure(id, _track[0], blows);
-        (ghost.Speed, _ghosts[ghost]) = (speed, 0);
+        (ghost.Speed, ghost.Level, _ghosts[ghost]) = (speed, match.GuestLevel, 0);
     }
 
     protected override void Fell(Match match, Being victim, Being? by)
@@ -70,7 +75,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
             // It turns to the next place before it has come to a stop.
             var next = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed ? _ghosts[ghost] = goal + 1 : goal;
             if (next == _track.Count) Arrive(match, ghost);
-            else if (Falters(ghost, match)) World.Go(ghost, null);
+            else if (Falters(ghost, match)) Turn(ghost, match.Person);
             else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
         }
         var captain = _ghosts.Keys.FirstOrDefault(static ghost => ghost.Id == CAPTAIN);
@@ -79,9 +84,20 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Player.Send(PacketCode.DOPPELGANGER_BOSS_POSITION, captain is null ? UiDoppelgangerInformation.NO_BOSS : Percent(captain));
     }
 
-    /// <summary>A wounded one stands every other second while the player is at its heels; else no blow would ever reach it from behind.</summary>
-    static bool Falters(Creature ghost, Match match) =>
-        ghost.Target is not null && ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < HEELS;
+    /// <summary>
+    /// One that meets the player stands every other second, and so does a wounded one with the player at its heels; else no blow would ever
+    /// reach it from behind.
+    /// </summary>
+    bool Falters(Creature ghost, Match match) => ghost.Target is not null && !match.Person.IsDead
+        && (World.IsInReach(ghost, match.Person) || ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < HEELS);
+
+    void Turn(Creature ghost, Person person)
+    {
+        World.Halt(ghost);
+        if (ghost.IsStunned() || !World.IsInReach(ghost, person)) return;
+        Blows.Swing(ghost, person);
+        Blows.Strike(ghost, person, POWER);
+    }
 
     void Arrive(Match match, Creature ghost)
     {
@@ -90,6 +106,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         _through += (byte)(ghost.Id == CAPTAIN ? MOST_THROUGH + 1 : 1);
         match.Player.Send(PacketCode.DOPPELGANGER_ENEMIES_COUNT, _through);
         if (_through > MOST_THROUGH) match.Verdict = false;
+        else match.Player.Warn(T("A ghost has reached the tower!"));
     }
 
     byte Percent(Being being) => (byte)(100 * _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place)).Index / (_track.Count - 1));

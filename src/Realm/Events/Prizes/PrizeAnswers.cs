@@ -51,6 +51,13 @@ sealed class PrizeAnswers : Answers
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 
+    /// <summary>After the first victory in an event, for nobody looks for its gift among the prizes.</summary>
+    public void TellOfGift(Session player, EventAnswers won)
+    {
+        if (s_prizes.Exists(prize => prize.Event == won.Name))
+            Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.Ground), T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."));
+    }
+
     static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);
 
     static Bought? BoughtOf(Session player, Prize prize) =>

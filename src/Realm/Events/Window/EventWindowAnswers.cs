@@ -192,6 +192,7 @@ sealed class EventWindowAnswers : Answers
         if (!isWon) return (experience, coins, points);
         if (one.Listing is { Tab: EventListing.GUILD_WARS }) Realm.Get<Guilds>().Of(player)?.Score += SCORE_OF_A_WAR;
         (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
+        if (record.Wins == 1) Realm.Get<PrizeAnswers>().TellOfGift(player, one);
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));
         return (experience, coins, points);

@@ -29,6 +29,9 @@ sealed partial class QuestAnswers : Answers
 
         /// <summary>The quest that the player wants to follow first.</summary>
         public int Chosen { get; set; }
+
+        /// <summary>The last one that was done. Its reward comes before the chosen quest, until the player chooses again.</summary>
+        public int Finished { get; set; }
     }
 
     public QuestAnswers(PracticeRealm realm) : base(realm)
@@ -62,7 +65,8 @@ sealed partial class QuestAnswers : Answers
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
-        orderby errand.Quest != player.Character.Kept<Journal>().Chosen,
+        let journal = player.Character.Kept<Journal>()
+        orderby errand.State != COMPLETED || errand.Quest != journal.Finished, errand.Quest != journal.Chosen,
             errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
         select errand;
 
@@ -128,7 +132,8 @@ sealed partial class QuestAnswers : Answers
     {
         var underWay = UnderWay(player).ToList();
         if (underWay.FindIndex(errand => errand.Quest == id) is not (> 0 and var place)) return;
-        player.Character.Kept<Journal>().Chosen = id;
+        var journal = player.Character.Kept<Journal>();
+        (journal.Chosen, journal.Finished) = (id, 0);
         SendState(player, underWay[0]);
         SendState(player, underWay[place]);
         Realm.Get<QuestSigns>().Show(player);
@@ -138,7 +143,8 @@ sealed partial class QuestAnswers : Answers
     {
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
-        SendState(player, errand);
+        if (state == COMPLETED) player.Character.Kept<Journal>().Finished = errand.Quest;
+        SendState(player, errand, hasNewStory: state is IN_PROGRESS or CANCELLED);
         // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
         if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)
             foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
@@ -184,10 +190,10 @@ sealed partial class QuestAnswers : Answers
     static OutPacket AddState(OutPacket packet, QuestState state) =>
         packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
-    /// <summary>The story has another last line for a quest that was given up, so the game reads it anew.</summary>
-    static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
+    /// <param name="hasNewStory">It has another last line for a quest that was given up. The game reads it anew, as if the player had picked the quest.</param>
+    static void SendState(Session player, Errand errand, bool hasNewStory = false) => player.Send(PacketCode.QUEST_STATE, packet =>
         AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
-            .AddInt32(errand.State is IN_PROGRESS or CANCELLED ? errand.Quest : 0));
+            .AddInt32(hasNewStory ? errand.Quest : 0));
 
     static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>
     {

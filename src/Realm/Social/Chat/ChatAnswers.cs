@@ -15,7 +15,10 @@ sealed class ChatAnswers : Answers
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
-    /// <summary>The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns, which begin where a word does.</summary>
+    /// <summary>
+    /// The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns,
+    /// which begin where a word does.
+    /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
         (T("heal"), T("Choose the skill, and press the right button on whom you mean. On safe ground none works.")),

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Startup;
 
 namespace Talveria.Client.Ui;
 
@@ -58,7 +59,12 @@ public sealed class UIToolTipManager : Panel
         Children = [_toolTipObject = new ToolTipCard { Visible = false }],
     };
 
-    protected override void OnCreate() => s_live = this;
+    protected override void OnCreate()
+    {
+        s_live = this;
+        // The pointer is asked again only after the long frame that begins a journey.
+        Listen(WorldLoading.OnCover, _ => Remove());
+    }
 
     void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
     {
