@@ -26,9 +26,15 @@ static class Tovras
     }
 
     /// <summary>What those that are out add to something; a spent one adds nothing.</summary>
-    public static int Gift(Session? player, byte gift) => player is null ? 0 : Out(player).Select(static one => Describe(one.Thing))
-        .Where(static tovra => tovra.Durability is ( > 0, _)).Sum(tovra => (tovra.TovraAttribute is var (id, value) && id == gift ? value : 0)
-            + (tovra is { TovraBonus: > 0, TovraSpecialAttribute: var (bonus, more) } && s_bonuses.ElementAtOrDefault(bonus) == gift ? more : 0));
+    public static int Gift(Session? player, byte gift) => player is null ? 0
+        : Out(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _)).SelectMany(GiftsOf)
+            .Where(one => one.Id == gift).Sum(static one => one.Value);
+
+    static IEnumerable<(byte Id, int Value)> GiftsOf(Thing tovra)
+    {
+        if (tovra.TovraAttribute is { } talent) yield return talent;
+        if (tovra is { TovraBonus: > 0, TovraSpecialAttribute: var (id, value) }) yield return (s_bonuses.ElementAtOrDefault(id), value);
+    }
 
     [Completes]
     static Thing Describe(Thing thing)
