@@ -157,23 +157,20 @@ sealed class EventWindowAnswers : Answers
     }
 
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
-        packet.AddBool(Listed.Any(one => one.Listing!.NeedsTicket && Refusal(player, one, 0) == ENTERED)));
+        packet.AddBool(Listed.Any(one => one.Listing!.Slot is not null && Refusal(player, one, 0) == ENTERED)));
 
     protected internal override void Step(double seconds)
     {
         if ((long)Realm.Now / MINUTE == _minute) return;
         _minute = (long)Realm.Now / MINUTE;
+        foreach (var person in World.Players) SendSign(person.Player!);
         foreach (var listing in Listed.Select(static one => one.Listing!).Where(static listing => listing.Slot is not null))
         {
             var (isOpen, left) = Hours(listing);
             var minutes = (uint)(left + MINUTE - 1) / MINUTE;
-            if (minutes != (isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1)) continue;
-            foreach (var player in World.Players.Select(static person => person.Player!))
-            {
-                if (isOpen) SendSign(player);
-                if (listing.Message is { } message && !IsPlaying(player))
-                    player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
-            }
+            if (listing.Message is not { } message || minutes != (isOpen ? OPEN_SLOTS * SLOT / MINUTE : 1)) continue;
+            foreach (var player in World.Players.Select(static person => person.Player!).Where(player => !IsPlaying(player)))
+                player.Send(PacketCode.EVENT_TIME_MESSAGE, packet => packet.AddUInt16((ushort)(message + (isOpen ? 1 : 0))).AddUInt32(minutes));
         }
     }
 
