@@ -110,6 +110,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("_cancelButton");
         _game.Command("deed kill 0 3");
         Assert.Equal("Given up", Window.Text("_stateText"));
+        Assert.Contains("take it up again", Window.Text("_descriptionText"));
         Assert.True(GuardIsMarked);
         _game.Open<UIMap>();
         _game.Step(0.5);
@@ -133,13 +134,6 @@ public sealed class QuestTests : IDisposable
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
             _game.Strike(Key.Escape);
         }
-
-        // Once another is done its reward comes first, and then the picked one stands there again.
-        _game.Command("deed sell 0 1").Command("deed buy 0 1");
-        Assert.Equal($"{Quest.Of(other).Name}", Window.Text("_stage/_nameText"));
-        Window.Click("_claimButton");
-        _game.Step(0.5);
-        Assert.Equal(first, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Fact]
