@@ -238,8 +238,10 @@ public sealed class Bags(Character owner)
     /// <param name="isWear">The same piece has only worn down, or was mended.</param>
     void Dress(Spot spot, bool isWear = false)
     {
-        if (spot.Storage != StorageType.Wardrobe) return;
-        owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
-        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isWear ? 0 : 1);
+        // A tovra is no gear, but whoever calls it out is the stronger for it.
+        var isTovra = spot is { Storage: StorageType.Tovra, Slot: < TOVRAS_OUT };
+        if (spot.Storage != StorageType.Wardrobe && !isTovra) return;
+        if (!isTovra) owner.Dress(spot.Slot, this[spot]?.WornAt(spot.Slot));
+        owner.Player?.Did(Deed.WEAR, this[spot]?.Id ?? -1, isWear || isTovra ? 0 : 1);
     }
 }

@@ -44,6 +44,20 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
+    public void What_those_who_are_out_add_stands_among_the_details_at_once()
+    {
+        var before = Might.Learning(_game.Player);
+        Own(new Thing(JELLYLING) { Level = 2, TovraSpecialAttribute = (3, 10), TovraBonus = 90 });
+        Card(STORED).Click("_equip");
+        foreach (var gain in (int[])[14, 14, 4])
+        {
+            UICharacter.Open(CharacterTab.Details);
+            Assert.Contains($"{before + gain} %", _game.Step(0.5).Look<UICharacter>().Texts);
+            _game.Command("deed minute 0 1");
+        }
+    }
+
+    [Fact]
     public void A_tovra_is_called_out_raised_evolved_and_repaired_at_its_price_and_kept()
     {
         Own(new(BURRLING) { Level = 4, Durability = (155, 255) }, new(SCALE, 6), new(WISP, 3));

@@ -49,6 +49,8 @@ public sealed class VisualEffectTests : IDisposable
         Assert.False(Action(window)!.Interactable);
         _game.Command("coins 90000").Step(0.3);
         _game.Click(Action(window)!);
+        _game.Step(0.3);
+        Assert.True(UIWindow.GetWindow<UIVisualEffect>()!.ScreenBox.Contains(_game.PopUp.ScreenBox));
         effects.Select(1);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
         _game.Accept();

@@ -110,6 +110,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("_cancelButton");
         _game.Command("deed kill 0 3");
         Assert.Equal("Given up", Window.Text("_stateText"));
+        Assert.Contains("take it up again", Window.Text("_descriptionText"));
         Assert.True(GuardIsMarked);
         _game.Open<UIMap>();
         _game.Step(0.5);
@@ -133,13 +134,22 @@ public sealed class QuestTests : IDisposable
             Assert.Equal($"{Quest.Of(quest).Name}", Window.Text("_stage/_nameText"));
             _game.Strike(Key.Escape);
         }
+    }
 
-        // Once another is done its reward comes first, and then the picked one stands there again.
-        _game.Command("deed sell 0 1").Command("deed buy 0 1");
-        Assert.Equal($"{Quest.Of(other).Name}", Window.Text("_stage/_nameText"));
-        Window.Click("_claimButton");
-        _game.Step(0.5);
-        Assert.Equal(first, QuestGuide.Followed(_game.Player)!.Quest);
+    [Fact]
+    public void A_quest_that_a_new_level_brings_leaves_the_one_at_hand_in_its_place()
+    {
+        const int HOUNDS = 4, DUEL = 14;
+
+        _game.Command("level 9");
+        var errands = _game.Player.Character.Kept<QuestAnswers.Journal>().Errands;
+        errands.Clear();
+        foreach (var quest in Quest.All.Where(static quest => quest.Job == 0 && quest.Id != HOUNDS && quest.Level < 10))
+            errands.Add(new(quest.Id) { State = QuestState.CLAIMED });
+        errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS });
+        _game.Command("level 10");
+        Assert.Contains(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == DUEL);
+        Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Fact]

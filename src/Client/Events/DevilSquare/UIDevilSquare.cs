@@ -39,7 +39,7 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
         _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row) with { IsOwn = place - 1 == own }));
         _myRanking.Fill([Ranking.Read(own, packet)]);
         _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
-        _resultText.Caption = T("The fight is over. You came in at place {0} of {1}.", own + 1, _content.Count);
+        _resultText.Caption = T("The fight is over. You came in at place {0}.", own + 1);
         window.Show();
     }
 

@@ -64,7 +64,7 @@ partial class UIVendor
                 new Remark(Icon.Mouse, T("Right-click to sell")) { Grow = 1, Text = { Lines = 1, Squeezes = true } },
                 _repairAll = new Button(T("Repair all"))
                 {
-                    Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair)],
+                    Icon = Icon.Hammer, Clicked = HandleClickRepairAll, With = [new UIButtonSound(UIClip.iRepair), new UIToolTip(default)],
                 }),
         ],
     };

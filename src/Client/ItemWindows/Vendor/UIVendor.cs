@@ -55,13 +55,18 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         });
     }
 
-    /// <summary>What mending all that is worn, carried or led along costs in coins.</summary>
+    /// <summary>What mending all that is worn, carried or led along costs in coins, and the dearest of it.</summary>
     void ShowRepairPrice()
     {
-        var price = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
+        const int DEAREST = 6;
+
+        var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
             .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
-            .Where(static item => item.RepairItem?.Id == Item.Zen).Sum(static item => item.RepairPrice);
+            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
+        var price = worn.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
+        _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)
+            .Select(static item => $"{Item.GetName(item, false, false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}"));
     }
 
     void HandleNpcItemList(InPacket packet)

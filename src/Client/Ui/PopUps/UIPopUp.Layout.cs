@@ -76,7 +76,7 @@ partial class UIPopUp
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
         // What is asked about something in the world leaves the hero in sight, who may have to fight meanwhile.
-        if (data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
+        if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 
     /// <summary>What the request says, else the usual text.</summary>

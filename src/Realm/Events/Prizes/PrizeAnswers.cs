@@ -55,7 +55,8 @@ sealed class PrizeAnswers : Answers
     public void TellOfGift(Session player, EventAnswers won)
     {
         if (s_prizes.Exists(prize => prize.Event == won.Name))
-            Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.Ground), T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."));
+            Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.Ground),
+                T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."));
     }
 
     static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);

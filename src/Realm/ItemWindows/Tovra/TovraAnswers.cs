@@ -28,6 +28,12 @@ sealed class TovraAnswers : Answers
             if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
                 player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
         });
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind != Deed.MINUTE) return;
+            foreach (var (spot, tovra) in player.Bags.In(StorageType.Tovra).FindAll(static one => one.Thing.TovraBonus is not null))
+                player.Bags.Change(spot, tovra with { TovraBonus = tovra.TovraBonus > MINUTE ? tovra.TovraBonus - MINUTE : null });
+        });
         Admits(StorageType.Tovra, Fits);
         Serve(PacketCode.PET_REPAIR, Repair);
         Serve(PacketCode.PET_UPGRADE, static (bags, spot, tovra) =>

@@ -8,6 +8,9 @@ static class Tovras
 {
     public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
 
+    /// <summary>What a bonus for a time adds to, by its number.</summary>
+    static readonly byte[] s_bonuses = [0, DAMAGE, DEFENSE, EXPERIENCE];
+
     const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
 
     /// <param name="Evolves">What it becomes once it has all its levels; 0 when it is the last of its line.</param>
@@ -23,8 +26,15 @@ static class Tovras
     }
 
     /// <summary>What those that are out add to something; a spent one adds nothing.</summary>
-    public static int Gift(Session? player, byte gift) => player is null ? 0 : Out(player).Sum(one =>
-        Describe(one.Thing) is { Durability: ( > 0, _), TovraAttribute: var (id, value) } && id == gift ? value : 0);
+    public static int Gift(Session? player, byte gift) => player is null ? 0
+        : Out(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _)).SelectMany(GiftsOf)
+            .Where(one => one.Id == gift).Sum(static one => one.Value);
+
+    static IEnumerable<(byte Id, int Value)> GiftsOf(Thing tovra)
+    {
+        if (tovra.TovraAttribute is { } talent) yield return talent;
+        if (tovra is { TovraBonus: > 0, TovraSpecialAttribute: var (id, value) }) yield return (s_bonuses.ElementAtOrDefault(id), value);
+    }
 
     [Completes]
     static Thing Describe(Thing thing)

@@ -89,7 +89,7 @@ sealed partial class QuestAnswers : Answers
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         CatchUp(player, errand);
-        if (isTold) SendState(player, errand);
+        if (isTold) SendNews(player, errand);
     }
 
     /// <summary>Counts what the player has reached already, which may be all that is asked.</summary>
@@ -105,6 +105,9 @@ sealed partial class QuestAnswers : Answers
         foreach (var errand in player.Character.Kept<Journal>().Errands.Where(static errand => errand.State is IN_PROGRESS or CANCELLED).ToArray())
             if (ErrandsOf(player).Contains(errand)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
+        // What a new level brings waits until the player is done with the quest at hand.
+        if (deed.Kind == Deed.LEVEL && !QuestGuide.IsGrownUp(player) && UnderWay(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
+            player.Character.Kept<Journal>().Chosen = atHand.Quest;
         Begin(player, isTold: true);
         SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);
@@ -144,7 +147,7 @@ sealed partial class QuestAnswers : Answers
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
         if (state == COMPLETED) player.Character.Kept<Journal>().Finished = errand.Quest;
-        SendState(player, errand, hasNewStory: state is IN_PROGRESS or CANCELLED);
+        SendNews(player, errand);
         // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
         if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)
             foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
@@ -190,10 +193,16 @@ sealed partial class QuestAnswers : Answers
     static OutPacket AddState(OutPacket packet, QuestState state) =>
         packet.AddUInt8((byte)state).AddBool(state == IN_PROGRESS).AddBool(state == COMPLETED);
 
-    /// <param name="hasNewStory">It has another last line for a quest that was given up. The game reads it anew, as if the player had picked the quest.</param>
-    static void SendState(Session player, Errand errand, bool hasNewStory = false) => player.Send(PacketCode.QUEST_STATE, packet =>
+    static void SendState(Session player, Errand errand) => player.Send(PacketCode.QUEST_STATE, packet =>
         AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
-            .AddInt32(hasNewStory ? errand.Quest : 0));
+            .AddInt32(0));
+
+    /// <summary>The story ends otherwise now. Were the game told to ask for it, that would look as if the player had picked the quest.</summary>
+    static void SendNews(Session player, Errand errand)
+    {
+        SendState(player, errand);
+        SendData(player, errand.Quest);
+    }
 
     static void SendList(Session player) => player.Send(PacketCode.QUEST_LIST, packet =>
     {
