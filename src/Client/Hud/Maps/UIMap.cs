@@ -139,7 +139,8 @@ public sealed partial class UIMap(UIWindow window) : Panel
     static UIMiniMapObject ReadNamed(InPacket packet, MarkerType type, MarkerLook look)
     {
         var (index, name) = (packet.GetUInt32(), packet.GetString());
-        return new(type, packet.GetFloat(), packet.GetFloat(), look) { Index = index, Text = name };
+        // Where the name of a quest finds no room, its sign tells it.
+        return new(type, packet.GetFloat(), packet.GetFloat(), look) { Index = index, Text = name, ToolTip = type == MarkerType.Quest ? name : default(Caption) };
     }
 
     /// <summary>In place of an earlier one of its number.</summary>
