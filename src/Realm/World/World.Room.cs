@@ -26,16 +26,17 @@ partial class World
     /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player stands in it, or is on the way to it.</summary>
     public Vector2 Beside(Character arriving, Map map, Vector2 place)
     {
-        Vector2[] taken =
-        [
-            .. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf),
-            .. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place),
-        ];
+        Vector2[] players = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
+        Vector2[] merchants = [.. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place)];
         return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
-            .FirstOrDefault(near => map.IsClear(place, near) && !taken.Any(other => Vector2.Distance(other, near) < 1), place);
+            .FirstOrDefault(near => map.IsClear(place, near) && !players.Any(other => IsCovered(near - other))
+                && !merchants.Any(other => Vector2.Distance(other, near) < 1), place);
 
         Map MapOf(Session other) => Find(other)?.Map ?? Map(other.Character.World);
         Vector2 PlaceOf(Session other) => Find(other)?.Place ?? new(other.Character.X, other.Character.Y);
+
+        // Players look along a diagonal of the map: of two who stand close behind each other they see one.
+        static bool IsCovered(Vector2 way) => new Vector2(way.X + way.Y, (way.X - way.Y) / 2).Length() < MathF.Sqrt(2);
     }
 
     /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>

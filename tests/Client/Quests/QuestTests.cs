@@ -137,6 +137,22 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
+    public void A_quest_that_a_new_level_brings_leaves_the_one_at_hand_in_its_place()
+    {
+        const int HOUNDS = 4, DUEL = 14;
+
+        _game.Command("level 9");
+        var errands = _game.Player.Character.Kept<QuestAnswers.Journal>().Errands;
+        errands.Clear();
+        foreach (var quest in Quest.All.Where(static quest => quest.Job == 0 && quest.Id != HOUNDS && quest.Level < 10))
+            errands.Add(new(quest.Id) { State = QuestState.CLAIMED });
+        errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS });
+        _game.Command("level 10");
+        Assert.Contains(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == DUEL);
+        Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
+    }
+
+    [Fact]
     public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
     {
         _game.Command("level 14");

@@ -84,6 +84,10 @@ public sealed class DuelTests : IDisposable
         Begin();
         Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
         Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
+        _game.Command("verdict won");
+        AwaitTown();
+        _game.Step(6);
+        Assert.Equal(["Tolvar", "Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
 
         Person Folk(string name) => _game.Realm.World.Townsfolk.First(person => person.Name == name);
     }

@@ -355,6 +355,7 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.LOADED_WORLD_SCENE);
         _game.Until(() => _game.Look("UIUpperTimer").IsShown);
         Assert.Equal("Corva: 0<br>Bertram: 0", _game.Look("UIUpperTimer").Text("_descriptionText"));
+        Assert.Contains("Click your opponent; the first to fall twice loses.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
         Assert.Equal(_own.Index, _other.Last(PacketCode.DUEL_START).GetUInt32());
     }
 

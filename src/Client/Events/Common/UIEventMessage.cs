@@ -7,10 +7,10 @@ namespace Talveria.Client.Events;
 /// <summary>Shows event messages and the system's lines of the chat at the top of the screen, one at a time.</summary>
 public sealed class UIEventMessage : Panel
 {
-    /// <summary>Seconds that a message stays, and until it makes way for one that waits.</summary>
+    /// <summary>Seconds that a message stays, and until a short one makes way for one that waits.</summary>
     const float STAYS = 4, IS_READ = 1.5f;
 
-    const int MOST_WAITING = 4;
+    const int MOST_WAITING = 4, LETTERS_A_SECOND = 30;
 
     [Stands(Dock.TopLane, HudOrder.EventMessages)] static UIEventMessage Part() => new() { BlocksPointer = false };
 
@@ -94,7 +94,8 @@ public sealed class UIEventMessage : Panel
     {
         _fixedContent.AddItem(_shown = entry);
         _reading?.Stop();
-        _reading = Later(IS_READ, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
+        var seconds = Math.Clamp((float)entry.Message.Length / LETTERS_A_SECOND, IS_READ, STAYS);
+        _reading = Later(seconds, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
         // Who looks at a window must not miss it, for it often tells what came of a click there.
         if (entry.Color != Theme.Bad && UIWindow.FocusedWindow is null || Parent is not { } lane) return;
         lane.Order = Layers.Requests;

@@ -71,6 +71,8 @@ public sealed class UiLeaderboardTable : Panel
         _page.SetPages(packet.GetInt32(), packet.GetInt32());
         _rows.Fill(packet.List(packet.GetUInt8(), LeaderboardTableRowData.Read));
         _leaderboardNoData.Visible = _rows.Count == 0;
+        // Of all players, what the page says is newer than the own line.
+        if (_filterAValue + _filterBValue == 0 && _rows.Models.FirstOrDefault(static row => row.IsPlayer) is { } own) _playerExtraRow.Fill([own]);
         _view.ToTop();
     }
 

@@ -27,12 +27,14 @@ sealed class UIGuildMember : Entry
         LineIcon = SignOf(member.Ranking);
         if (member.Ranking == GuildRankingType.MASTER) LineColor = Theme.Gold;
         if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
+        // A number stays beside its unit.
+        var time = MyUtil.SecToStringSimple(member.OfflineTime).Replace(' ', member.OfflineTime < MINUTE ? ' ' : '\u00A0');
         Right =
         [
-            new Label(member.Online ? T(1811, "Online") : Away(MyUtil.SecToStringSimple(Math.Max(MINUTE, member.OfflineTime)).Replace(' ', '\u00A0')))
+            new Label(member.Online ? T(1811, "Online") : Away(time))
             {
                 Color = DatabaseManager.GetColor(member.Online ? ItemColorType.EXCELLENT : ItemColorType.DISABLED),
-                MaxWidth = 90, Lines = 2, TextAlign = Align.End,
+                MaxWidth = 110, Lines = 2, TextAlign = Align.End,
             },
         ];
         if (!member.Online) With = [new UIToolTip(Away(MyUtil.SecToString(member.OfflineTime, false)))];

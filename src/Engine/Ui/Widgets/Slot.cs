@@ -64,7 +64,7 @@ public class Slot : Control
     /// <summary>Dim and without colour, as for want of mana.</summary>
     public bool IsGrey { get; set => Tint(ref field, value); }
 
-    /// <summary>A sign over the dimmed art: a tick on what was claimed, a lock on what is closed.</summary>
+    /// <summary>A sign over the art: a tick on what was claimed, a lock on what is closed.</summary>
     public Icon Stamp { get; set => Change(ref field, value); }
 
     /// <summary>In place of the resting border.</summary>
@@ -157,6 +157,8 @@ public class Slot : Control
         DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
         if (Count != "" && _texts[CountText] is { } count)
             painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
+        // Over bright art it would be lost.
+        if (Stamp != Icon.None && !IsDim) painter.Fill(SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.Void.Fade(.74f), Theme.Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);
     }

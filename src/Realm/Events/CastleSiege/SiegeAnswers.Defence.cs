@@ -86,7 +86,7 @@ partial class SiegeAnswers
     {
         Blows.Swing(raider, bulwark.Body!);
         Blows.Wound(raider, bulwark.Body!,
-            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (200 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
+            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (250 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
     }
 
     /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>

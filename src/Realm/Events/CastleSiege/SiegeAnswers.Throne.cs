@@ -8,6 +8,9 @@ partial class SiegeAnswers
 {
     /// <summary>Seconds of the count after which more of the defenders come running.</summary>
     const int RALLY = 30;
+
+    /// <summary>Seconds before the end of the raiders' count at which the player is called once more.</summary>
+    const int LAST_CALL = 15;
     const float HOLD_REACH = 5;
 
     readonly Person?[] _switchers = new Person?[2];
@@ -89,6 +92,7 @@ partial class SiegeAnswers
             else player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
         }
         else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
+        else if (_isDefence && _isCounting && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("The crown is lost in {0} seconds!", LAST_CALL));
     }
 
     void Crown(Match match, Guild guild)

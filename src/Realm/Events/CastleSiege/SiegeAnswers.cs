@@ -229,7 +229,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
-        if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll: warp there at any time to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
+        if (isWon) match.Player.Tell(T("A tribute waits in the ark, the treasury of Crown Atoll. Warp there to take it. In Saltgate, the Guard of the Trials lets your guild pass for nothing."));
         else if (!_isDefence) match.Player.Tell(T("The crown of the atoll stays with {0}.", _other.Name));
         else match.Player.Warn(T("The crown is lost to {0}. What your guild has built and stored in the castle waits until you take it back.", _other.Name));
     }

@@ -44,6 +44,7 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         match.Aim(GHOSTS_RISE);
         for (var wave = 1; wave <= WAVES; wave++)
         {
+            if (wave > 1) match.Player.Tell(T("Wave {0} of {1}: more ghosts rise.", wave, WAVES));
             for (var i = 0; i < GHOSTS + strength; i++)
             {
                 Raise(match, GHOST, 2.2f, 3 + 2 * strength);

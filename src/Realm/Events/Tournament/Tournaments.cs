@@ -294,7 +294,7 @@ sealed class Tournaments : Answers
         }
         if (cup.Prizes(player.Character.Level).ElementAtOrDefault(place - 1) is not { } prizes) return;
         var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
-        MailAnswers.Post(player.Character, new(T("Ringmaster"), cup.Name, T("Your place: {0}. Here is your prize.", place)),
+        MailAnswers.Post(player.Character, new(T("Bosun Hale"), cup.Name, T("Your place: {0}. Here is your prize.", place)),
             stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
     }
 

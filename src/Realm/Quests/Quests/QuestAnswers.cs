@@ -105,6 +105,9 @@ sealed partial class QuestAnswers : Answers
         foreach (var errand in player.Character.Kept<Journal>().Errands.Where(static errand => errand.State is IN_PROGRESS or CANCELLED).ToArray())
             if (ErrandsOf(player).Contains(errand)) Count(player, errand, deed);
         if (deed.Kind is not (Deed.LEVEL or Deed.CLASS or Deed.QUEST)) return;
+        // What a new level brings waits until the player is done with the quest at hand.
+        if (deed.Kind == Deed.LEVEL && !QuestGuide.IsGrownUp(player) && UnderWay(player).FirstOrDefault() is { State: IN_PROGRESS } atHand)
+            player.Character.Kept<Journal>().Chosen = atHand.Quest;
         Begin(player, isTold: true);
         SendCalling(player);
         Realm.Get<QuestSigns>().Show(player);

@@ -17,7 +17,9 @@ sealed class DuelAnswers : Answers
             if (SideOf(player) is { } side)
             {
                 player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(Fighters[1 - side].Index).AddString(Fighters[1 - side].Name));
-                player.Tell(T("All fight at your level. Click your opponent; the first to fall twice loses."));
+                // Another player is as strong as ever.
+                player.Tell(Fighters[1 - side].Player is null ? T("All fight at your level. Click your opponent; the first to fall twice loses.")
+                    : T("Click your opponent; the first to fall twice loses."));
             }
             else
             {

@@ -151,7 +151,7 @@ sealed class Ring : Answers
             if (Bout != bout || _isOver) return;
             // The first time one asks oneself whether that was all.
             if (bout.Score.Sum() == 1)
-                foreach (var player in _guests.Keys) player.Tell(T("Whoever has {0} points first wins.", bout.Goal));
+                foreach (var player in _guests.Keys) player.Tell(T("Each fall is a point, and {0} points win the match.", bout.Goal));
             Raise(fighter);
             // Where two are alone, each round begins afresh for both.
             if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);

@@ -196,6 +196,7 @@ sealed class FriendsAnswers : Answers
         blocked.Add(contact);
         player.Send(packet.Code, answer => answer.AddUInt8(DONE).AddUInt32(contact.Id).AddString(contact.Name));
         DropRequest(player, contact.Id);
+        if (Has(Of(player.Character).Friends, contact)) player.Tell(T("{0} is blocked, and your friendship has ended.", contact.Name));
         Separate(player.Character, contact);
     }
 

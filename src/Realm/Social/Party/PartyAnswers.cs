@@ -9,11 +9,17 @@ sealed class PartyAnswers : Answers
     const int TIME_TO_ANSWER = 20, MOVE_REST = 120;
     const double NEWS = 0.4, WAIT = 5 * MINUTE;
 
+    /// <summary>Seconds until also the winner of a bout is home.</summary>
+    const double REST = 5;
+
     readonly Dictionary<Session, Party> _parties = [];
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
     /// <summary>Those who went along with a character that has left, and until when they come back to it.</summary>
     readonly Dictionary<Character, (List<Person> Friends, double Until)> _waiting = [];
+
+    /// <summary>Those who have left the party to fight against its player.</summary>
+    readonly List<(Session Player, Person Friend)> _foes = [];
     double _nextNews;
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
@@ -25,7 +31,11 @@ sealed class PartyAnswers : Answers
         On(PacketCode.PARTY_ANSWER, TakeAnswer);
         On(PacketCode.PARTY_MOVE, Move);
         On(PacketCode.PARTY_MEMBER_REMOVE, Remove);
-        Entered(player => { if (Of(player) is { } party) SendList(player, party); });
+        Entered(player =>
+        {
+            if (Of(player) is { } party) SendList(player, party);
+            if (!Grounds.EndsWithLink(player.Character.World) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
+        });
         // Another channel and a broken link lead out of the game, too.
         EnteredFirst(player =>
         {
@@ -36,6 +46,7 @@ sealed class PartyAnswers : Answers
         {
             if (_parties.Remove(player, out var party)) _waiting[player.Character] = ([.. party.Friends], Realm.Now + WAIT);
             _invitations.Remove(player);
+            _foes.RemoveAll(one => one.Player == player);
         });
         Command("invite", T("lets somebody of the town invite you to a party"), (player, _) => Invite(player));
         Command("party", T("[count]: lets so many of the town's people join you"), (player, words) =>
@@ -134,7 +145,16 @@ sealed class PartyAnswers : Answers
     {
         if (Of(player) is not { } party || party.Seats.Find(seat => seat.Friend?.Name == name) is not { } seat) return;
         player.Tell(T("{0} fights against you now, and leaves the party.", name));
+        _foes.Add((player, seat.Friend!));
         Part(player, party, seat);
+    }
+
+    /// <summary>A bout makes no enemies.</summary>
+    void TakeBack(Session player)
+    {
+        if (player.Person is not { } person || Grounds.EndsWithLink(person.Map.Number)) return;
+        foreach (var (_, friend) in _foes.FindAll(one => one.Player == player).Where(static one => Companions.IsFree(one.Friend))) Take(player, friend);
+        _foes.RemoveAll(one => one.Player == player);
     }
 
     void Part(Session player, Party party, Party.Seat seat)
