@@ -11,7 +11,7 @@ sealed class CareAnswers : Answers
 
     /// <summary>A pearl mends so many points of a pickaxe.</summary>
     const int POINTS_A_PEARL = 10;
-    const int KILLS_A_POINT = 4, RESTORE_PRICE = 2500;
+    const int KILLS_A_POINT = 4;
 
     int _kills;
 
@@ -87,14 +87,13 @@ sealed class CareAnswers : Answers
 
     static void Restore(Session player, InPacket packet)
     {
-        const byte NOT_BROKEN = 2, NO_COINS = 3;
+        const byte NOT_BROKEN = 2;
 
+        // The game's question can name no price, and so there is none.
         var (spot, bags) = (Spot.Read(packet), player.Bags);
-        var result = bags.AtHand(spot) is not { Broken: > 0 } thing ? NOT_BROKEN
-            : bags.Try(() => player.Purse.TryPay(RESTORE_PRICE) && bags.Change(spot, thing with { Broken = null })) ? DONE : NO_COINS;
-        player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(result));
-        var price = CurrencyConverter.ConvertToString(RESTORE_PRICE);
-        if (result != NOT_BROKEN) player.Tell(result == DONE ? T("It is restored, for {0} coins.", price) : T("Restoring costs {0} coins.", price));
+        var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with { Broken = null });
+        player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(isRestored ? DONE : NOT_BROKEN));
+        if (isRestored) player.Tell(T("It is restored."));
     }
 
     void Disassemble(Session player, InPacket packet)

@@ -32,7 +32,8 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void The_master_tree_grows_is_kept_and_is_reset_by_a_scroll()
     {
-        _game.Command("hero");
+        _game.Command("hero").Step(0.3);
+        Assert.All([MenuEntry.MasterTree, MenuEntry.MajesticTree], static entry => Assert.True(MenuTile.Of(entry)!.HasNews));
         var (tree, life) = (OpenTree(SkillTab.MasterTree), UserManager.GetPowerMax(UnitPower.Life));
         tree.Click("302");
         Assert.False(Dialog.Find<Element>("_buttonLayout").Visible);

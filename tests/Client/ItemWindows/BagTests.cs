@@ -265,7 +265,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Repairs_and_restoring_are_paid_for()
+    public void Repairs_are_paid_for_and_what_is_broken_is_restored_for_nothing()
     {
         var coins = Coins;
         var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
@@ -273,7 +273,7 @@ public sealed class BagTests : IDisposable
         Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
         Assert.Equal((40, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
         Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal((0, coins - price - 2500), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
+        Assert.Equal((0, coins - price), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
 
         var pearls = _bag.GetItemAmount(PEARL);
         Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");

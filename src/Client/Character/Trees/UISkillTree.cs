@@ -28,6 +28,7 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
     {
         base.OnCreate();
         Listen(SkillTreeManager.OnUpdatePoints, points => View.Points = points);
+        Listen(SkillTreeManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.MasterTree)?.HasNews = points > 0);
         Listen(SkillTreeManager.OnUpdateData, HandleUpdateData);
         Listen(SkillTreeManager.OnUpdateLevel, (_, _, _) => UpdateState());
         Listen(SkillTreeManager.OnQuestStatus, HandleSkillQuestStatus);

@@ -37,6 +37,7 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
     {
         base.OnCreate();
         Listen(SkillTreeMajesticManager.OnUpdatePoints, points => View.Points = points);
+        Listen(SkillTreeMajesticManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.MajesticTree)?.HasNews = points > 0);
         Listen(SkillTreeMajesticManager.OnUpdateData, HandleUpdateData);
         Listen(SkillTreeMajesticManager.UpdateDataEvent, _ => UpdateState());
         Listen(SkillTreeMajesticManager.UpdateSideDataEvent, _ => UpdateState());

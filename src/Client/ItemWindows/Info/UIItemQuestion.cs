@@ -41,7 +41,7 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
         With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }],
         Children =
         [
-            _subject = new ItemRow(),
+            _subject = new ItemRow { LineText = { Lines = 2 } },
             _amountRow = new StatRow("", _amount = new NumberInput { Validated = isValid => _continue.Interactable = isValid, Submitted = Strike }),
             Foot.OfDialog(window, _continue = new Button(Phrase.OK) { Kind = ButtonKind.Primary, Clicked = Accept }),
         ],
