@@ -122,7 +122,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize just as it is shown?"),
             Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {
