@@ -27,6 +27,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     /// <param name="points">What the player has of the currency.</param>
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
+        // It is about the prize "as it is shown".
+        WithdrawQuestion();
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
         (_prizeId, _storedItem, _sendItemData, _selectedItemId, _wantsAnswer) = (prize.Id, prize.StoredItem, null, Item.Empty, false);
