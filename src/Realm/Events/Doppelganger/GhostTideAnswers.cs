@@ -66,7 +66,9 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
 
     protected override void Fell(Match match, Being victim, Being? by)
     {
-        if (victim is Creature ghost && _ghosts.Remove(ghost)) match.Aim(null);
+        if (victim is not Creature ghost || !_ghosts.Remove(ghost)) return;
+        match.Aim(null);
+        if (ghost.Id == CAPTAIN && _ghosts.Count is > 0 and var left) match.Player.Tell(T("The captain has fallen. Ghosts left: {0}.", left));
     }
 
     protected override void Tick(Match match)
