@@ -126,7 +126,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Look(HALVARD).Click("_buyButton");
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(2));
         Assert.True(Info.IsShown);
-        Assert.DoesNotContain("Sunniva", Names);
+        Assert.DoesNotContain("Solvara", Names);
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
         _game.Step(0.5);
         Assert.False(Info.IsShown);
@@ -147,7 +147,7 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal(("a", 100, 1000, 276, 0, true),
             (asked.GetString(), asked.GetInt32(), asked.GetInt32(), (int)asked.GetUInt16(), (int)asked.GetUInt8(), asked.GetBool()));
 
-        foreach (var order in (string[][])[["Sunniva", "Halvard"], ["Halvard", "Sunniva"]])
+        foreach (var order in (string[][])[["Solvara", "Halvard"], ["Halvard", "Solvara"]])
         {
             House.Click("_sortButton");
             _game.Click("ActionMenu/Level");

@@ -51,7 +51,7 @@ public class BeaconWarTests
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);
         game.Step(7);
-        Assert.Equal((15, false, 3), (Pedestals.Count, keeper.IsShown, game.Realm.Get<Companions>().Following(game.Player).Count));
+        Assert.Equal((15, false, 4), (Pedestals.Count, keeper.IsShown, game.Realm.Get<Companions>().Following(game.Player).Count));
 
         var (panel, guild) = (game.Look<UIArkaWarInformation>(), game.Realm.Get<Guilds>().Of(game.Player)!);
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
@@ -70,7 +70,7 @@ public class BeaconWarTests
         Assert.Equal(3, result.Texts.Count(text => text.Contains(guild.Name)));
         Assert.Empty(Pedestals);
         game.AwaitMap(World.TOWN);
-        Assert.Equal(1, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
+        Assert.Equal(2, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
         Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
     }
 

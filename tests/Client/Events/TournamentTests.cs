@@ -131,6 +131,17 @@ public class TournamentTests
         Assert.Contains(game.Step(6).Look("UIUpperTimer").Texts, static text => text.Contains("Far Sails: 0"));
     }
 
+    [Fact]
+    public void Two_of_the_town_stand_beside_whoever_is_alone_in_a_guild()
+    {
+        using var game = TestGame.InTown();
+        game.Command("found");
+        game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
+        game.Command("cup 1").Command("event tournament");
+        game.AwaitMap(Grounds.DRY_DOCK);
+        Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+    }
+
     [Theory]
     [InlineData("warp")]
     [InlineData("link")]

@@ -181,7 +181,7 @@ partial class Qel_CharacterSelect
         {
             CharacterState.Deleted => T(1766, "Can be brought back for {0}"),
             CharacterState.TimeLocked => T(1767, "Free again in {0}"),
-            CharacterState.Auctioned => T(2292, "Auction ends in {0}"),
+            CharacterState.Auctioned => T(2292, "The sale ends in {0}"),
             _ => default,
         };
         _stateText.Visible = !text.IsEmpty && character!.StateTime > 0;

@@ -21,9 +21,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         s_recoverResults = new(other: T(1773, "This character cannot be brought back right now.")),
         s_auctionResults = new(other: T(2276, "The character could not be taken back. Please try again."))
         {
-            { 1, T(2288, "This character is not in the auction.") },
+            { 1, T(2288, "This character is not on sale.") },
             { 2, T(2289, "Someone has already made an offer for this character.") },
-            { 3, T(2290, "The auction has just ended.") },
+            { 3, T(2290, "The sale has just ended.") },
         },
         s_selectResults = new()
         {
@@ -189,7 +189,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
             CharacterState.Deleted =>
                 (PacketCode.CHARACTER_RECOVER, T(1770, "Bring back character"), T(1771, "Do you want to have this character back?"), T("Bring back")),
             CharacterState.Auctioned => (PacketCode.CHARACTER_AUCTION_HOUSE_CANCEL,
-                T(2274, "Take back from auction"), T(2275, "Do you want to take this character back from the auction?"), T("Take back")),
+                T(2274, "Take back from the sale"), T(2275, "Do you want to take this character back from the sale?"), T("Take back")),
             _ => (PacketCode.CHARACTER_DELETE, T(96, "Delete character"), T(97, "Do you really want to delete this character?"), T("Delete")),
         };
         var isDeletion = code == PacketCode.CHARACTER_DELETE;

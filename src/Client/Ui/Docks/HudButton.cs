@@ -86,8 +86,11 @@ public class HudButton : Button
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
 
-        public Vacancy(HudButton sign) : base(sign.Icon) =>
+        public Vacancy(HudButton sign) : base(sign.Icon)
+        {
             (_sign, Kind, Size, IconSize, Clicked, Alpha) = (sign, ButtonKind.Normal, (SIZE, SIZE), sign.IconSize, sign.Clicked, 0);
+            Node.Add(new UIToolTip(sign._toolTip.Text));
+        }
 
         protected override void OnCreate() => Listen(WorldLoading.OnCover, _ => Node.Destroy());
 
@@ -102,9 +105,9 @@ public class HudButton : Button
         /// <summary>Rows with signs hang at their right end.</summary>
         bool HasSignsBeyond()
         {
-            var (place, isRow) = (Node.SiblingIndex, Parent is Row);
-            foreach (var other in Parent!.Node.Children)
-                if (other != Node && other.SiblingIndex < place == isRow && other.Get<HudButton>() is { Visible: true }) return true;
+            var (siblings, step) = (Parent!.Node.Children, Parent is Row ? -1 : 1);
+            for (var place = Node.SiblingIndex + step; place >= 0 && place < siblings.Count; place += step)
+                if (siblings[place].Get<HudButton>() is { Visible: true }) return true;
             return false;
         }
     }

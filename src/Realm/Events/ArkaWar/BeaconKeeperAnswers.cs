@@ -9,8 +9,8 @@ sealed class BeaconKeeperAnswers : Answers
     const string KEEPER = "BeaconKeeper";
     const byte DONE = 0, NOT_NOW = 1, NO_GUILD = 2, NOT_MASTER = 3, SIGNED_ALREADY = 4, GUILD_NOT_SIGNED = 5, TOO_FEW = 6;
 
-    /// <summary>So many pennants bring one more of the guild along, up to the most.</summary>
-    const int PENNANTS_A_HAND = 3, HANDS = 2, MOST_HANDS = 4;
+    /// <summary>Those who go with a player; each pennant brings one more, up to the most.</summary>
+    const int HANDS = 2, MOST_HANDS = 4;
 
     public sealed class Roll
     {
@@ -80,13 +80,13 @@ sealed class BeaconKeeperAnswers : Answers
     public List<Guild> Rivals(Guild? own) => [.. Guilds.OfTown.OrderBy(other => Guilds.Relation(own, other) == Guilds.ALLIED).Take(2)];
 
     /// <summary>Those of the realm's own people who would come along now.</summary>
-    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants / PENNANTS_A_HAND))];
+    List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants))];
 
     /// <summary>A player goes to war: the place on the list is used up, and so are the pennants that have brought somebody along.</summary>
     public List<Member> Muster(Session player, Guild guild)
     {
         var (roll, crew) = (RollOf(guild), Crew(guild));
-        roll.Pennants -= Math.Max(0, crew.Count - HANDS) * PENNANTS_A_HAND;
+        roll.Pennants -= Math.Max(0, crew.Count - HANDS);
         roll.Fighters.Remove(player.Character.Id);
         roll.IsSigned = roll.Fighters.Count > 0;
         return crew;
@@ -126,6 +126,7 @@ sealed class BeaconKeeperAnswers : Answers
         if (!roll.IsSigned) return GUILD_NOT_SIGNED;
         if (amount < 1 || !player.Bags.Take(new Thing(Item.Pennant, amount))) return TOO_FEW;
         roll.Pennants += amount;
+        player.Tell(T("{0} go to the beacons with you. Pennants that bring nobody stay for the next war.", Crew(Guilds.Of(player)!).Count));
         return DONE;
     }
 

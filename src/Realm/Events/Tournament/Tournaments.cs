@@ -92,7 +92,7 @@ sealed class Tournaments : Answers
 
     Entrant Team(Cup cup, Guild guild, Character? captain)
     {
-        var crew = guild.Members.Where(static member => !member.IsCharacter).Select(member =>
+        var crew = Guilds.HandsOf(guild).Select(member =>
             World.People.FirstOrDefault(member.Is) is { } person ? new(person.Name, person.ClassData, person.Level)
             : new Entrant.Hand(member.Name, member.ClassData, Ring.SHOW_LEVEL));
         return new()
@@ -273,8 +273,8 @@ sealed class Tournaments : Answers
         var purse = cup.PurseAt(player.Character.Level);
         player.Purse.Give(purse);
         Sheet.Gain(player, Sheet.Needed(player.Character.Level) / 10);
-        if (match != Bracket.FINAL)
-            player.Tell(T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, purse));
+        player.Tell(match == Bracket.FINAL ? T("{0}: you have won {1} coins.", cup.Name, purse)
+            : T("{0}: you have won {1} coins and go on to the next round. You will be called to it.", cup.Name, purse));
         player.Did(Deed.MATCH, (int)cup.Id);
     }
 

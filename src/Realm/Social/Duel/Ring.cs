@@ -145,7 +145,7 @@ sealed class Ring : Answers
 
     void Fall(Fighter fighter)
     {
-        var (bout, other) = (Bout!, 1 - fighter.Side);
+        var (bout, other, fallen) = (Bout!, 1 - fighter.Side, fighter.Person);
         bout.Score[other]++;
         foreach (var player in _guests.Keys) bout.SendScore(player);
         if (bout.Score[other] >= bout.Goal) End(other);
@@ -161,7 +161,8 @@ sealed class Ring : Answers
         });
         Realm.Later(DEFEAT, () =>
         {
-            if (Bout == bout && _isOver && fighter.Player is { Person.IsDead: true } player && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
+            // Who has been raised since may have fallen again just now.
+            if (Bout == bout && _isOver && fighter.Player is { } player && player.Person == fallen && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
         });
     }
 
