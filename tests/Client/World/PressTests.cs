@@ -95,6 +95,23 @@ public sealed class PressTests : IDisposable
         Assert.True(Me.Position.X < start.X - 2);
     }
 
+    [Theory]
+    [InlineData("stun"), InlineData("flinch"), InlineData("dig")]
+    public void Who_cannot_walk_just_now_goes_as_soon_as_he_can(string reason)
+    {
+        _game.Click(Me.Position + new Vector3(1, 0, 0));
+        _game.Step(1);
+        var start = Me.Position;
+        if (reason == "flinch") Me.PlayInterrupt();
+        else if (reason == "dig") Me.PlayAnimation(CharacterAction.Mining, loop: false);
+        else _game.Command(reason);
+        _game.Step(0.1);
+        Assert.False(Me.IsMoveAllowed());
+        _game.Click(start - new Vector3(3, 0, 0));
+        _game.Step(6);
+        Assert.True(Me.Position.X < start.X - 2);
+    }
+
     [Fact]
     public void Who_turns_on_the_player_shows_his_health()
     {
