@@ -162,10 +162,12 @@ sealed partial class SiegeAnswers : EventAnswers
         return side[^1];
     }
 
+    /// <summary>The first two fight whoever is nearest; those who come besides, for a player who has grown, go for whoever takes the crown.</summary>
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
-            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being));
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being),
+                mark: i > 1 ? _claimant : null);
     }
 
     // What stands
