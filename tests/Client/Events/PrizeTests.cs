@@ -76,6 +76,19 @@ public class PrizeTests
     }
 
     [Fact]
+    public void A_question_goes_when_another_prize_is_chosen()
+    {
+        using var game = TestGame.InTown();
+        game.Command("tokens 1000");
+        Exchange(game);
+        Press<UISpecialEvent>(game, "_prizes/105");
+        Press<UISpecialEventPurchase>(game, "_purchaseButton");
+        Assert.True(game.PopUp.IsOpen);
+        Press<UISpecialEvent>(game, "_prizes/106");
+        Assert.Throws<VisitException>(() => game.PopUp);
+    }
+
+    [Fact]
     public void Every_prize_can_be_built_with_the_last_of_its_items_and_bought()
     {
         using var game = TestGame.InTown();

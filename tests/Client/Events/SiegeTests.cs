@@ -125,6 +125,20 @@ public class SiegeTests
     }
 
     [Fact]
+    public void The_guards_come_to_the_gate_that_one_breaks()
+    {
+        using var game = InSiege();
+        game.Step(6);
+        var gate = All(game, GATE)[0];
+        var guards = game.Realm.World.Near<Person>(gate, 10).FindAll(static one => one is { Player: null, Follows: null });
+        Put(game, gate.Place - new Vector2(0, 2.5f));
+        game.Click(ViewportManager.FindUnit(gate.Index)!.Node);
+        game.Step(4);
+        Assert.NotEmpty(guards);
+        Assert.All(guards, guard => Assert.InRange(guard.DistanceTo(gate), 0, 4));
+    }
+
+    [Fact]
     public void A_click_on_the_map_behind_a_closed_gate_leads_up_to_it()
     {
         using var game = InSiege();

@@ -223,7 +223,7 @@ public class TimedEventTests
         using var game = In("tide", 42);
         game.Until(() => game.Command("heal").Look<UiDoppelgangerInformation>().Texts.Any(static text => text.StartsWith("Ghosts at the tower: 1")), 90);
         game.Until(() => game.PopUps.Count > 0);
-        Assert.Contains("The lamp is out", game.PopUp.Text);
+        Assert.Contains("The lamp is theirs", game.PopUp.Text);
         Assert.False(game.Look<UiDoppelgangerInformation>().IsShown);
     }
 

@@ -47,7 +47,7 @@ public sealed class ToolTipTests : IDisposable
         var item = Read(s_thing.With(BIND) with { Name = "Oar", ItemLevel = 5, RepairPrice = Thing.Coins(9) });
         Assert.Equal("<color=#FFFFFFFF>Oar</color>\n<color=#EFC878>Item level 5</color>\n\nBound to you\n",
             ItemToolTipManager.Build(new(item) { AddName = true, AddRepair = false }));
-        Assert.Equal("level Item level 5||Offered during this event||low Repair: 9 Coins",
+        Assert.Equal("level Item level 5||From the prize exchange||low Repair: 9 Coins",
             Spell(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent) { AddFlags = false })));
     }
 

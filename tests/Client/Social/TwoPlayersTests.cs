@@ -122,6 +122,12 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Step(1);
         Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
 
+        picture.Clicked!(start);
+        _game.Step(0.7);
+        ViewportManager.Me!.SetMoving(false);
+        _game.Step(1);
+        Assert.Null(AutoAttackProc.Instance.FollowingTarget);
+
         Vector2 GoByMap()
         {
             picture.Clicked!(start + new Vector2(0, -6));
@@ -368,12 +374,14 @@ public sealed class TwoPlayersTests : IDisposable
         var (duel, world) = (_game.Realm.Get<Ring>().Bout!, _game.Realm.World);
         for (var points = 1; points <= 2; points++)
         {
-            _game.Step(6);
+            _game.Step(points == 1 ? 6 : 3.3);
             _other.Send(PacketCode.WORLD_LOADED);
             world.Kill(_other.Session.Person!);
             Assert.Equal(points, duel.Score[0]);
         }
-        _game.Step(5);
+        _game.Step(3);
+        Assert.Equal(Grounds.DRY_DOCK, _other.Session.Character.World);
+        _game.Step(2);
         Assert.Equal((World.TOWN, true), (_other.Session.Character.World, TestGame.IsOpen<UIPVPMessage>()));
         Assert.Equal(Grounds.DRY_DOCK, _own.Person?.Map.Number);
         _game.Until(() => _own.Person?.Map.Number == World.TOWN, 5);

@@ -76,6 +76,26 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void Who_changes_his_mind_goes_the_other_way_at_once()
+    {
+        var (start, back) = (Me.Position, new Vector3(3, 0, 0));
+        _game.Click(start + 2 * back);
+        _game.Step(0.2);
+        _game.Click(start - back);
+        _game.Step(3);
+        Assert.True(Me.Position.X < start.X - 2);
+
+        // A press on a button is none on the ground.
+        _game.Click(start + 2 * back);
+        _game.Step(0.2);
+        _game.Click(Screen.Find<Element>("UIAutoAttackButton")!);
+        _game.Step(0.2);
+        _game.Click(start - back);
+        _game.Step(3);
+        Assert.True(Me.Position.X < start.X - 2);
+    }
+
+    [Fact]
     public void Who_turns_on_the_player_shows_his_health()
     {
         Show(WorldObjectType.NPC);

@@ -68,7 +68,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowPlace(Vector3 place)
     {
         Instance.Node.Position = place;
-        Instance.Follow(Instance.Node, 1, false, WorldData.DistanceFloor, static () => { });
+        // It may end early, and nothing leads on then.
+        Instance.Follow(Instance.Node, 0, false, static (_, _) => ViewportManager.Me is { IsMove: true } ? 1 : 0, static () => { });
         (Instance._searched, Instance._seeksRoom) = (place, true);
     }
 

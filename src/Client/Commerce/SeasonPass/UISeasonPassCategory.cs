@@ -79,7 +79,7 @@ public sealed class UISeasonPassBenefit : Slot
         if (item is null) Art.SetStatIcon(id);
         else Art.SetItemIcon(item);
         Caption name = $"{LanguageManager.GetText(item is null ? LanguageFile.StatAttributes : LanguageFile.ItemName, id)} {Count}";
-        Node.Add(new UIToolTip(item is null || IsDim ? name : T("{0}<br>You have reached this.", name)));
+        Node.Add(new UIToolTip(item is null || IsDim ? name : T("{0}<br>This is yours already.", name)));
     }
 }
 

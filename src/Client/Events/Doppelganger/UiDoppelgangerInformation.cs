@@ -16,7 +16,7 @@ public sealed class UiDoppelgangerInformation : Panel
     static readonly Caption[] s_results =
     [
         T(2238, "The tide has ebbed, and the lamp still burns. You have won."), T(2239, "You have fallen, and the tide has passed over you."),
-        T(2245, "Too many ghosts have reached the tower. The lamp is out."),
+        T(2245, "Too many ghosts have reached the tower. The lamp is theirs now."),
     ];
 
     [Stands(Dock.Map, HudOrder.GhostTide)] static UiDoppelgangerInformation Part() => new() { Visible = false };

@@ -27,6 +27,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     /// <param name="points">What the player has of the currency.</param>
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
+        // It is about the prize "as it is shown".
+        WithdrawQuestion();
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
         (_prizeId, _storedItem, _sendItemData, _selectedItemId, _wantsAnswer) = (prize.Id, prize.StoredItem, null, Item.Empty, false);
@@ -122,7 +124,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize as it is shown? It cannot be given back."),
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize just as it is shown?"),
             Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {

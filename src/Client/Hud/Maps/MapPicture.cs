@@ -122,7 +122,7 @@ public abstract class MapPicture : Picture
             break;
         }
         while (Box.IntersectsWith(box) && Covers(box)) box.Offset(0, isAbove ? -3 : 3);
-        if (Math.Abs(box.MidY - place.Y) > far + name.Height)
+        if (Math.Abs(box.MidY - place.Y) > far + (isWanted ? 2 : 1) * name.Height)
         {
             if (!isWanted) return;
             box = Inside(place + first);

@@ -66,8 +66,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         }
     }
 
-    /// <summary>True before the window has its place, too.</summary>
-    bool IsInSight(Vector2 cell) => Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle)) is var way && Math.Max(way.X, way.Y) <= SIDE / 2 - Theme.Margin;
+    /// <summary>With room for a name under it. True before the window has its place, too.</summary>
+    bool IsInSight(Vector2 cell) => Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle)) is var way && Math.Max(way.X, way.Y) <= SIDE / 2 - 2 * Theme.Margin;
 
     /// <summary>Another place is another way.</summary>
     bool IPointerClick.TakesSecond(PointerEvent e) => true;

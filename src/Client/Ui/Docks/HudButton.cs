@@ -76,41 +76,39 @@ public class HudButton : Button
     }
 
     /// <summary>
-    /// The empty place of a sign that has gone. Those beyond it stay where the hand remembers them, until the next journey. A click there was
-    /// meant for a sign, and not for the ground.
+    /// Stands, pale, for a sign that has gone, so that those beyond it stay where the hand remembers them until the next journey. At the end it is
+    /// not seen, but a click there was meant for a sign, and not for the ground.
     /// </summary>
-    sealed class Vacancy : Element
+    sealed class Vacancy : Button
     {
         const double REMEMBERED = 6;
 
         readonly HudButton _sign;
         double _lastNear = Game.Clock.RealNow;
-        bool _isLast;
 
-        public Vacancy(HudButton sign) => (_sign, Width, Height, TakesPointer) = (sign, sign.Width, sign.Height, true);
+        public Vacancy(HudButton sign) : base(sign.Icon)
+        {
+            (_sign, Kind, Size, IconSize, Clicked, Alpha) = (sign, ButtonKind.Normal, (SIZE, SIZE), sign.IconSize, sign.Clicked, 0);
+            Node.Add(new UIToolTip(sign._toolTip.Text));
+        }
 
         protected override void OnCreate() => Listen(WorldLoading.OnCover, _ => Node.Destroy());
 
         protected override void OnUpdate()
         {
             if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
-            Change(ref _isLast, !HasSignsBeyond());
-            if (_sign.Visible || _isLast && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
+            var isSeen = Interactable = HasSignsBeyond();
+            Alpha = isSeen ? .5f : 0;
+            if (_sign.Visible || !isSeen && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
         }
 
         /// <summary>Rows with signs hang at their right end.</summary>
         bool HasSignsBeyond()
         {
-            var (place, isRow) = (Node.SiblingIndex, Parent is Row);
-            foreach (var other in Parent!.Node.Children)
-                if (other != Node && other.SiblingIndex < place == isRow && other.Get<HudButton>() is { Visible: true }) return true;
+            var (siblings, step) = (Parent!.Node.Children, Parent is Row ? -1 : 1);
+            for (var place = Node.SiblingIndex + step; place >= 0 && place < siblings.Count; place += step)
+                if (siblings[place].Get<HudButton>() is { Visible: true }) return true;
             return false;
-        }
-
-        /// <summary>An empty frame looks kept, where a hole would look like a fault.</summary>
-        protected override void Draw(Painter painter)
-        {
-            if (!_isLast) painter.Border(Box, Theme.Line.Fade(.6f), Theme.Corner);
         }
     }
 

@@ -30,9 +30,10 @@ public sealed class MoveController : Component
         if (_isCinematic || CharacterManager.MovementType != Movement.CLICKS) return;
         if (input.IsDown(MouseButton.Left))
         {
-            // Held, it leads the character: seldom while the marker is far, often when it is near.
-            if (!_isPressTaken && ViewportManager.Me is { } me && _clickTime.Elapsed(Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE)))
-                ClickTerrain(right: false);
+            if (_isPressTaken || ViewportManager.Me is not { } me) return;
+            // Held, it leads the character: seldom while the marker is far, often when it is near. Whoever presses anew has changed his mind.
+            var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
+            if (_clickTime.Elapsed(pause)) ClickTerrain(right: false);
         }
         else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
     }

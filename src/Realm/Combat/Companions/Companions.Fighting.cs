@@ -12,7 +12,8 @@ partial class Companions
     const int WOUNDED = 70;
 
     /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill and a pause.</summary>
-    public void Engage(Person person, Being foe)
+    /// <param name="power">What all their skills have, where one is to be as hard to beat as another.</param>
+    public void Engage(Person person, Being foe, int? power = null)
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
@@ -24,7 +25,7 @@ partial class Companions
             return;
         }
         if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
-        Use(person, skill, foe);
+        Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
         // They take their time, so that enough is left for others.
         person.Next += Realm.Random.NextDouble();
     }

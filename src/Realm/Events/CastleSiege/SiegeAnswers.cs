@@ -40,7 +40,9 @@ sealed partial class SiegeAnswers : EventAnswers
         });
         Struck((attacker, victim) =>
         {
-            if (Match is { } match && _foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
+            if (Match is not { } match) return;
+            if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
+            if (!_isDefence && victim.Life == victim.MaxLife && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
         });
         Entered(player =>
         {
@@ -166,9 +168,19 @@ sealed partial class SiegeAnswers : EventAnswers
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
-            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, being => being is Person && !_foes.Contains(being),
-                mark: i > 1 ? _claimant : null);
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i > 1 ? _claimant : null);
     }
+
+    /// <summary>Those who stand near a gate that is being broken come to it, to meet whoever comes through.</summary>
+    void Hold(Match match, Bulwark gate)
+    {
+        const float NEAR = 10, BEHIND = 3, REACH = 7;
+
+        foreach (var guard in _foes.Where(guard => guard.DistanceTo(gate.Body!) < NEAR))
+            Companions.Post(guard, match.Map, gate.Mark.Place + BEHIND * Vector2.Normalize(guard.Place - gate.Mark.Place), REACH, IsBesieger);
+    }
+
+    bool IsBesieger(Being being) => being is Person person && !_foes.Contains(person);
 
     // What stands
 

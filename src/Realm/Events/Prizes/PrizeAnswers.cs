@@ -32,8 +32,10 @@ sealed class PrizeAnswers : Answers
 
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, static packet =>
-            packet.AddList(s_sections, one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0))));
+        // The window opens on the first section, which is that of the gifts as long as one waits.
+        On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
+            packet.AddList(s_sections.OrderByDescending(one => one.Id == GIFTS && Offered(player).Any(static prize => prize.Section == GIFTS)),
+                one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0))));
         On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) => SendPrizes(player, packet.GetUInt32()));
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>

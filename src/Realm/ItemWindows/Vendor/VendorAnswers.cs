@@ -33,12 +33,12 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => SendSold(player));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // What has been worn is sold like anything else.
+        // What has been worn is sold like anything else, and so is what is no longer better than that.
         Done(static (player, deed) =>
         {
             if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;
-            foreach (var (spot, thing) in player.Bags.In(StorageType.Wardrobe))
-                if (thing.Has(ItemChainedFlag.EXPENSIVE)) player.Bags.Change(spot, thing.Without(ItemChainedFlag.EXPENSIVE));
+            foreach (var (spot, thing) in player.Bags.AtHand(static thing => thing.Has(ItemChainedFlag.EXPENSIVE)))
+                if (spot.Storage == StorageType.Wardrobe || !IsBetter(player, thing)) player.Bags.Change(spot, thing.Without(ItemChainedFlag.EXPENSIVE));
         });
     }
 
@@ -84,9 +84,12 @@ sealed class VendorAnswers : Answers
         player.Send(PacketCode.NPC_ITEM_BUY, result);
     }
 
-    /// <summary>Beside a merchant the click that would put new gear on sells it, so the game shall ask first.</summary>
+    /// <summary>Beside a merchant the click that would put better gear on sells it, so the game shall ask first.</summary>
     public static Thing AsNew(Session player, Thing thing) =>
-        thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+        thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) && IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+
+    static bool IsBetter(Session player, Thing thing) =>
+        player.Bags[Spot.Worn(thing.Info.Slot)] is not { } worn || Worth.Price(thing) > Worth.Price(worn);
 
     /// <summary>The game has no words for a refused sale, so the reason is said in the chat.</summary>
     void Sell(Session player, InPacket packet)

@@ -14,6 +14,9 @@ sealed class Ring : Answers
     /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
     const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, DEFEAT = 4.5;
 
+    /// <summary>The power of every skill of the realm's own people here, so that nobody meets a harder foe than others do.</summary>
+    const int EVEN_POWER = 150;
+
     /// <summary>Seconds that the living have for the banner.</summary>
     const double APPLAUSE = 7;
 
@@ -135,14 +138,14 @@ sealed class Ring : Answers
             if (fighter.Figure is not { IsDead: false } figure || figure.Next > Realm.Now || figure.IsStunned()) continue;
             figure.Next = Realm.Now + 0.3;
             var foes = bout.Fighters.Where(other => other.Side != fighter.Side).Select(static other => other.Person).OfType<Person>();
-            if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest);
+            if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest, EVEN_POWER);
             else World.Halt(figure);
         }
     }
 
     void Fall(Fighter fighter)
     {
-        var (bout, other) = (Bout!, 1 - fighter.Side);
+        var (bout, other, fallen) = (Bout!, 1 - fighter.Side, fighter.Person);
         bout.Score[other]++;
         foreach (var player in _guests.Keys) bout.SendScore(player);
         if (bout.Score[other] >= bout.Goal) End(other);
@@ -158,7 +161,8 @@ sealed class Ring : Answers
         });
         Realm.Later(DEFEAT, () =>
         {
-            if (Bout == bout && _isOver && fighter.Player is { Person.IsDead: true } player && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
+            // Who has been raised since may have fallen again just now.
+            if (Bout == bout && _isOver && fighter.Player is { } player && player.Person == fallen && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
         });
     }
 
