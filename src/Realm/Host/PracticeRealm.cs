@@ -90,10 +90,11 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
     public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
 
-    /// <summary>By a character, or by one of the people of the world; those of the town count before anybody has been there.</summary>
+    /// <summary>By a character, or by one of the people of the world or of their guilds; those of the town count before anybody has been there.</summary>
     public bool IsNameTaken(string name) =>
         Accounts.IsNameTaken(name) || World.Find(name) is not null
-        || World.Townsfolk.Any(person => string.Equals(person.Name, name, StringComparison.OrdinalIgnoreCase));
+        || World.Townsfolk.Select(static person => person.Name).Concat(Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name))
+            .Contains(name, StringComparer.OrdinalIgnoreCase);
 
     public bool Chance(double percent) => percent >= 100 || percent > 0 && (Luck ?? Random.NextDouble() * 100 < percent);
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Random.Next(choices.Count)];

@@ -81,11 +81,12 @@ public sealed class NewLifeTests : IDisposable
     [InlineData("Ys", "Ys", "This name does not work. Please check its length and letters.")]
     [InlineData("Ysmerin", "ysmerin", "The two names are not the same.")]
     [InlineData(null, null, "This name is already taken.")]
+    [InlineData("Rusk", "Rusk", "This name is already taken.")]
     public void A_name_that_cannot_be_had_leaves_window_and_ticket(string? name, string? again, string why)
     {
         var taken = _game.Realm.World.Townsfolk.First().Name;
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
-        if (name is null) Agree(window, "_changeButton");
+        if (why.EndsWith("taken.")) Agree(window, "_changeButton");
         else window.Click("_changeButton");
         Assert.Equal((why, true, 1), (_game.PopUp.Text, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
     }

@@ -76,9 +76,10 @@ sealed partial class Companions : Answers
 
     /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
     /// <param name="heals">Whether it also heals and blesses itself.</param>
-    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true)
+    /// <param name="mark">Whom it goes for before all others.</param>
+    public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? mark = null)
     {
-        Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity });
+        Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity, Mark = mark });
         if (person.Map != map) Bring(person, map, place);
     }
 

@@ -101,8 +101,10 @@ partial class FiveBeaconsAnswers
     void Order(Match match, Soldier fighter, Beacon beacon, int turn)
     {
         var (person, guild) = (fighter.Person, fighter.Guild);
-        var dark = beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [];
-        var post = dark.Count > 0 ? Vector2.Lerp(dark[turn % dark.Count].Place, beacon.Mark.Place, 0.25f) : Before(match, beacon, 2.5f);
+        var dark = (beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [])
+            .ConvertAll(pedestal => Vector2.Lerp(pedestal.Place, beacon.Mark.Place, 0.25f));
+        // Nobody leaves a pedestal before it burns.
+        var post = dark.Count == 0 ? Before(match, beacon, 2.5f) : fighter.Post is { } own && dark.Contains(own) ? own : dark[turn % dark.Count];
         if (post != fighter.Post)
         {
             fighter.Post = post;

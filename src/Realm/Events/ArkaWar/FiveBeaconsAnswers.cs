@@ -112,16 +112,17 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>A ring a second for the one guild that stands by it; those of another go out first.</summary>
     void Light(Match match, Beacon beacon, Beacon.Pedestal pedestal)
     {
-        if (World.Near<Person>(match.Map, pedestal.Place, PEDESTAL_REACH).Select(GuildOf).Distinct().ToList() is not [{ } guild]
-            || pedestal.BurnsFor(guild)) return;
+        if (GuildsAt(pedestal) is not [{ } guild] || pedestal.BurnsFor(guild)) return;
         if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
         else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
         SendPedestal(match, beacon, pedestal, pedestal.State);
         var (all, others) = (beacon.Pedestals.Count, beacon.Pedestals.FindAll(one => !one.BurnsFor(_own)));
-        // The flames of all guilds look alike.
-        if (pedestal.BurnsFor(_own) && others is [var next, ..])
+        // The flames of all guilds look alike. Where one of the crew stands already, nobody needs to go.
+        if (pedestal.BurnsFor(_own) && others.Find(one => !GuildsAt(one).Contains(_own)) is { } next)
             match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild. The next stands at {3}, {4}.",
                 beacon.Name, all - others.Count, all, (int)next.Place.X, (int)next.Place.Y));
+
+        List<Guild?> GuildsAt(Beacon.Pedestal one) => [.. World.Near<Person>(match.Map, one.Place, PEDESTAL_REACH).Select(GuildOf).Distinct()];
     }
 
     protected override void Fell(Match match, Being victim, Being? by)

@@ -8,8 +8,8 @@ namespace Talveria.Realm;
 /// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. Who holds the castle defends it instead.</summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
-    const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9;
-    const int BREAK_IN = 10254, STATUES_LEFT = 10255, TAKE_SWITCHES = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258, GO_EAST = 10259;
+    const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9, INNER_RING = 20;
+    const int BREAK_IN = 10254, STATUES_LEFT = 10255, BREAK_THROUGH = 10256, TAKE_CROWN = 10257, HOLD_OUT = 10258, GO_EAST = 10259, TAKE_SWITCHES = 10260;
     const long TRIBUTE = 50_000;
 
     /// <summary>A gate, statue or tower while the siege lasts.</summary>
@@ -120,6 +120,13 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
+        // Some break in there before the last statue has fallen.
+        if (!IsInnerRingOpen())
+        {
+            match.Aim(BREAK_THROUGH);
+            yield return IsInnerRingOpen;
+        }
+
         match.Aim(TAKE_SWITCHES);
         yield return () => !_isShielded;
 
@@ -132,6 +139,9 @@ sealed partial class SiegeAnswers : EventAnswers
             // Who has been drawn away, or has fallen, must come back.
             yield return () => !_isCounting && !_isShielded;
         }
+
+        bool IsInnerRingOpen() => _bulwarks.Exists(one =>
+            one.Kind == WorkKind.Gate && one.IsRuined && Vector2.Distance(one.Mark.Place, match.Mark("Crown").Place) < INNER_RING);
     }
 
     protected override void Resume(Match match)
@@ -154,10 +164,11 @@ sealed partial class SiegeAnswers : EventAnswers
         return side[^1];
     }
 
+    /// <summary>The first two fight whoever is nearest; those who come besides, for a player who has grown, go for whoever takes the crown.</summary>
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
-            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger);
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i > 1 ? _claimant : null);
     }
 
     /// <summary>Those who stand near a gate that is being broken come to it, to meet whoever comes through.</summary>
