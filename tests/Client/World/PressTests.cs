@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Items;
+using Talveria.Client.Map;
 using Talveria.Client.World;
 using Talveria.Realm;
 
@@ -48,11 +49,16 @@ public sealed class PressTests : IDisposable
         Assert.Equal(3, _game.Player.Bags.Count(7184));
 
         // What is at hand is used once.
-        _game.Receive(PacketCode.OBJECT_VIEWPORT, packet => packet
-            .AddUInt32(77).AddBool(true).AddUInt16(1).AddBool(true).AddFloat(Me.Position.X + 1).AddFloat(Me.Position.Z).AddFloat(0));
-        _game.Step(0.5);
-        DoubleClick(Game.Persistent.All<ObjectInteractable>().Where(static one => one.Node.ActiveInTree).MinBy(static one => Vector3.Distance(one.Node.Position, Me.Position))!.Node);
+        DoubleClick(ShowChest(right: 1, up: 0));
         Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    Node ShowChest(float right, float up)
+    {
+        _game.Receive(PacketCode.OBJECT_VIEWPORT, packet => packet
+            .AddUInt32(77).AddBool(true).AddUInt16(1).AddBool(true).AddFloat(Me.Position.X + right).AddFloat(Me.Position.Z + up).AddFloat(0));
+        _game.Step(0.5);
+        return Game.Persistent.All<ObjectInteractable>().Where(static one => one.Node.ActiveInTree).MinBy(static one => Vector3.Distance(one.Node.Position, Me.Position))!.Node;
     }
 
     void Lay(Vector2 away)
@@ -92,6 +98,33 @@ public sealed class PressTests : IDisposable
         _game.Step(0.2);
         _game.Click(start - back);
         _game.Step(3);
+        Assert.True(Me.Position.X < start.X - 2);
+    }
+
+    [Fact]
+    public void A_chest_behind_a_closed_cell_is_reached()
+    {
+        WorldManager.GetMapScene()!.UpdateAttribute(Me.Position.X + 1, Me.Position.Z + 1, TileType.NotWalk, apply: true);
+        var chest = ShowChest(right: 2, up: 2);
+        _game.Click(chest);
+        _game.Step(3);
+        Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    [Theory]
+    [InlineData("stun"), InlineData("flinch"), InlineData("dig")]
+    public void Who_cannot_walk_just_now_goes_as_soon_as_he_can(string reason)
+    {
+        _game.Click(Me.Position + new Vector3(1, 0, 0));
+        _game.Step(1);
+        var start = Me.Position;
+        if (reason == "flinch") Me.PlayInterrupt();
+        else if (reason == "dig") Me.PlayAnimation(CharacterAction.Mining, loop: false);
+        else _game.Command(reason);
+        _game.Step(0.1);
+        Assert.False(Me.IsMoveAllowed());
+        _game.Click(start - new Vector3(3, 0, 0));
+        _game.Step(6);
         Assert.True(Me.Position.X < start.X - 2);
     }
 

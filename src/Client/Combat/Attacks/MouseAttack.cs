@@ -6,7 +6,8 @@ namespace Talveria.Client.Combat;
 
 /// <summary>
 /// The fight with a mouse. A click on a foe lets the weapon strike until the foe falls or the player wants something else;
-/// the right button uses the selected skill, and the weapon goes on with whom that strikes. A press during a blow, for a skill or for a walk, is kept until that blow is over.
+/// the right button uses the selected skill, and the weapon goes on with whom that strikes. A press during a blow is kept until that is over,
+/// and a click on the ground as long as anything holds the character.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -36,7 +37,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Listen(Channels.TerrainClick, point =>
         {
             Stop();
-            if (ViewportManager.Me is { CurrentAttackAction: not -1 } me && me.IsNonLoopAnimation()) _walk = point;
+            if (ViewportManager.Me is { IsLive: true } me && !WorldManager.IsLoading && !me.IsMoveAllowed()) _walk = point;
         });
         Listen(Channels.JoystickStart, _ => Stop());
         Listen(UserManager.OnWorldTeleportEvent, Stop);
@@ -82,7 +83,10 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
         if (ViewportManager.Me is not { IsLive: true } me) Stop();
         else if (me.IsNonLoopAnimation() || IsWished && TryCast(me)) return;
-        else if (_walk is { } point) Channels.TerrainClick.Invoke(point);
+        else if (_walk is { } point)
+        {
+            if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
+        }
         else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
         {
             var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null

@@ -154,6 +154,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         }
         var goal = _foe is not null ? PlaceToMeet(me, _foe) : _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
         _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
+        // Somebody stands in the cell before it.
+        if (_searched is null) _stopsShort = false;
         // It may have gone on while the character stepped aside.
         if (_foe is not null) _keepsDistance = true;
     }

@@ -12,7 +12,14 @@ partial class UISpecialEvent
         Size = WindowSize.Wide, DisconnectEvent = NetworkManager.OnDisconnect, With = [new MenuTile(MenuEntry.Prizes)],
     };
 
-    [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("tokens 1840").Open<UISpecialEvent>();
+    [Gallery]
+    internal static Sight Sample(Visitor visitor)
+    {
+        var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
+        visitor.Step(1);
+        // It opens on the gifts while one waits.
+        return exchange.Click("_sections/1");
+    }
 
     SideList<SpecialEventSectionModel> _sections = null!;
     Rows<SpecialRewardItemData> _prizes = null!;

@@ -14,7 +14,7 @@ partial class UISpecialEventPurchase
 
     static Sight Press(Visitor visitor, uint prize, string button)
     {
-        var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
+        var exchange = UISpecialEvent.Sample(visitor);
         visitor.Step(1);
         exchange.Click($"_prizes/{prize}");
         visitor.Step(1).Look<UISpecialEventPurchase>().Click(button);

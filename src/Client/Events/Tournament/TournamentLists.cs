@@ -93,7 +93,10 @@ public sealed class UiTournamentCompetitor : Entry
 public sealed class TournamentParticipant(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Line-up"), static window => new TournamentParticipant(window)) { Kind = WindowKind.Dialog };
+    static UIWindow Window() => new(T("Line-up"), static window => new TournamentParticipant(window))
+    {
+        Kind = WindowKind.Dialog, Width = WindowSize.NarrowAndHalf.Width,
+    };
 
     [Gallery]
     static Sight Sample(Visitor visitor)

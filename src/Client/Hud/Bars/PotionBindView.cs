@@ -150,7 +150,7 @@ sealed class UIPotionSlot : UIItemSlot
     protected override (string, string, ToolTipText) BuildToolTip()
     {
         var tip = Describe(Content!.AsStackOf(InventoryManager.Instance.GetItemAmount(Content)), SlotGroup);
-        tip.Lines.Separate().Line(T("Drag another one here from your bag to exchange it."));
+        tip.Lines.Separate().Line(T("Drag another item here from your bag to exchange it."));
         return tip;
     }
 

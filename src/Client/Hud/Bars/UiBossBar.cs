@@ -62,7 +62,7 @@ sealed class UiBossBar : Panel
         _lifePercentageText.Text = MyUtil.BuildString("{0:0.#} %", _fillBar.Value * 100);
         _rewardContainer.Visible = amount > 0;
         if (amount <= 0) return;
-        _rewardText.Caption = T(2738, "Reward: {0}", $"{amount}");
+        _rewardText.Caption = T(2738, "Reward: {0}", amount);
         _rewardImage.SetItemIcon(reward);
     }
 

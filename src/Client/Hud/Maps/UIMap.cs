@@ -140,7 +140,10 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         var (index, name) = (packet.GetUInt32(), packet.GetString());
         // Where the name of a quest finds no room, its sign tells it.
-        return new(type, packet.GetFloat(), packet.GetFloat(), look) { Index = index, Text = name, ToolTip = type == MarkerType.Quest ? name : default(Caption) };
+        return new(type, packet.GetFloat(), packet.GetFloat(), look)
+        {
+            Index = index, Text = name, ToolTip = type == MarkerType.Quest ? name : default(Caption),
+        };
     }
 
     /// <summary>In place of an earlier one of its number.</summary>

@@ -79,7 +79,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
         if (_held is { } held && cost is not null)
-            Confirm(title, question.With(Item.GetItemNameWithColor(cost), $"{amount}"), () => SendRequest(code, held), deed: title);
+            Confirm(title, question.With(Item.GetItemNameWithColor(cost), amount), () => SendRequest(code, held), deed: title);
     }
 
     void HandleClickDestroy()

@@ -140,7 +140,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     public void HandleItemBuyback(Ware ware)
     {
         if (_itemBuyback) return;
-        var price = $"{ware.Price}".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
+        var price = CurrencyConverter.ConvertToString(ware.Price).SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
         Confirm(T(477, "Buy back"), T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)), () =>
         {
             // A list that came meanwhile may have given its number to something else.

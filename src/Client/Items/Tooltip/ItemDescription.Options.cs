@@ -74,7 +74,7 @@ partial class ItemDescription
             return;
         }
         var enhanced = DatabaseManager.GetItemHarmonyEnhanced(item.HarmonyType);
-        if (enhanced.Count > 0) lines.Heading(T(1952, "One harmony option, from"), LEVEL);
+        if (enhanced.Count > 0) lines.Heading(T(1952, "Possible harmony options, at least"), LEVEL);
         WriteGroup(COMMON, enhanced.Select(static row => HarmonyText(row, grade: 0)));
     }
 

@@ -52,7 +52,10 @@ public static class NpcManager
 
     static void HandleNpcTalk(InPacket packet)
     {
+        // Whoever has walked on before the answer came needs no window.
+        var hasLeft = Game.Clock.Now < s_answerDue && ViewportManager.Target != s_partner;
         (WindowID, s_answerDue) = (packet.GetUInt16(), 0);
-        OnTalk.Invoke(WindowID);
+        if (hasLeft) CloseInterface();
+        else OnTalk.Invoke(WindowID);
     }
 }

@@ -74,7 +74,9 @@ public sealed class MoveController : Component
     static void ClickTerrain(bool right)
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
+        // It is there from the first press on, for it also keeps the clicks of a character that is held.
+        var fight = MouseAttack.Instance;
+        if (right) fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }
 

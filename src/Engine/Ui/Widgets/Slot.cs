@@ -158,7 +158,8 @@ public class Slot : Control
         if (Count != "" && _texts[CountText] is { } count)
             painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         // Over bright art it would be lost.
-        if (Stamp != Icon.None && !IsDim) painter.Fill(SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.Void.Fade(.74f), Theme.Corner);
+        if (Stamp != Icon.None && !IsDim && !IsGrey)
+            painter.Fill(SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.Void.Fade(.74f), Theme.Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawBorder(painter);
     }

@@ -4,7 +4,10 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Ghosts rise from the pond and follow the channel. They strike only who stands in their way, but the third who reaches the tower puts out its lamp.</summary>
+/// <summary>
+/// Ghosts rise from the pond and follow the channel. They strike only who stands in their way, but the third who reaches the tower puts out
+/// its lamp.
+/// </summary>
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;

@@ -74,7 +74,8 @@ sealed class EventWindowAnswers : Answers
         var events = Listed.Where(one => one.Listing!.Tab == tab).ToList();
         var shown = events.Find(one => Refusal(player, one, 0) == ENTERED) ?? events.Find(one => Hours(one.Listing!).IsOpen);
         packet.AddUInt8(tab).AddUInt8(shown?.Listing!.Id ?? 0)
-            .AddList(events.Select(static one => one.Listing!), listing => packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen));
+            .AddList(events.Select(static one => one.Listing!),
+                listing => packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen));
     });
 
     void SendEvent(Session player, EventAnswers one) => player.Send(PacketCode.EVENT_SELECT, packet =>

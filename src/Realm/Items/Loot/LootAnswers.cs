@@ -48,7 +48,8 @@ sealed class LootAnswers : Answers
     {
         var taken = _lying.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
             .Concat(World.Near<Being>(from, reach + 1).Select(static being => being.Place)).Append(from.Place).ToList();
-        return Enumerable.Range(0, 6).Select(_ => Fetchable(from.Map.Draw(from.Place, reach, Realm.Random))).Where(place => from.Map.IsClear(from.Place, place))
+        return Enumerable.Range(0, 6).Select(_ => Fetchable(from.Map.Draw(from.Place, reach, Realm.Random)))
+            .Where(place => from.Map.IsClear(from.Place, place))
             .DefaultIfEmpty(from.Place).MaxBy(place => taken.Min(other => Vector2.Distance(other, place)));
 
         Vector2 Fetchable(Vector2 place) => finder?.DistanceTo(from) < Companions.SIGHT && Vector2.Distance(finder.Place, place) > FETCHED

@@ -147,6 +147,8 @@ sealed partial class QuestAnswers : Answers
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
         if (state == COMPLETED) player.Character.Kept<Journal>().Finished = errand.Quest;
+        // One reward leads to the next that waits.
+        else if (state == CLAIMED) player.Character.Kept<Journal>().Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
         SendNews(player, errand);
         // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
         if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)

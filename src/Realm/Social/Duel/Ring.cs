@@ -162,7 +162,8 @@ sealed class Ring : Answers
         Realm.Later(DEFEAT, () =>
         {
             // Who has been raised since may have fallen again just now.
-            if (Bout == bout && _isOver && fighter.Player is { } player && player.Person == fallen && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
+            if (Bout == bout && _isOver && fighter.Player is { } player && player.Person == fallen && _guests.TryGetValue(player, out var guest))
+                SendHome(player, guest);
         });
     }
 
