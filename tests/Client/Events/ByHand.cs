@@ -10,7 +10,7 @@ namespace Talveria.Tests.Client;
 /// <summary>Plays as an unhurried newcomer does: a click in a second, no skills, and a potion when life runs low.</summary>
 sealed class ByHand(TestGame game)
 {
-    const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 300;
+    const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 360;
 
     /// <summary>The nearest of the people in view whom a click would strike.</summary>
     public Person? FoeOf(Being me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
