@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -99,32 +98,6 @@ public sealed class MerchantTests : IDisposable
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
-    }
-
-    [Fact]
-    public void Who_walks_on_before_the_merchant_answers_needs_no_window()
-    {
-        const ushort SELLS = 1;
-        _game.TalkTo(SMITH);
-        _game.Strike(Key.Escape);
-        _game.Unanswered.Add(PacketCode.NPC_TALK);
-        AskAndWalkOn();
-        _game.Receive(PacketCode.NPC_TALK, static packet => packet.AddUInt16(SELLS));
-        Assert.False(UIWindow.IsWindowOpen());
-
-        // Some answer with something else, and a server may open a shop by itself later on.
-        AskAndWalkOn();
-        _game.Step(3);
-        _game.Receive(PacketCode.NPC_TALK, static packet => packet.AddUInt16(SELLS));
-        Assert.True(UIWindow.IsWindowOpen());
-
-        void AskAndWalkOn()
-        {
-            var asked = _game.CountSent(PacketCode.NPC_TALK);
-            _game.Click(ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.CreatureId == SMITH).Node);
-            _game.Until(() => _game.CountSent(PacketCode.NPC_TALK) > asked, 5);
-            _game.Click(ViewportManager.Me!.Position + new Vector3(1, 0, -4));
-        }
     }
 
     [Fact]

@@ -52,10 +52,7 @@ public static class NpcManager
 
     static void HandleNpcTalk(InPacket packet)
     {
-        // Whoever has walked on before the answer came needs no window.
-        var hasLeft = Game.Clock.Now < s_answerDue && ViewportManager.Target != s_partner;
         (WindowID, s_answerDue) = (packet.GetUInt16(), 0);
-        if (hasLeft) CloseInterface();
-        else OnTalk.Invoke(WindowID);
+        OnTalk.Invoke(WindowID);
     }
 }
