@@ -64,8 +64,8 @@ public static class TreeSlots
         internal ToolTipText Head(ITreeSlot slot, int maxLevel, Color color) => lines.Line($"{NameOf(slot.SkillId)} ({slot.Level}/{maxLevel})", color);
 
         internal void Now(string gift) => lines.Value(T(765, "Now"), gift);
-        internal void Next(string gift) => lines.Value(T(766, "Next level"), gift);
-        internal void Needs(int points) => lines.Blank().Line(T(872, "Points needed: {0}", points));
+        internal void Next(string gift) => lines.Value(T(766, "Afterwards"), gift);
+        internal void Needs(int points) => lines.Blank().Line(T(872, "Points for each step: {0}", points));
         internal void Lacks(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
         /// <summary>What a slot gives, what it would give with more points, and unless it is only shown, what that takes.</summary>

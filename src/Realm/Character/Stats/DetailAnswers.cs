@@ -61,7 +61,7 @@ sealed class DetailAnswers : Answers
         public Person Person => person;
         public bool IsMagical { get; } = Might.IsMagical(person);
         public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
-        public (int, int) Transfer { get; set; }
+        public int Transfer { get; set; } = -1;
         public int Spells { get; set; }
     }
 
@@ -116,15 +116,14 @@ sealed class DetailAnswers : Answers
         foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
         told.Spells = told.Person.Spells.Count;
 
-        // Once agility brings no more critical hits, the limit is all that one has, with those of the gear.
-        var (transfer, limit) = (Might.ExcellentByAgility(told.Person), Might.CriticalChance(told.Person));
-        if ((transfer, limit) == told.Transfer) return;
-        told.Transfer = (transfer, limit);
+        var transfer = Might.ExcellentByAgility(told.Person);
+        if (transfer == told.Transfer) return;
+        told.Transfer = transfer;
         player.Send(PacketCode.STAT_TRANSFER_DATA, packet =>
         {
             if (transfer == 0) return;
             packet.AddUInt8(MAIN).AddUInt8(CRITICAL_HITS).AddUInt8(EXCELLENT_HITS)
-                .AddFloat(limit).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
+                .AddFloat(Might.MOST_CRITICAL).AddFloat(Might.EXCELLENT_SHARE).AddFloat(transfer);
         });
     }
 

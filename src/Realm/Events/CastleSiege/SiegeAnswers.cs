@@ -164,11 +164,11 @@ sealed partial class SiegeAnswers : EventAnswers
         return side[^1];
     }
 
-    /// <summary>The first two fight whoever is nearest; those who come besides, for a player who has grown, go for whoever takes the crown.</summary>
+    /// <summary>All fight whoever is nearest but the third, who comes only for a player who has grown, and goes for whoever takes the crown.</summary>
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
-            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i > 1 ? _claimant : null);
+            Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i == 2 ? _claimant : null);
     }
 
     /// <summary>Those who stand near a gate that is being broken come to it, to meet whoever comes through.</summary>
