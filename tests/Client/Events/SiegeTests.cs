@@ -464,7 +464,7 @@ public class SiegeTests
         var rival = game.Realm.Get<CastleAnswers>().Rival;
         CastleOf(game).OwnerId = rival.Id;
         game.TalkTo(GUARD);
-        Assert.Equal("Guests go down to the land of trials from level 95 on.", game.Step(0.5).PopUp.Text);
+        Assert.Equal("You can go down to the land of trials from level 95 on.", game.Step(0.5).PopUp.Text);
         game.Accept();
         game.Command("level 95");
         KeepPearls(game, 1);

@@ -53,7 +53,7 @@ public sealed class GemPlaceRow : Entry, IRow<GemPlace>
 
     public GemPlaceRow() : this(new UIGemSocketSlot(54)) { }
 
-    GemPlaceRow(UIGemSocketSlot slot) : base(slot) => (_slot, Height, MinHeight, LineText.Lines) = (slot, float.NaN, 60, 2);
+    GemPlaceRow(UIGemSocketSlot slot) : base(slot) => (_slot, Height, MinHeight, Title.Lines, LineText.Lines) = (slot, float.NaN, 60, 2, 2);
 
     public void Show(GemPlace place)
     {

@@ -62,7 +62,7 @@ sealed class TrialsAnswers : Answers
     static bool TurnsAway(Session player)
     {
         if (player.Character.Level >= LEAST_LEVEL) return false;
-        player.ShowBox(T("Guests go down to the land of trials from level {0} on.", LEAST_LEVEL));
+        player.ShowBox(T("You can go down to the land of trials from level {0} on.", LEAST_LEVEL));
         return true;
     }
 

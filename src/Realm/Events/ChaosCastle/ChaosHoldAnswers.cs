@@ -69,8 +69,9 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         if (!isWon)
         {
             var place = _rivals.Count + 1;
-            match.Player.Tell(match.Person.IsDead
-                ? T("You came in at place {0} of {1}.", place, RIVALS + 1) : T("The time is up. You came in at place {0} of {1}.", place, RIVALS + 1));
+            match.Player.Tell(!match.Person.IsDead ? T("The time is up. You came in at place {0} of {1}.", place, RIVALS + 1)
+                : match.Map.IsOpen(match.Person.Place) ? T("You came in at place {0} of {1}.", place, RIVALS + 1)
+                : T("The planks fell away under you. You came in at place {0} of {1}.", place, RIVALS + 1));
         }
         var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt32((int)coins).AddInt32(points));
