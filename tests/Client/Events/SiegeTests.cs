@@ -300,6 +300,7 @@ public class SiegeTests
         var alarms = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => { if (ChatManager.Instance.FindMessage(id) is { } line && line.Color == Theme.Bad) alarms.Add(line.Message); });
         game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
+        Assert.Contains("The raiders have broken through: South gate, outer ring", alarms);
         Assert.Contains(alarms, static line => line.Contains("is taking the crown!"));
         Assert.StartsWith("The crown is lost to", alarms[^1]);
         Assert.False(game.Realm.Get<CastleAnswers>().Holds(game.Player));
@@ -392,7 +393,6 @@ public class SiegeTests
 
         Turn(UiCastleSiegeArk.MERCENARIES);
         Retype(game, ark, "_mercenaryInput", "2");
-        game.Strike(Key.Enter);
         game.Step(0.5);
         Assert.Contains("4.000", ark.Texts);
         Press("_mercenaryButtonBuy");

@@ -56,9 +56,10 @@ partial class ArkAnswers
         packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
             packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
 
-    static void AddWork(OutPacket packet, Session player, WorkKind kind, Castle.Work work)
+    void AddWork(OutPacket packet, Session player, WorkKind kind, Castle.Work work)
     {
-        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString("");
+        var place = kind.Places.Index().FirstOrDefault(place => Holders.Castle.WorkOf(kind, place.Index) == work).Item;
+        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString(place);
         if (Need(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
         if (Need(work) != UPGRADE)
         {

@@ -61,7 +61,15 @@ sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
-    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending]) { Landmark = (MiniMapData.GATE, T("Gate")) },
+    public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending])
+        {
+            Landmark = (MiniMapData.GATE, T("Gate")),
+            Places =
+            [
+                T("South gate, outer ring"), T("North gate, outer ring"), T("West gate, middle ring"), T("East gate, middle ring"),
+                T("South gate, inner ring"), T("North gate, inner ring"),
+            ],
+        },
         Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]) { Landmark = (MiniMapData.STATUE, T("Statue")) },
         Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
 
@@ -69,6 +77,9 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
 
     /// <summary>How the world map shows it, if it does.</summary>
     public (byte Sign, Caption Name) Landmark { get; init; }
+
+    /// <summary>Where each stands, in the order of the marks; the statues and towers speak for themselves.</summary>
+    public Caption[] Places { get; init; } = [];
 }
 
 /// <param name="Power">Of its blows, in percent.</param>

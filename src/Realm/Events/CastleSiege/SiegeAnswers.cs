@@ -230,7 +230,12 @@ sealed partial class SiegeAnswers : EventAnswers
         if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
         if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
-        if (_isDefence) return;
+        if (_isDefence)
+        {
+            if (bulwark.Kind == WorkKind.Gate)
+                match.Player.Warn(T("The raiders have broken through: {0}", WorkKind.Gate.Places[match.Marks(WorkKind.Gate.Mark).IndexOf(bulwark.Mark)]));
+            return;
+        }
         if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;
         else if (bulwark.Kind == WorkKind.Statue && Standing(WorkKind.Statue).Count is > 0 and var left) match.Player.Tell(T("Statues left: {0}.", left));
     }

@@ -15,7 +15,6 @@ public sealed class ArkMercenaries : ArkPage
     NumberInput _mercenaryInput = null!;
     Button _mercenaryButtonBuy = null!;
     uint _id;
-    long _quoted;
 
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
@@ -30,7 +29,7 @@ public sealed class ArkMercenaries : ArkPage
             Gap = Theme.Wide,
             Children =
             [
-                _mercenaryInput = new NumberInput { FieldWidth = 60, Ended = quantity => { if (quantity != _quoted) SendMercenarySelect(_id, quantity); } },
+                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = Requote },
                 _mercenaryButtonBuy = new Button(Icon.Handshake, T("Hire")) { Kind = ButtonKind.Primary, Clicked = OnClickBuyMercenary },
             ],
         }));
@@ -69,19 +68,25 @@ public sealed class ArkMercenaries : ArkPage
         if (_kinds.Selected is { } kind) SendMercenarySelect(kind.Id, Math.Max(1, _mercenaryInput.Value));
     }
 
-    void SendMercenarySelect(uint id, long quantity) => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddInt64(quantity));
+    void SendMercenarySelect(uint id, long quantity)
+    {
+        _mercenaryInput.SetSilently(quantity);
+        Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddInt64(quantity));
+    }
+
+    /// <summary>The price follows while the number is typed. That blocks nothing, or the click that hires would be lost.</summary>
+    void Requote(long quantity) => OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
 
     void HandleMercenaryData(InPacket packet)
     {
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
-        (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
+        var (current, maximum, _) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
         _mercenaryCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         _costs.Show(ArkCosts.Read(packet));
         var state = packet.GetUInt8();
         ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
         _mercenaryInput.SetRange(1, Math.Max(1, maximum - current));
-        _mercenaryInput.SetSilently(_quoted);
     }
 
     void OnClickBuyMercenary() => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));
