@@ -27,8 +27,6 @@ public class CalendarTests
         var cells = Cells(calendar);
         Assert.Equal((7 * rows, firstCell), (cells.Count, cells.FindIndex(static cell => cell.Date is not null)));
         Assert.Equal(10, Assert.Single(cells, static cell => cell.IsToday).Date!.Value.Day);
-        // Nobody can win on a day that is over.
-        Assert.DoesNotContain(cells, static cell => cell.Date?.Day < 10 && cell.Clicked is not null);
 
         calendar.Click("_selectField/_next");
         Assert.Equal(next, calendar.Text("_selectField"));

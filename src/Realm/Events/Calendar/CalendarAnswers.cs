@@ -25,11 +25,12 @@ sealed class CalendarAnswers : Answers
         Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
     }
 
-    /// <summary>What is left of this month, and the next.</summary>
-    static List<DateOnly> Days()
+    /// <summary>Those of this month and the next.</summary>
+    List<DateOnly> Days()
     {
         var today = RealTime.Date;
-        return [.. Enumerable.Range(0, today.AddDays(1 - today.Day).AddMonths(2).DayNumber - today.DayNumber).Select(today.AddDays)];
+        var first = today.AddDays(1 - today.Day);
+        return [.. Enumerable.Range(0, first.AddMonths(2).DayNumber - first.DayNumber).Select(first.AddDays)];
     }
 
     static List<Feast> FeastsOf(DateOnly day) => s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains((day.Day + 6) / 7));
