@@ -62,7 +62,7 @@ partial class Tour
         yield return Click("UIChannel/_selectButton");
         yield return Until("the characters", static () => SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect);
         var isNew = SceneLoader.IsCharacterCreate;
-        foreach (var (id, name) in isNew ? ((int, string)[])[(4, "Aldren"), (2, "Sorrel"), (1, "Ysmera")] : [])
+        foreach (var (id, name) in isNew ? ((int, string)[])[(4, "Aldren"), (2, "Sorrelle"), (1, "Ysmera")] : [])
         {
             yield return Click($"Qel_CharacterCreate/class{id}");
             yield return Click("Qel_CharacterCreate/_nameInput");

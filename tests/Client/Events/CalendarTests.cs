@@ -47,6 +47,11 @@ public class CalendarTests
         Assert.True(pin.Interactable);
         Assert.Equal(0, Gifts());
 
+        // Nobody can win on a day that is over.
+        OutPacket.Create(PacketCode.CALENDAR_PIN, new CalendarDate(2026, 12, 25).Write).Send();
+        game.Step(0.5);
+        Assert.Equal(new DateOnly(2026, 12, 26), Assert.Single(game.Player.Character.Kept<CalendarAnswers.Diary>().Pins));
+
         game.Restart();
         Assert.True(Cells(Open(game, 2026, 12, 26))[27].IsPinned);
         game.Player.Did(Deed.DUEL);

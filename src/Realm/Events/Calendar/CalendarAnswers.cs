@@ -55,7 +55,12 @@ sealed class CalendarAnswers : Answers
     {
         var pins = player.Character.Kept<Diary>().Pins;
         var isPinned = false;
-        foreach (var day in Days().Where(day => CalendarDate.Of(day) == date)) isPinned = !pins.Remove(day) && pins.Add(day);
+        foreach (var day in Days().Where(day => CalendarDate.Of(day) == date))
+        {
+            if (pins.Remove(day)) continue;
+            if (day < RealTime.Date) player.Tell(T("This day is over. Pin one that is still to come."));
+            else isPinned = pins.Add(day);
+        }
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
     }
 
