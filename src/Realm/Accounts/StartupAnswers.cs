@@ -135,7 +135,9 @@ sealed class StartupAnswers : Answers
         packet.AddUInt8((byte)state).AddInt32(seconds);
     }
 
-    string DrawName() => Realm.Pick(s_beginnings) + Realm.Pick(s_ends);
+    /// <summary>One that nobody bears, for another would be refused.</summary>
+    string DrawName() =>
+        Enumerable.Range(0, 20).Select(_ => Realm.Pick(s_beginnings) + Realm.Pick(s_ends)).FirstOrDefault(name => !Realm.IsNameTaken(name), "");
 
     static CharacterClassData NewClass(byte id, byte gender) => new(id, CharacterClass.ChangeUp.NONE, gender, Version: 1, ModelChangeUp: 0);
 
