@@ -563,7 +563,10 @@ public class SiegeTests
         ark.Click("_depositButton");
         game.Step(0.5);
         // More than there is becomes all, which the player shall see before it goes.
-        ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
+        Retype(game, ark, "_withdrawInput", "9");
+        Game.Input.Type("00");
+        game.Step();
+        ark.Click("_withdrawButton");
         game.Step(0.5);
         Assert.Equal(700, StakeOf(game).Vault[Purse.COINS]);
         ark.Click("_withdrawButton");
