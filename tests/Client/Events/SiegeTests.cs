@@ -571,10 +571,21 @@ public class SiegeTests
         Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
 
         ark.Tab(UiCastleSiegeArk.MERCENARIES).Visitor.Step(0.5);
-        Retype(game, ark, "_mercenaryInput", "3");
+        Hire("2");
+        Assert.Equal(6, StakeOf(game).Mercenaries[HARPOONER]);
+        Hire("9");
+        Assert.Equal((6, true), (StakeOf(game).Mercenaries[HARPOONER], ark.Texts.Contains("4.000")));
         ark.Click("_mercenaryButtonBuy");
         game.Step(0.5);
-        Assert.Equal(7, StakeOf(game).Mercenaries[HARPOONER]);
+        Assert.Equal(8, StakeOf(game).Mercenaries[HARPOONER]);
+
+        void Hire(string count)
+        {
+            Retype(game, ark, "_mercenaryInput", count);
+            game.Step(0.2);
+            ark.Click("_mercenaryButtonBuy");
+            game.Step(0.5);
+        }
     }
 
     [Fact]
