@@ -5,7 +5,7 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
-    const double REMEMBERED = 6;
+    const double REMEMBERED = 2;
 
     Button _hideButton = null!;
     Button _gap = null!;
