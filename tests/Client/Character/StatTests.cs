@@ -46,6 +46,22 @@ public sealed class StatTests : IDisposable
         Assert.Equal((38, 0, attack + 2), (CharacterManager.GetStat(CharacterStats.Strength), CharacterManager.Points, Might.Attack(_game.Player.Person!)));
     }
 
+    [Fact]
+    public void What_too_large_a_number_becomes_is_seen_before_it_is_spent()
+    {
+        var page = AtLevelThree().Click("Strength/_field");
+        foreach (var digit in new[] { "1", "2" })
+        {
+            Game.Input.Type(digit);
+            _game.Step();
+        }
+        page.Click("_confirmButton");
+        Assert.Equal(("0", 10), (page.Text("_pointsText"), CharacterManager.Points));
+        page.Click("_confirmButton");
+        _game.Step(0.2);
+        Assert.Equal(0, CharacterManager.Points);
+    }
+
     [Theory]
     [InlineData("20", 6)]
     [InlineData("99999999999999", 6)]

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
@@ -120,5 +121,32 @@ public sealed class SlowLineTests : IDisposable
         for (var i = 0; i < 3; i++) ViewportManager.NpcTalk(smith.Index);
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((1, true), (_game.CountSent(PacketCode.NPC_TALK), UIWindow.IsWindowOpen(WindowId.Vendor)));
+    }
+
+    [Theory]
+    [InlineData("Smith")]
+    [InlineData("SaltBoiler")]
+    public void Who_walks_on_before_the_answer_gets_no_window_unless_he_comes_back(string role)
+    {
+        var partner = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Role?.Name == role);
+        _game.TalkTo(partner.Id);
+        Assert.True(UIWindow.IsWindowOpen());
+        _game.Strike(Key.Escape);
+        _game.Step(1);
+        _network.Delay = ROUND_TRIP / 2;
+        AskAndWalkOn();
+        _game.Step(2 * ROUND_TRIP);
+        Assert.False(UIWindow.IsWindowOpen());
+
+        AskAndWalkOn();
+        ViewportManager.NpcTalk(partner.Index);
+        _game.Step(2 * ROUND_TRIP);
+        Assert.True(UIWindow.IsWindowOpen());
+
+        void AskAndWalkOn()
+        {
+            ViewportManager.NpcTalk(partner.Index);
+            _game.Click(ViewportManager.Me!.Position + new Vector3(1, 0, -4));
+        }
     }
 }

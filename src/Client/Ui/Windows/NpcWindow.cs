@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>On a window that belongs to a talk: it closes before the next one, and when the player walks or warps away.</summary>
+/// <summary>On a window that belongs to a talk: it closes before the next one, and when the player walks or warps away, or has done so before it came.</summary>
 public class TalkWindow : Component
 {
     /// <summary>Cells that the player may walk from where the talk began.</summary>
@@ -23,6 +23,7 @@ public class TalkWindow : Component
         {
             _began = ViewportManager.Me?.Position ?? default;
             if (!isOpen) NpcManager.EndTalk();
+            else if (NpcManager.IsAnswerUnwanted) Later(0, Window.Hide);
         });
     }
 

@@ -8,17 +8,25 @@ public static class NpcManager
 
     static uint s_partner = ViewportManager.NO_TARGET;
     static double s_answerDue;
+    static bool s_hasWalkedOn;
 
     static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName, s_partner, s_answerDue) = (0, "", ViewportManager.NO_TARGET, 0));
 
     [Wakes]
-    static void Init() => PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
+    static void Init()
+    {
+        PacketReceiver.Claim(PacketCode.NPC_TALK, HandleNpcTalk);
+        Channels.TerrainClick.Bind(static _ => s_hasWalkedOn = true);
+    }
 
     /// <summary>The window of the last talk; 0 once it is closed.</summary>
     public static ushort WindowID { get; private set; }
 
     /// <summary>Whom the player spoke to last; empty for nobody.</summary>
     public static string PartnerName { get; private set; } = "";
+
+    /// <summary>The player has sent the character elsewhere before the one who was spoken to has answered.</summary>
+    public static bool IsAnswerUnwanted => s_hasWalkedOn && Game.Clock.Now < s_answerDue;
 
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
@@ -28,11 +36,11 @@ public static class NpcManager
 
     public static void NpcTalk(WorldCreature npc)
     {
-        if (npc.ID == s_partner && Game.Clock.Now < s_answerDue) return;
+        if (npc.ID == s_partner && Game.Clock.Now < s_answerDue && !s_hasWalkedOn) return;
         // The window of an earlier talk with the same one closes here, and the choice stays.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
-        (s_partner, PartnerName, s_answerDue) = (npc.ID, npc.Name, Game.Clock.Now + PATIENCE);
+        (s_partner, PartnerName, s_answerDue, s_hasWalkedOn) = (npc.ID, npc.Name, Game.Clock.Now + PATIENCE, false);
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
@@ -52,7 +60,8 @@ public static class NpcManager
 
     static void HandleNpcTalk(InPacket packet)
     {
-        (WindowID, s_answerDue) = (packet.GetUInt16(), 0);
+        WindowID = packet.GetUInt16();
         OnTalk.Invoke(WindowID);
+        s_answerDue = 0;
     }
 }
