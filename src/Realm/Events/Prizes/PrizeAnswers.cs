@@ -141,6 +141,7 @@ sealed class PrizeAnswers : Answers
         var until = prize.Hours > 0 ? RealTime.Now + prize.Hours * HOUR : prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
         var before = BoughtOf(player, prize) ?? new(0, until);
         if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
+        TovraAnswers.ShowWay(player, thing);
         return DONE;
     }
 }
