@@ -123,6 +123,15 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
+    {
+        var details = _game.Command("hero").Open(WindowId.Character).Click("Details");
+        Assert.DoesNotContain("Magic damage", details.Texts);
+        _game.Command("class 0").Command("level 401").Step(0.3);
+        Assert.Contains("Magic damage", details.Texts);
+    }
+
+    [Fact]
     public void What_one_wears_to_block_does_not_lower_the_own_chance_to_hit()
     {
         var before = ChanceToHit();

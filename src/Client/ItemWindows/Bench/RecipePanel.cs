@@ -87,7 +87,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Says how many pieces have worked, if not all.</summary>
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
-        if (Recipe is not { Results: [var piece] }) return default;
+        // Where each becomes one of several things, any of them counts.
+        if (Recipe is not { Results: [var piece, ..] } recipe || recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
         var worked = made.Sum(PartsOf) / PartsOf(piece);
         return worked < Amount ? T("{0} of {1} have worked", worked, Amount) : default;
 
