@@ -34,7 +34,7 @@ public sealed class SkillWindowTests : IDisposable
         Sheet.Gain(_game.Player, 100_000);
         _game.Step();
         var lines = _game.Look<UIChat>().Tab((int)ChatType.System).Texts;
-        Assert.All(["runes", "trainer"], word => Assert.Contains(lines, line => line.Contains(word)));
+        Assert.All(["runes", "Trainer"], word => Assert.Contains(lines, line => line.Contains(word)));
     }
 
     [Fact]

@@ -215,6 +215,9 @@ public sealed class PartyTests : IDisposable
         _game.Command("peace").Warp(2, 68, 130);
         _game.Realm.World.Kill(friend);
         _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
+        // Nobody brings a body to town.
+        _game.Warp(1, 128, 130);
+        Assert.Null(ViewportManager.FindPlayer(friend.Index));
         _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
     }
 

@@ -90,13 +90,13 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Escape_spares_a_result_that_nobody_can_have_read()
+    public void Escape_spares_a_result_that_nobody_can_have_seen()
     {
         var (window, result) = (Add(Window()), Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true }));
         window.Show();
         _game.Step(1);
         result.Show();
-        _game.Step(0.5).Strike(Key.Escape);
+        _game.Step(0.1).Strike(Key.Escape);
         Assert.Equal((false, true), (window.IsOpen, result.IsOpen));
         _game.Strike(Key.Escape);
         Assert.False(result.IsOpen);

@@ -28,9 +28,9 @@ partial class UIWindow
         get
         {
             var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.LiesOverCovers);
-            // What has just been given comes by itself. Before anybody can have read it, Escape means another window, if there is one.
+            // Before anybody can have seen what was given, Escape means another window, if there is one.
             if (UIManager.Instance is not { InputDisabled: true })
-                top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass && !window.IsUnread)
+                top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass && window is not { IsResult: true, IsFresh: true })
                     ?? s_activeWindows.FindLast(static window => !window.LetsEscapePass);
             // A press on a darkened window gives it the focus, but what darkens it still lies over it.
             while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;

@@ -20,11 +20,11 @@ partial class Companions
 
     readonly Dictionary<Session, List<Vector2>> _trails = [];
 
-    /// <summary>Brings a player's followers to its side at once, if they may come there.</summary>
+    /// <summary>Brings a player's followers to its side at once, if they may come there. The fallen come as soon as they are up.</summary>
     public void Gather(Session player)
     {
         if (player.Person is not { } leader || !OpenMaps.Contains(leader.Map.Number)) return;
-        foreach (var person in Following(player)) Bring(person, leader.Map, PlaceOf(person, leader), 1);
+        foreach (var person in Following(player).Where(static person => !person.IsDead)) Bring(person, leader.Map, PlaceOf(person, leader), 1);
     }
 
     void Bring(Person person, Map map, Vector2 near, float reach = NEAR)

@@ -25,7 +25,7 @@ sealed class ChatAnswers : Answers
         (T("level"), T("Do what your quests ask, {0}; J has them all. Each one leads to beasts of your size.")),
         (T("coins"), T("Sell to the merchants what the beasts leave behind. That is how we all began.")),
         (T("thank"), T("Think nothing of it, {0}.")),
-        (T("bye|goodbye"), T("Keep your lamp dry, {0}.")),
+        (T("bye|goodbye|good night|see you(?![a-z])"), T("Keep your lamp dry, {0}.")),
         (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
         (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
         (T("hello|hey|how are you|hi(?![a-z])"), T("Well met, {0}. Fair wind to you.")),
