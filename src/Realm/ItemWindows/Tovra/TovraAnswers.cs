@@ -114,7 +114,7 @@ sealed class TovraAnswers : Answers
     void Tire(Session player)
     {
         if (++_kills % KILLS_A_POINT != 0) return;
-        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player.Bags, spot);
+        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player, spot);
     }
 
     /// <summary>One to evolve and one to repair, and enough to raise them.</summary>
