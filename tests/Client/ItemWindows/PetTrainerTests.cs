@@ -96,7 +96,7 @@ public sealed class PetTrainerTests : CraftTests
         Lay();
         Press(trainer);
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
-        Assert.Contains("cannot be changed any more", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.Contains("Remove a change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(trainer));
 
         Section(trainer, REMOVE);

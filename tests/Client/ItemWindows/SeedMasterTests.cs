@@ -39,6 +39,10 @@ public sealed class SeedMasterTests : CraftTests
         Assert.StartsWith("Success", TakeResult());
         Assert.Equal((4, RICH - 10_000), (Bags.In(StorageType.Inventory).Count, Coins));
         Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
+
+        TermsOf(master).Amount.Value = 3;
+        Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
+        Assert.Contains("2 of 3 have worked", TakeResult());
     }
 
     [Theory]

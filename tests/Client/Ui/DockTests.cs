@@ -80,8 +80,9 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void Messages_over_a_window_stand_above_it()
     {
-        var message = Box(432, 30);
-        Stand((Dock.TopLane, HudOrder.EventMessages, message));
+        var (message, boss) = (Box(432, 30), Box(720, 45));
+        boss.Visible = false;
+        Stand((Dock.TopLane, HudOrder.EventMessages, message), (Dock.Boss, 0, boss));
         var shop = Add(WindowSize.Shop.Width);
         shop.Height = WindowSize.Shop.Height;
         shop.Show();
@@ -96,6 +97,10 @@ public sealed class DockTests : IDisposable
         _game.Step(0.5);
         Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
         Assert.True(Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Bottom < message.ScreenBox.Top);
+
+        (boss.Visible, message.Height) = (true, 90);
+        _game.Step(0.1);
+        Assert.Equal(boss.ScreenBox.Bottom, message.Parent.ScreenBox.Top);
     }
 
     [Fact]

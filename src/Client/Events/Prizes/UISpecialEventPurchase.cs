@@ -125,7 +125,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize just as it is shown?"),
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want to take this prize?"),
             Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {

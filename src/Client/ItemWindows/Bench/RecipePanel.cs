@@ -87,8 +87,9 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Says how many pieces have worked, if not all.</summary>
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
-        if (Recipe is not { Results: [_, ..] pieces }) return default;
-        var worked = made.Sum(item => PartsOf(item) / PartsOf(pieces.FirstOrDefault(piece => piece.Id == item.Id) ?? item));
+        // Where each becomes one of several things, any of them counts.
+        if (Recipe is not { Results: [var piece, ..] } recipe || recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
+        var worked = made.Sum(PartsOf) / PartsOf(piece);
         return worked < Amount ? T("{0} of {1} have worked", worked, Amount) : default;
 
         static int PartsOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;

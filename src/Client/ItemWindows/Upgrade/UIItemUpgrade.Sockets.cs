@@ -30,7 +30,7 @@ partial class UIItemUpgrade
         DropSocket();
         if (socket.Id != Item.NO_OPTION)
         {
-            Select(index, null, T(1884, "Its sphere is taken out.").SetColorID(ItemColorType.DISABLED));
+            Select(index, null, T(1884, "Its sphere goes back into your bag.").SetColorID(ItemColorType.DISABLED));
             return;
         }
         var help = T("The seed sphere that goes into socket {0}.", index + 1);

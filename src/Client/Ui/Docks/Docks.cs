@@ -28,7 +28,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     /// <summary>How far the loot makes way for the round skill buttons, and how much higher it then has to stay, above the buffs.</summary>
     const float BESIDE_STICK = -330, ABOVE_BUFFS = -48;
 
-    const float TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
+    const float BOSS = 18, TARGET = 96, TOP_LANE = 168, HEADLINE = 222;
 
     static readonly Dock[] s_ofStick = [Dock.Stick, Dock.StickSkills, Dock.StickPotions, Dock.StickPotionsLeft];
 
@@ -50,7 +50,7 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         },
 
         Down(Dock.UpperTimer, Place.OnScreen(Corner.Top, 336, 18), width: 240),
-        Down(Dock.Boss, Hung(Corner.Top, 960, 18), width: 720),
+        Down(Dock.Boss, Hung(Corner.Top, 960, BOSS), width: 720),
         Down(Dock.Target, Place.OnScreen(Corner.Top, 792, TARGET), Align.Start),
         Down(Dock.TopLane, Hung(Corner.Top, 960, TOP_LANE), Align.Centre, gap: 9),
         Name(Dock.Headline, new Stack { Place = Hung(Corner.Top, 960, HEADLINE) }),
@@ -148,8 +148,9 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         var (size, middle) = (lane.Extent, Screen.Size.X / 2);
         var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
             ? UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
-        // Above the windows it would lie on the target's life.
+        // Above the windows it would lie on the target's life, or on a boss's.
         if (top < TOP_LANE && _docks[Dock.Target].Extent.Y > 0) top = Math.Clamp(TARGET - Theme.Gap - size.Y, 0, top);
+        if (_docks[Dock.Boss].Extent.Y is > 0 and var boss) top = Math.Max(top, BOSS + boss);
         lane.Offset = new(0, top - TOP_LANE);
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
 

@@ -61,7 +61,7 @@ public sealed class MoveController : Component
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
         var pointer = Game.Input.Pointer;
         var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one),
-                static one => OwnerOf(one) is null or { Type: WorldObjectType.NPC })
+                static one => OwnerOf(one)?.Type == WorldObjectType.NPC || one.Node.GetAbove<GateObject>() is not null)
             : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
