@@ -172,18 +172,22 @@ public sealed class LifeTests : CleanStart
         Assert.False(Game.Input.IsDown(Key.A));
     }
 
-    [Theory, InlineData("", true), InlineData("v", false)]
-    public void A_modifier_that_goes_up_in_the_frame_of_its_key_still_counts(string typed, bool isShortcut)
+    [Theory]
+    [InlineData(Key.LeftControl, "", true)]
+    [InlineData(Key.LeftControl, "v", false)]
+    [InlineData(Key.LeftShift, "V", true)]
+    [InlineData(Key.LeftShift, "v", false)]
+    public void A_modifier_that_goes_up_in_the_frame_of_its_key_still_counts(Key modifier, string typed, bool isShortcut)
     {
-        Game.Input.Set(Key.LeftControl, true);
+        Game.Input.Set(modifier, true);
         Game.Step(0.1);
         Game.Input.Set(Key.V, true);
         Game.Input.Set(Key.V, false);
-        Game.Input.Set(Key.LeftControl, false);
+        Game.Input.Set(modifier, false);
         Game.Input.Type(typed);
         Game.Step(0.1);
-        Assert.Equal((true, isShortcut), (Game.Input.WasPressed(Key.V), Game.Input.Control));
+        Assert.Equal((true, isShortcut), (Game.Input.WasPressed(Key.V), Game.Input.IsHeld(modifier)));
         Game.Step(0.1);
-        Assert.False(Game.Input.Control);
+        Assert.False(Game.Input.IsHeld(modifier));
     }
 }

@@ -172,6 +172,27 @@ public sealed class PointerTests : UiFixture
     }
 
     [Fact]
+    public void What_is_covered_for_a_moment_takes_the_next_click()
+    {
+        var veil = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
+        var button = new Button("Claim") { Place = Place.At(0, 0), Clicked = () => _heard.Add("click") };
+        Show(new Stack { Children = [button, veil] });
+        MoveTo(button);
+        foreach (var (time, heard) in new[] { (0.1, "click"), (0.2, "") })
+        {
+            Step(0.5);
+            veil.Visible = true;
+            Step(0.01);
+            Step(time);
+            veil.Visible = false;
+            Step(0.01);
+            Press();
+            Release();
+            Assert.Equal(heard, Heard());
+        }
+    }
+
+    [Fact]
     public void Only_what_blocks_the_pointer_is_found()
     {
         var clicks = 0;

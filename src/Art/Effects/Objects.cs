@@ -67,13 +67,13 @@ public static class Objects
         Template.Node(name, Template.Component("DecalController", ("isOpacity", pulses), ("opacityRange", Template.List(.45f, 1))),
             Template.Component("Decal", ("sprite", sprite), ("width", Template.Round(width)), ("color", color), ("blend", "mix")));
 
-    // An arch of two ribs; between them hangs the light of the old stones. The first kind is sealed.
+    // An arch of two ribs; between them hangs the light of the old stones, and players click the ring below it, too. The first kind is sealed.
     static JsonObject Gate(int type)
     {
         string[] colors = ["#8b8178", "#5ff0dc", "#ffb347", "#9fd8ff"];
         var light = EffectBook.Make("Gate", "Light", colors[type]);
         return Template.Node($"Gate_{type}", Template.Component("GateObject"),
             Template.Scenery("GateArch", ("colorA", colors[type])), Template.Collider(4, 4.4f, 1.6f))
-            .With(Template.Node("Name").At(0, 5, 0), light);
+            .With(Template.Node("Name").At(0, 5, 0), Template.Node("Ring", Template.Collider(3.4f, .2f, 3.4f)), light);
     }
 }

@@ -129,11 +129,13 @@ public sealed class Input
         (_repeats, _nextRepeats) = (_nextRepeats, default);
     }
 
-    /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the key wrote a letter.</summary>
+    /// <summary>
+    /// A long frame may see a key go down and its modifier go up again; they belong together, unless the key wrote a letter, with shift a small one.
+    /// </summary>
     void KeepModifiers()
     {
-        if (Typed != "" || !AnyKeyPressed) return;
+        if (!AnyKeyPressed) return;
         for (var key = Key.LeftShift; key <= Key.RightSuper; key++)
-            if (_lastKeys.Has(key)) _keys.Set(key, true);
+            if (_lastKeys.Has(key) && (Typed == "" || key is Key.LeftShift or Key.RightShift && char.IsUpper(Typed[0]))) _keys.Set(key, true);
     }
 }

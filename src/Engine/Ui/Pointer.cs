@@ -106,6 +106,9 @@ public static class Pointer
     static double s_slipped, s_scrolled;
     static bool s_isReplaced;
 
+    /// <summary>The same of what was there before, and until when.</summary>
+    static (Node? Node, double Slipped, double Until) s_before;
+
     /// <summary>The topmost element under the pointer.</summary>
     public static Element? Over { get; private set; }
 
@@ -172,7 +175,7 @@ public static class Pointer
     {
         for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
         Over = null;
-        (s_under, s_slipped, s_scrolled, s_isReplaced) = (null, double.NegativeInfinity, double.NegativeInfinity, false);
+        (s_under, s_slipped, s_scrolled, s_isReplaced, s_before) = (null, double.NegativeInfinity, double.NegativeInfinity, false, default);
         s_inside.Clear();
         s_wasInside.Clear();
     }
@@ -218,14 +221,20 @@ public static class Pointer
             if (!s_wasInside.Contains(node)) Send<IPointerOver>(node, s_hover, static (c, e) => c.OnPointerEnter(e));
     }
 
-    /// <summary>A list that grows or loses a row, or a button that goes, brings something else under a pointer that rests.</summary>
+    /// <summary>
+    /// A list that grows or loses a row, or a button that goes, brings something else under a pointer that rests. What was covered for less than
+    /// half a glance, as by a quick answer, is nothing new.
+    /// </summary>
     static void NoticeSlip()
     {
         var under = Taker<IPointerClick>(s_hover.Over);
         var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
         s_isReplaced = false;
         if (under == s_under) return;
-        (s_under, s_slipped) = (under, isMeant ? double.NegativeInfinity : Game.Clock.RealNow);
+        var (now, before) = (Game.Clock.RealNow, s_before);
+        s_before = (s_under, s_slipped, now);
+        var isBack = under == before.Node && now - before.Until < Glance / 2;
+        (s_under, s_slipped) = (under, isMeant ? double.NegativeInfinity : isBack ? before.Slipped : now);
     }
 
     static void Begin(Press press)

@@ -6,7 +6,7 @@ sealed class UiAnswers : Answers
     /// <summary>The interaction that #ui begins; only of that one the player is told.</summary>
     const uint BY_COMMAND = 1;
 
-    const int PAGE = 5;
+    const int PAGE = 20;
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
     {

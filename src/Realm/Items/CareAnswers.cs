@@ -46,14 +46,15 @@ sealed class CareAnswers : Answers
     {
         if (++_kills % KILLS_A_POINT != 0 || player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
         if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
-        Fray(player.Bags, worn[_kills / KILLS_A_POINT % worn.Count].Spot);
+        Fray(player, worn[_kills / KILLS_A_POINT % worn.Count].Spot);
     }
 
     /// <summary>Takes one point of what is left of a thing.</summary>
-    public static void Fray(Bags bags, Spot spot)
+    public static void Fray(Session player, Spot spot)
     {
-        if (bags[spot] is { } thing && thing.Complete().Durability is ( > 0 and var now, var max))
-            bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
+        if (player.Bags[spot] is not { } thing || thing.Complete().Durability is not ( > 0 and var now, var max)) return;
+        player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
+        if (now == 1) player.Warn(T("Some of your gear is worn out, and gives you nothing until it is repaired."));
     }
 
     static byte Repair(Session player, Spot spot, long amount)

@@ -26,7 +26,7 @@ public static class Curios
     [
         outfit[EquipmentType.WEAPON_01] with
         {
-            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122), ItemLevel = 214,
+            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122),
         },
         outfit[EquipmentType.ARMOR] with
         {

@@ -102,6 +102,6 @@ sealed class ChestAnswers : Answers
             chest.EmptyFor.Remove(character);
             if (character.Player is { Person: { } own } owner && own.Map == chest.Map) chest.Turn(owner);
         });
-        player.Did(Deed.CHEST);
+        player.Did(Deed.CHEST, chest.Map.Number);
     }
 }

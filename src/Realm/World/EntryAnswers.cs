@@ -22,7 +22,8 @@ sealed class EntryAnswers : Answers
             player.Did(Deed.VISIT, player.Character.World);
             if (_welcomed.Add(player.Character)) Welcome(player);
         }, Turn.Last);
-        Killed(static (player, creature) => player.Did(Deed.KILL, creature.Id));
+        // What only stands, such as a gate, is no beast.
+        Killed(static (player, creature) => { if (creature.Speed > 0) player.Did(Deed.KILL, creature.Id); });
         Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
         Command("warp", T("map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)"), Warp, isForNewcomers: true);
     }

@@ -46,6 +46,22 @@ public sealed class StatTests : IDisposable
         Assert.Equal((38, 0, attack + 2), (CharacterManager.GetStat(CharacterStats.Strength), CharacterManager.Points, Might.Attack(_game.Player.Person!)));
     }
 
+    [Fact]
+    public void What_too_large_a_number_becomes_is_seen_before_it_is_spent()
+    {
+        var page = AtLevelThree().Click("Strength/_field");
+        foreach (var digit in new[] { "1", "2" })
+        {
+            Game.Input.Type(digit);
+            _game.Step();
+        }
+        page.Click("_confirmButton");
+        Assert.Equal(("0", 10), (page.Text("_pointsText"), CharacterManager.Points));
+        page.Click("_confirmButton");
+        _game.Step(0.2);
+        Assert.Equal(0, CharacterManager.Points);
+    }
+
     [Theory]
     [InlineData("20", 6)]
     [InlineData("99999999999999", 6)]
@@ -104,6 +120,15 @@ public sealed class StatTests : IDisposable
         Assert.Equal("Critical hits: your stats bring up to 25 %. What goes beyond counts as Excellent hits, 0.5 for each point. That gives 4 % now.", _game.Text("_toolTipObject/_text"));
 
         string Damage() => details.Text("UIDetailedStats/UIStatDetail");
+    }
+
+    [Fact]
+    public void Whoever_is_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
+    {
+        var details = _game.Command("hero").Open(WindowId.Character).Click("Details");
+        Assert.DoesNotContain("Magic damage", details.Texts);
+        _game.Command("class 0").Command("level 401").Step(0.3);
+        Assert.Contains("Magic damage", details.Texts);
     }
 
     [Fact]

@@ -1,5 +1,6 @@
 using Talveria.Client.Commerce;
 using Talveria.Client.Items;
+using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 
@@ -45,6 +46,7 @@ public sealed class GremoryTests : IDisposable
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
         _game.Step();
         Assert.Equal((1, 2, 2), (bags.Count(6666), Rows.Count, Waiting));
+        Assert.NotEmpty(_game.Look<UILootNotification>().Texts);
     }
 
     [Fact]

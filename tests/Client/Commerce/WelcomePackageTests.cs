@@ -32,6 +32,9 @@ public sealed class WelcomePackageTests : IDisposable
             Assert.Empty(_game.PopUps);
             PlayAMinute();
         }
+        // Nothing else has to wait for the present.
+        _game.Strike(Key.I);
+        Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.IsOpen);
         _game.Accept();
         Assert.Superset(new HashSet<string> { "Healing Potion", "x50", "Learner's Luck", "3 hours" }, _game.Look<UIWelcomePackage>().Texts.ToHashSet());
 

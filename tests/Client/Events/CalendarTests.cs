@@ -48,8 +48,11 @@ public class CalendarTests
         Assert.Equal(0, Gifts());
 
         // Nobody can win on a day that is over.
-        OutPacket.Create(PacketCode.CALENDAR_PIN, new CalendarDate(2026, 12, 25).Write).Send();
-        game.Step(0.5);
+        game.Strike(Key.Escape);
+        calendar.Click("_weeks/26");
+        var past = game.Step(0.5).Look<CalendarWindowInfo>();
+        Assert.Contains("This day is over. Pin one that is still to come.", past.Texts);
+        past.Click("_buttonPin").Visitor.Step(0.5);
         Assert.Equal(new DateOnly(2026, 12, 26), Assert.Single(game.Player.Character.Kept<CalendarAnswers.Diary>().Pins));
 
         game.Restart();

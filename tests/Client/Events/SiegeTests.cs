@@ -563,7 +563,10 @@ public class SiegeTests
         ark.Click("_depositButton");
         game.Step(0.5);
         // More than there is becomes all, which the player shall see before it goes.
-        ark.Type("_withdrawInput/_field", "900").Click("_withdrawButton");
+        Retype(game, ark, "_withdrawInput", "9");
+        Game.Input.Type("00");
+        game.Step();
+        ark.Click("_withdrawButton");
         game.Step(0.5);
         Assert.Equal(700, StakeOf(game).Vault[Purse.COINS]);
         ark.Click("_withdrawButton");
@@ -571,10 +574,21 @@ public class SiegeTests
         Assert.Equal(0, StakeOf(game).Vault[Purse.COINS]);
 
         ark.Tab(UiCastleSiegeArk.MERCENARIES).Visitor.Step(0.5);
-        Retype(game, ark, "_mercenaryInput", "3");
+        Hire("2");
+        Assert.Equal(6, StakeOf(game).Mercenaries[HARPOONER]);
+        Hire("9");
+        Assert.Equal((6, true), (StakeOf(game).Mercenaries[HARPOONER], ark.Texts.Contains("4.000")));
         ark.Click("_mercenaryButtonBuy");
         game.Step(0.5);
-        Assert.Equal(7, StakeOf(game).Mercenaries[HARPOONER]);
+        Assert.Equal(8, StakeOf(game).Mercenaries[HARPOONER]);
+
+        void Hire(string count)
+        {
+            Retype(game, ark, "_mercenaryInput", count);
+            game.Step(0.2);
+            ark.Click("_mercenaryButtonBuy");
+            game.Step(0.5);
+        }
     }
 
     [Fact]

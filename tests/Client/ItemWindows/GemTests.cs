@@ -9,7 +9,7 @@ namespace Talveria.Tests.Client;
 public sealed class GemTests : CraftTests
 {
     const ushort CUTTER = 308, RED = 6160, HEART = 6162, BLUE = 6159, SALT = 6165, SHARDS = 6164, EMBER = 8717, TALISMAN = 7264;
-    const int RAISE = 4, SET = 5, GRIND = 6;
+    const int REDS = 0, RAISE = 4, SET = 5, GRIND = 6;
     const byte SWAPPED = 2;
 
     static readonly Thing s_sword = new(1) { GemSockets = [new(0), new(1), new(2)] };
@@ -46,6 +46,15 @@ public sealed class GemTests : CraftTests
 
     static (bool Insert, bool Destroy) Buttons(Sight cutter) =>
         (cutter.Find<Button>("_insertButton").Interactable, cutter.Find<Button>("_destroyButton").Interactable);
+
+    [Fact]
+    public void The_result_says_how_many_of_several_gems_have_worked()
+    {
+        var cutter = At(REDS, new(SALT, 36), new(EMBER, 3));
+        TermsOf(cutter).Amount.Value = 3;
+        Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
+        Assert.Contains("2 of 3 have worked", TakeResult());
+    }
 
     [Fact]
     public void Ground_gear_becomes_dust_and_the_dust_a_gem()

@@ -74,7 +74,7 @@ public sealed class HuntingLogTests : IDisposable
 
         _game.Unanswered.Add(PacketCode.HUNTING_LOG_GET_MAP);
         _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
-        Assert.Equal("Nothing was hunted here this month", Log.Text("_tableRows"));
+        Assert.Equal("Nothing was hunted on this map this month", Log.Text("_tableRows"));
     }
 
     [Fact]

@@ -110,7 +110,7 @@ public sealed class QuestTests : IDisposable
         Window.Click("_cancelButton");
         _game.Command("deed kill 0 3");
         Assert.Equal("Given up", Window.Text("_stateText"));
-        Assert.Contains("take it up again", Window.Text("_descriptionText"));
+        Assert.Contains("gives it back", Window.Text("_descriptionText"));
         Assert.True(GuardIsMarked);
         _game.Open<UIMap>();
         _game.Step(0.5);

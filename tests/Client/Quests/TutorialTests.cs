@@ -156,6 +156,16 @@ public sealed class TutorialTests
     }
 
     [Fact]
+    public void Who_sells_the_prize_is_not_asked_to_put_it_on()
+    {
+        using var game = Newcomer();
+        game.Command("steps 4").Command("deed sell 7169 1").Step(0.1);
+        Assert.False(IsDone(game));
+        game.Command("deed sell 6664 1").Step(0.1);
+        Assert.True(IsDone(game));
+    }
+
+    [Fact]
     public void Who_has_outgrown_the_first_steps_is_led_to_the_quests()
     {
         using var game = Newcomer();

@@ -85,6 +85,33 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_sits_is_met_by_a_click_and_not_the_seat()
+    {
+        var seat = Game.Root.All<AI_Rest>().MinBy(static rest => WorldData.Distance2(rest.Node.Position, ViewportManager.Me!.Position))!.Node.Position;
+        _game.Realm.World.Put(_own.Person!, new(seat.X + 2, seat.Z + 3));
+        _game.Realm.World.Put(_other.Session.Person!, new(seat.X, seat.Z));
+        _game.Step(1);
+        _game.Click(seat + 0.4f * Vector3.UnitY);
+        Assert.Equal(_other.Session.Index, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void Who_waits_in_a_gate_closes_it_to_nobody()
+    {
+        var gate = Game.Root.GetBelow<GateObject>()!.Node;
+        _game.Realm.World.Put(_own.Person!, new(gate.Position.X, gate.Position.Z));
+        _game.Step(1);
+        foreach (var place in new Vector2[] { new(0, 0), new(1.5f, 0), new(-1.5f, 0), new(0, 1.5f), new(0, -1.5f) })
+        {
+            _game.Realm.World.Put(_other.Session.Person!, new(gate.Position.X + place.X, gate.Position.Z + place.Y));
+            _game.Step(1);
+            _game.Click(gate.Position + new Vector3(place.X, 0, place.Y));
+            Assert.Contains("Ribwater", _game.PopUp.Text);
+            _game.Cancel();
+        }
+    }
+
+    [Fact]
     public void Both_find_a_place_before_the_same_beast()
     {
         _game.Warp(2, 64, 121);

@@ -150,11 +150,14 @@ public sealed class DockTests : IDisposable
         var button = new HudButton(Icon.Gift, "Gift");
         Stand((Dock.UpperButtons, 0, button));
         Assert.Equal((1608, 24), Corner(button));
-        WorldManager.OnUpdateSafeZone.Invoke(false, 0);
-        _game.Step();
-        Assert.False(button.IsOn);
-        _game.Click("UIUpperButtons/ShowButton");
-        Assert.True(button.IsOn);
+        foreach (var way in (string[])["_gap", "ShowButton"])
+        {
+            WorldManager.OnUpdateSafeZone.Invoke(false, 0);
+            _game.Step(way == "_gap" ? 1 : 6);
+            Assert.False(button.IsOn);
+            _game.Click("UIUpperButtons/" + way);
+            Assert.True(button.IsOn);
+        }
     }
 
     [Fact]

@@ -21,8 +21,8 @@ public sealed class NotificationTests : IDisposable
         _game.Step();
         _game.Click("SignsDock/Notifications");
         _game.Step(0.3);
-        Assert.Equal(5, List.Count);
-        Assert.Equal(5, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
+        Assert.Equal(6, List.Count);
+        Assert.Equal(6, _game.CountSent(PacketCode.NOTIFICATION_VIEW));
 
         _game.Sent.Clear();
         _game.Receive(PacketCode.NOTIFICATION_ADD, static packet => packet
@@ -30,7 +30,7 @@ public sealed class NotificationTests : IDisposable
         _game.Look(List.RowAt(0)).Click("Label");
         Assert.Equal([7u], mails);
         _game.Look(List.RowAt(0)).Click("Button");
-        Assert.Equal(5, List.Count);
+        Assert.Equal(6, List.Count);
         Assert.Equal(PacketCode.NOTIFICATION_REMOVE, Assert.Single(_game.Sent).Code);
         Channels.OpenMail.RemoveListener(mails.Add);
     }

@@ -90,6 +90,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void Escape_spares_a_result_that_nobody_can_have_read()
+    {
+        var (window, result) = (Add(Window()), Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true }));
+        window.Show();
+        _game.Step(1);
+        result.Show();
+        _game.Step(0.5).Strike(Key.Escape);
+        Assert.Equal((false, true), (window.IsOpen, result.IsOpen));
+        _game.Strike(Key.Escape);
+        Assert.False(result.IsOpen);
+    }
+
+    [Fact]
     public void A_press_in_the_frame_in_which_a_window_closes_does_not_leave_it_in_the_way_of_Escape()
     {
         var button = new Button("Enter") { OwnLayer = true };

@@ -30,7 +30,7 @@ partial class UIMainStats
 
     protected override Element Layout()
     {
-        _statsData = [.. s_rowNames.Select(name => new UIStatsData { Name = name, Changed = _ => Refresh() })];
+        _statsData = [.. s_rowNames.Select(name => new UIStatsData { Name = name, Changed = _ => Refresh(), Validated = _ => Refresh() })];
         return _view = new StatsView(
             new UINameTitle(),
             _statsData,

@@ -54,7 +54,7 @@ public sealed partial class UIMainStats : Panel
         _adviceText.Caption = advice == "" ? default : T("Worth raising: {0}", advice);
         _view.ShowFruits(CharacterManager.Fruits);
         _view.Radar.Initialize(totals, min, Math.Max(max, totals.Max()), updateText: true);
-        _confirmButton.Interactable = pending > 0;
+        _confirmButton.Interactable = pending > 0 && _statsData.All(static row => row.IsValid);
     }
 
     // Spending

@@ -146,7 +146,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     void HandleExchange(InPacket packet)
     {
         if (!s_refusals.Succeeded(packet)) return;
-        PopUp.Show("", T(1652, "The prize is yours. You will find it in your bag."));
+        PopUp.Show("", T(1652, "The prize is yours."));
         if (packet.GetUInt32() != _selectedSection) return;
         if (_selectedSection == GIFTS)
         {

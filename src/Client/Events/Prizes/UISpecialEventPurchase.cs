@@ -72,7 +72,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
         _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
-        _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : T("Choose the item first.");
+        _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.")
+            : T("Choose one of these first: {0}", string.Join(", ", _storedItem!.Items!.Select(static item => Item.GetNameSimple(item))));
         (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
     }
 
@@ -124,7 +125,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want this prize just as it is shown?"),
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want to take this prize?"),
             Checkbox = T("I have checked its options"), Accept = T("Take"),
             OnAccept = () =>
             {

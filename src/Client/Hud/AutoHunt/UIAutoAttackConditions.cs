@@ -35,6 +35,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
                 Names = [T("Always"), T(961, "Enemies in range"), T(962, "Enemies that attack me")], Changed = _ => ShowState(),
             },
             _subCondition = new UISlider(T("At least")) { Names = ["1", "2", "3", "4"] },
+            new Remark(Icon.Info, T("Of skills 2 to 5, the first that is ready is used. If it waits, the others have their turn.")),
             Foot.OfDialog(window, _apply = new Button(T("Apply")) { Kind = ButtonKind.Primary, Clicked = Apply }),
         ],
     };

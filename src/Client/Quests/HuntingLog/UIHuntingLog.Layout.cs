@@ -89,7 +89,7 @@ partial class UIHuntingLog
             new ScrollView
             {
                 Grow = 1,
-                Children = [_tableRows = new(RowOf) { IsStriped = true, Empty = new EmptyState(Icon.Paw, T("Nothing was hunted here this month")) }],
+                Children = [_tableRows = new(RowOf) { IsStriped = true, Empty = new EmptyState(Icon.Paw, T("Nothing was hunted on this map this month")) }],
             },
         ],
     };

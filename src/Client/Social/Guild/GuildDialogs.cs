@@ -70,6 +70,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
             {
                 IsStriped = true, Chosen = static _ => { },
             },
+            new Remark(Icon.Info, T("Assistants invite players, too.")),
             Foot.OfDialog(window, _confirmButton = new Button(T("Change")) { Kind = ButtonKind.Primary, Clicked = HandleClickRankConfirm }),
         ],
     };

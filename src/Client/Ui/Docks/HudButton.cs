@@ -89,6 +89,7 @@ public class HudButton : Button
         public Vacancy(HudButton sign) : base(sign.Icon)
         {
             (_sign, Kind, Size, IconSize, Clicked, Alpha) = (sign, ButtonKind.Normal, (SIZE, SIZE), sign.IconSize, sign.Clicked, 0);
+            OwnLayer = RepelsLabels = true;
             Node.Add(new UIToolTip(sign._toolTip.Text));
         }
 

@@ -5,7 +5,11 @@ namespace Talveria.Client.Ui;
 /// <summary>The row beside the map. It folds away to the right: at a click, and whenever the own character leaves a safe zone.</summary>
 sealed class UIUpperButtons(Element row) : Panel
 {
+    const double REMEMBERED = 2;
+
     Button _hideButton = null!;
+    Button _gap = null!;
+    double _leftSafety = double.NegativeInfinity;
 
     Row Buttons { get; set; } = null!;
     Button ShowButton { get; set; } = null!;
@@ -19,15 +23,24 @@ sealed class UIUpperButtons(Element row) : Panel
                 Gap = Theme.Gap,
                 Children = [_hideButton = new Button(Icon.Right) { Kind = ButtonKind.Normal, Size = (18, 36), IconSize = 12, Clicked = OnClickHide }, row],
             },
+            // A click where the row has just been was meant for it, and not for the ground.
+            _gap = new Button(default(Caption)) { Alpha = 0, Clicked = () => Unfold(true) },
             ShowButton = new HudButton(Icon.Left, T("Show the buttons")) { Visible = false, Clicked = () => Unfold(true) },
         ],
     };
 
-    protected override void OnCreate() => Listen(WorldManager.OnUpdateSafeZone, (isSafe, _) => Unfold(isSafe));
+    protected override void OnCreate() => Listen(WorldManager.OnUpdateSafeZone, (isSafe, _) =>
+    {
+        if (!isSafe && Buttons.Visible) (_leftSafety, _gap.Size) = (Game.Clock.RealNow, (Buttons.Box.Width - ShowButton.Width, ShowButton.Height));
+        Unfold(isSafe);
+    });
 
-    // An arrow has nothing to fold while no button shows.
-    protected override void OnLateUpdate() =>
+    protected override void OnLateUpdate()
+    {
+        // An arrow has nothing to fold while no button shows.
         (_hideButton.Visible, ShowButton.Visible) = (row.Children.Count > 0, row.Children.Count > 0 && !Buttons.Visible);
+        _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _leftSafety < REMEMBERED;
+    }
 
     void OnClickHide() => Unfold(false);
     void Unfold(bool value) => Buttons.Visible = value;

@@ -35,7 +35,7 @@ public sealed class UIPopUpManager : Panel
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
     /// <summary>Whether an open box waits for a choice. What merely tells something leaves all keys but Enter to the player.</summary>
-    internal static bool IsAsking => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsResult);
+    internal static bool IsAsking => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => box.IsAsking);
 
     /// <summary>Whether a box is open that may answer what the player sent.</summary>
     internal static bool IsAnswering => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsUnasked);

@@ -92,6 +92,8 @@ partial class UIWindow : IPointerDrag
 
     double _openedAt;
 
+    bool IsUnread => IsResult && Game.Clock.Now - _openedAt < 1;
+
     internal static void LeaveResults()
     {
         const double TIME_TO_READ = 15;

@@ -28,7 +28,10 @@ partial class UIWindow
         get
         {
             var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.LiesOverCovers);
-            if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass);
+            // What has just been given comes by itself. Before anybody can have read it, Escape means another window, if there is one.
+            if (UIManager.Instance is not { InputDisabled: true })
+                top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass && !window.IsUnread)
+                    ?? s_activeWindows.FindLast(static window => !window.LetsEscapePass);
             // A press on a darkened window gives it the focus, but what darkens it still lies over it.
             while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
             return top;

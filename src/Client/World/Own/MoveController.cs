@@ -53,15 +53,15 @@ public sealed class MoveController : Component
     }
 
     /// <summary>
-    /// What a press would meet. Other players often stand before whom one wants to talk to; they are healed where they stand, but an attack
-    /// means the foe behind them.
+    /// What a press would meet. Other players often stand before whom one wants to talk to, or in a gate; they are healed where they stand,
+    /// but an attack means the foe behind them.
     /// </summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
         var pointer = Game.Input.Pointer;
         var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one),
-                static one => OwnerOf(one)?.Type == WorldObjectType.NPC)
+                static one => OwnerOf(one)?.Type == WorldObjectType.NPC || one.Node.GetAbove<GateObject>() is not null)
             : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;

@@ -88,9 +88,13 @@ public static class Might
 
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
-    /// <summary>It fights by the mind, or with a gun, which is loaded with magic.</summary>
-    public static bool IsMagical(Person person) =>
-        person.ClassData.Id == CharacterClass.GunCrusher || BestStat(person) == Stat(person, CharacterStats.Energy);
+    /// <summary>It fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides.</summary>
+    public static bool IsMagical(Person person)
+    {
+        var (mind, body) = (Stat(person, CharacterStats.Energy), Math.Max(Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility)));
+        return person.ClassData.Id == CharacterClass.GunCrusher || mind > body
+            || mind == body && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
+    }
 
     /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)

@@ -94,5 +94,6 @@ sealed class GremoryAnswers : Answers
             packet.AddUInt32(id).AddUInt8(result);
             if (result != NO_ROOM) packet.AddInt32(parcels.Count);
         });
+        if (result == TAKEN) player.ShowFind(parcel!.Thing);
     }
 }

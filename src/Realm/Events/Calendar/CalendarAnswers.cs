@@ -16,6 +16,7 @@ sealed class CalendarAnswers : Answers
     }
 
     static readonly List<Feast> s_feasts = Catalogue.Read<Feast>("Calendar");
+    static readonly Caption s_over = T("This day is over. Pin one that is still to come.");
 
     public CalendarAnswers(PracticeRealm realm) : base(realm)
     {
@@ -58,7 +59,7 @@ sealed class CalendarAnswers : Answers
         foreach (var day in Days().Where(day => CalendarDate.Of(day) == date))
         {
             if (pins.Remove(day)) continue;
-            if (day < RealTime.Date) player.Tell(T("This day is over. Pin one that is still to come."));
+            if (day < RealTime.Date) player.Tell(s_over);
             else isPinned = pins.Add(day);
         }
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
@@ -76,8 +77,9 @@ sealed class CalendarAnswers : Answers
 
     void WriteDay(OutPacket packet, DateOnly day)
     {
-        var feasts = FeastsOf(day);
-        packet.AddUInt8((byte)day.Day).AddList(feasts, feast => packet.AddString(feast.Title).AddString(feast.Text).AddString(Url(feast.Picture)))
+        var (feasts, isOver) = (FeastsOf(day), day < RealTime.Date);
+        packet.AddUInt8((byte)day.Day)
+            .AddList(feasts, feast => packet.AddString(feast.Title).AddString(isOver ? s_over : feast.Text).AddString(Url(feast.Picture)))
             .AddString(Url(feasts[0].Banner));
     }
 

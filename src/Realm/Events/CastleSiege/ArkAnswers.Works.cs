@@ -21,7 +21,7 @@ partial class ArkAnswers
     {
         foreach (var (kind, codes) in s_families.Values)
         {
-            On(codes.Data, (player, packet) => { if (Read(packet, kind) is { } work) player.Send(codes.Data, answer => AddWork(answer, player, kind, work)); });
+            On(codes.Data, (player, packet) => { if (ReadId(packet, kind) is { } id) player.Send(codes.Data, answer => AddWork(answer, player, kind, id)); });
             On(codes.UpgradeData, (player, packet) =>
             {
                 if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one)
@@ -38,8 +38,9 @@ partial class ArkAnswers
     int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
 
     /// <summary>The id says all; groups are only how the list is laid out.</summary>
-    Castle.Work? Read(InPacket packet, WorkKind kind) =>
-        (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? Holders.Castle.WorkOf(kind, id) : null;
+    byte? ReadId(InPacket packet, WorkKind kind) => (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? id : null;
+
+    Castle.Work? Read(InPacket packet, WorkKind kind) => ReadId(packet, kind) is { } id ? Holders.Castle.WorkOf(kind, id) : null;
 
     static Improvement? ReadImprovement(InPacket packet, WorkKind kind) =>
         packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
@@ -56,10 +57,10 @@ partial class ArkAnswers
         packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
             packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
 
-    void AddWork(OutPacket packet, Session player, WorkKind kind, Castle.Work work)
+    void AddWork(OutPacket packet, Session player, WorkKind kind, byte id)
     {
-        var place = kind.Places.Index().FirstOrDefault(place => Holders.Castle.WorkOf(kind, place.Index) == work).Item;
-        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString(place);
+        var work = Holders.Castle.WorkOf(kind, id);
+        packet.AddUInt8(Need(work)).AddUInt16(kind.Creature).AddString(kind.Names.ElementAtOrDefault(id));
         if (Need(work) == REPAIR) packet.AddInt64(LIFE * work.Health / 100).AddInt64(LIFE).AddUInt8(work.Health);
         if (Need(work) != UPGRADE)
         {

@@ -63,23 +63,26 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
 {
     public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending])
         {
-            Landmark = (MiniMapData.GATE, T("Gate")),
-            Places =
+            Sign = MiniMapData.GATE,
+            Names =
             [
                 T("South gate, outer ring"), T("North gate, outer ring"), T("West gate, middle ring"), T("East gate, middle ring"),
                 T("South gate, inner ring"), T("North gate, inner ring"),
             ],
         },
-        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending]) { Landmark = (MiniMapData.STATUE, T("Statue")) },
+        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending])
+        {
+            Sign = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
+        },
         Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
 
-    /// <summary>How the world map shows it, if it does.</summary>
-    public (byte Sign, Caption Name) Landmark { get; init; }
+    /// <summary>How the world map shows it.</summary>
+    public byte Sign { get; init; }
 
-    /// <summary>Where each stands, in the order of the marks; the statues and towers speak for themselves.</summary>
-    public Caption[] Places { get; init; } = [];
+    /// <summary>What the map and the ark call each, in the order of the marks; without a name it is on no map.</summary>
+    public Caption[] Names { get; init; } = [];
 }
 
 /// <param name="Power">Of its blows, in percent.</param>

@@ -13,11 +13,12 @@ sealed partial class SiegeAnswers : EventAnswers
     const long TRIBUTE = 50_000;
 
     /// <summary>A gate, statue or tower while the siege lasts.</summary>
-    sealed class Bulwark(WorkKind kind, Castle.Work work, Mark mark)
+    sealed class Bulwark(WorkKind kind, Castle.Work work, Mark mark, Caption name)
     {
         public WorkKind Kind { get; } = kind;
         public Castle.Work Work { get; } = work;
         public Mark Mark { get; } = mark;
+        public Caption Name { get; } = name;
         public Creature? Body { get; set; }
         public bool IsOpen { get; set; }
         public bool IsRuined => Body is not { IsDead: false };
@@ -96,7 +97,7 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         match.WakesAt = match.Person.Place;
         _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
-            .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark)))];
+            .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark, kind.Names.ElementAtOrDefault(number))))];
         foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
         for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
@@ -193,7 +194,7 @@ sealed partial class SiegeAnswers : EventAnswers
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
-            Landmark = bulwark.Kind.Landmark,
+            Landmark = (bulwark.Kind.Sign, bulwark.Name),
             Level = match.GuestLevel, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
         });
         Bar(match, bulwark, true);
@@ -232,8 +233,7 @@ sealed partial class SiegeAnswers : EventAnswers
         if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence)
         {
-            if (bulwark.Kind == WorkKind.Gate)
-                match.Player.Warn(T("The raiders have broken through: {0}", WorkKind.Gate.Places[match.Marks(WorkKind.Gate.Mark).IndexOf(bulwark.Mark)]));
+            if (bulwark.Kind == WorkKind.Gate) match.Player.Warn(T("The raiders have broken through: {0}", bulwark.Name));
             return;
         }
         if (bulwark.Kind == WorkKind.Gate) match.WakesAt = bulwark.Mark.Place;

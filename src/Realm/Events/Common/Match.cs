@@ -79,9 +79,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         Player.ShowClock(SecondsLeft);
     }
 
-    /// <summary>Shows a served text, as an event message unless told.</summary>
+    /// <summary>Shows a served text, as a line that the chat keeps unless told.</summary>
     /// <param name="number">For a text that has a place for one.</param>
-    public void Announce(int text, EventManager.Display display = EventManager.Display.EventMessage, int? number = null) =>
+    public void Announce(int text, EventManager.Display display = EventManager.Display.ChatLine, int? number = null) =>
         Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
         {
             packet.AddInt32(text).AddUInt8((byte)(number is null ? EventManager.Argument.None : EventManager.Argument.Number)).AddUInt8((byte)display);
@@ -93,7 +93,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public void Aim(int? text)
     {
         (_aim, _remindsAt, _pause) = (text, realm.Now + REMINDER, 2 * REMINDER);
-        if (text is { } aim) Announce(aim, EventManager.Display.ChatLine);
+        if (text is { } aim) Announce(aim);
     }
 
     /// <param name="isAsked">The player wonders where to go.</param>
@@ -101,7 +101,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     {
         if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
         (_remindsAt, _pause) = (realm.Now + _pause, 2 * _pause);
-        Announce(text);
+        Announce(text, EventManager.Display.EventMessage);
     }
 
     // Who is there

@@ -37,7 +37,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         foreach (var (place, id) in s_waves.Index())
         {
             var isLast = id == s_waves[^1];
-            match.Announce(isLast ? LAST_WAVE : WAVE, EventManager.Display.ChatLine, place + 1);
+            match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
             // Each hatch has its beasts for one of the four, so that all have as many coming, elites too.
             var wave = new[] { false, isLast }.SelectMany(isElite =>

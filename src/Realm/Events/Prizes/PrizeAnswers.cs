@@ -14,7 +14,7 @@ sealed class PrizeAnswers : Answers
     /// <summary>Its limits hold for a week, and then it begins anew.</summary>
     const uint FEAST = 1;
 
-    static readonly (uint Id, Caption Name)[] s_sections = [(FEAST, T("Lamp Feast")), (2, T("Quartermaster")), (GIFTS, T("Gifts"))];
+    static readonly (uint Id, Caption Name)[] s_sections = [(GIFTS, T("Gifts")), (FEAST, T("Lamp Feast")), (2, T("Quartermaster"))];
     static readonly List<Prize> s_prizes = Catalogue.Read<Prize>("Prizes");
 
     /// <param name="Until">When the count is forgotten.</param>
@@ -32,9 +32,9 @@ sealed class PrizeAnswers : Answers
 
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
-        // The window opens on the first section, which is that of the gifts as long as one waits.
+        // The window opens on the first section: that of the gifts, as long as one waits.
         On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
-            packet.AddList(s_sections.OrderByDescending(one => one.Id == GIFTS && Offered(player).Any(static prize => prize.Section == GIFTS)),
+            packet.AddList(s_sections.Where(one => one.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
                 one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0))));
         On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) => SendPrizes(player, packet.GetUInt32()));
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
@@ -141,6 +141,7 @@ sealed class PrizeAnswers : Answers
         var until = prize.Hours > 0 ? RealTime.Now + prize.Hours * HOUR : prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
         var before = BoughtOf(player, prize) ?? new(0, until);
         if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
+        TovraAnswers.ShowWay(player, thing);
         return DONE;
     }
 }

@@ -158,8 +158,9 @@ sealed class EventWindowAnswers : Answers
         else throw new CommandFault(names);
     }
 
+    /// <summary>A friend who plays there leaves an event open, as the window says.</summary>
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
-        packet.AddBool(Listed.Any(one => one.Listing!.Slot is not null && Refusal(player, one, 0) == ENTERED)));
+        packet.AddBool(Listed.Any(one => one.Listing!.Slot is not null && Refusal(player, one, 0) is ENTERED or FULL)));
 
     protected internal override void Step(double seconds)
     {

@@ -22,12 +22,7 @@ sealed class TovraAnswers : Answers
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
             packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
-        // It does not come into the bag that stands beside the wares.
-        Done(static (player, deed) =>
-        {
-            if (deed.Kind == Deed.BUY && new Thing((ushort)deed.Id) is var thing && Bags.Home(thing) == StorageType.Tovra)
-                player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
-        });
+        Done(static (player, deed) => { if (deed.Kind == Deed.BUY) ShowWay(player, new((ushort)deed.Id)); });
         Done(static (player, deed) =>
         {
             if (deed.Kind != Deed.MINUTE) return;
@@ -44,6 +39,12 @@ sealed class TovraAnswers : Answers
         Struck(Shoot);
         Killed((player, _) => Tire(player));
         Hero(Provide, Turn.Last);
+    }
+
+    /// <summary>A new tovra does not come into the bag, where one would look for it.</summary>
+    public static void ShowWay(Session player, Thing thing)
+    {
+        if (Bags.Home(thing) == StorageType.Tovra) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
     }
 
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
@@ -113,7 +114,7 @@ sealed class TovraAnswers : Answers
     void Tire(Session player)
     {
         if (++_kills % KILLS_A_POINT != 0) return;
-        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player.Bags, spot);
+        foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player, spot);
     }
 
     /// <summary>One to evolve and one to repair, and enough to raise them.</summary>

@@ -236,7 +236,7 @@ sealed partial class QuestAnswers : Answers
 
     static Caption Remark(Quest quest, QuestState state) => state switch
     {
-        CANCELLED => T("<br><b>Whoever gave it to you wears a mark. Talk to them to take it up again.</b>"),
+        CANCELLED => T("<br><b>The map of Saltgate has a mark where somebody gives it back to you.</b>"),
         NONE when quest.Job != 0 => T("<br><b>From level {0} on, a sign beside the map offers it.</b>", JobOf(quest).RequiredLevel),
         NONE when quest.LeadsUp => T("<br><b>It begins after \"{0}\".</b>", Quest.Of(quest.After).Name),
         NONE when quest.After == 0 => T("<br><b>It begins at level {0}.</b>", quest.Level),

@@ -101,6 +101,8 @@ sealed class TutorialAnswers : Answers
             End(player);
             if (!player.Account.IsTaught) Hint(player);
         }
+        // A prize that has been sold can no longer be put on.
+        if (deed.Kind == Deed.SELL && Current(player)?.Next() is { Deed: Deed.WEAR }) deed = deed with { Kind = Deed.WEAR };
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
             if (errand.Count(deed) is not [_, ..] news || place > 0) continue;

@@ -15,11 +15,12 @@ public sealed class ArkMercenaries : ArkPage
     NumberInput _mercenaryInput = null!;
     Button _mercenaryButtonBuy = null!;
     uint _id;
+    long _quoted;
 
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
         {
-            Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = kind => SendMercenarySelect(kind.Id, 1),
+            Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = Select,
             Empty = new EmptyState(Icon.People, T("Nobody is for hire")),
         },
         _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1 },
@@ -29,7 +30,7 @@ public sealed class ArkMercenaries : ArkPage
             Gap = Theme.Wide,
             Children =
             [
-                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = Requote },
+                _mercenaryInput = new NumberInput { FieldWidth = 60, Changed = Requote, Validated = _ => LetHire() },
                 _mercenaryButtonBuy = new Button(Icon.Handshake, T("Hire")) { Kind = ButtonKind.Primary, Clicked = OnClickBuyMercenary },
             ],
         }));
@@ -46,7 +47,7 @@ public sealed class ArkMercenaries : ArkPage
         OnInfo(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, HandleMercenaryData);
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet =>
         {
-            if (packet.Succeeded() && _kinds.Selected is { } kind) SendMercenarySelect(kind.Id, 1);
+            if (packet.Succeeded() && _kinds.Selected is { } kind) Select(kind);
         });
     }
 
@@ -65,28 +66,41 @@ public sealed class ArkMercenaries : ArkPage
 
     public override void Refresh()
     {
-        if (_kinds.Selected is { } kind) SendMercenarySelect(kind.Id, Math.Max(1, _mercenaryInput.Value));
+        if (_kinds.Selected is { } kind) AskPrice(kind, _mercenaryInput.Value);
     }
 
-    void SendMercenarySelect(uint id, long quantity)
+    void Select(MercenaryItemData kind)
     {
-        _mercenaryInput.SetSilently(quantity);
-        Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(id).AddInt64(quantity));
+        _mercenaryInput.SetSilently(1);
+        AskPrice(kind, 1);
     }
 
-    /// <summary>The price follows while the number is typed. That blocks nothing, or the click that hires would be lost.</summary>
-    void Requote(long quantity) => OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
+    void AskPrice(MercenaryItemData kind, long quantity) =>
+        Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
+
+    /// <summary>The price follows while the number is typed. Only the button waits for it, for a waiting panel would lose the click that hires.</summary>
+    void Requote(long quantity)
+    {
+        OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
+        LetHire();
+    }
+
+    /// <summary>Only for the price that the player sees.</summary>
+    void LetHire() => _mercenaryButtonBuy.Interactable = _mercenaryInput.IsValid && _mercenaryInput.Value == _quoted;
 
     void HandleMercenaryData(InPacket packet)
     {
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
-        var (current, maximum, _) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
+        (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
         _mercenaryCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         _costs.Show(ArkCosts.Read(packet));
         var state = packet.GetUInt8();
         ArkButton.SetAction(_purchase, state == ArkButton.AVAILABLE && maximum <= current ? ArkButton.UNAVAILABLE : state);
-        _mercenaryInput.SetRange(1, Math.Max(1, maximum - current));
+        var most = Math.Max(1, maximum - current);
+        _mercenaryInput.SetRange(1, most);
+        if (_mercenaryInput.Value > most) _mercenaryInput.Value = most;
+        LetHire();
     }
 
     void OnClickBuyMercenary() => Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, packet => packet.AddUInt32(_id).AddInt64(_mercenaryInput.Value));

@@ -34,8 +34,11 @@ public sealed class ArkVault : ArkPage
     static Tile Transfer(Caption text, NumberInput amount, Button button)
     {
         (button.Width, button.Interactable) = (156, false);
-        amount.Changed = value => button.Interactable = value > 0;
+        amount.Changed = _ => Update();
+        amount.Validated = _ => Update();
         return new(new Label(text) { Look = Look.Quiet }, new Row { Children = [amount, new Spacer(), button] });
+
+        void Update() => button.Interactable = amount is { Value: > 0, IsValid: true };
     }
 
     protected override void OnCreate()

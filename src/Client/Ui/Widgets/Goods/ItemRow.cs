@@ -35,11 +35,13 @@ public class ItemRow : Entry
 public sealed class ItemBanner : Card
 {
     readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
-    readonly Picture _ghost = new() { Size = (126, 126), Place = Place.On(Corner.Right, -18), Color = Color.White.Fade(.12f) };
+
+    /// <summary>Twice as large as the room that it takes, so that the text alone makes the head higher.</summary>
+    readonly Picture _ghost = new() { Size = (63, 63), Scale = 2, Place = Place.On(Corner.Right, 13.5f), Color = Color.White.Fade(.12f) };
 
     public ItemBanner()
     {
-        Height = 84;
+        MinHeight = 84;
         Add(_ghost);
         Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Children = [_name, _kind] }] });
     }
