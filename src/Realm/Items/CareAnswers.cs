@@ -15,8 +15,17 @@ sealed class CareAnswers : Answers
 
     int _kills;
 
+    /// <summary>Until when the things of a player have been run down.</summary>
+    readonly Dictionary<Session, double> _countedUntil = [];
+
     public CareAnswers(PracticeRealm realm) : base(realm)
     {
+        Entered(RunDown, Turn.Sheet);
+        Left(player =>
+        {
+            RunDown(player);
+            _countedUntil.Remove(player);
+        });
         On(PacketCode.ITEM_REPAIR, static (player, packet) =>
         {
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
@@ -40,6 +49,18 @@ sealed class CareAnswers : Answers
     static Thing PricePickaxe(Thing thing) => thing is { Id: Item.PandoraPickaxe, Durability: var (now, max) } && now < max
         ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL) }
         : thing;
+
+    /// <summary>The game counts down by itself what a thing has left, until it is told anew. The last minute stays, for nothing runs out of time.</summary>
+    void RunDown(Session player)
+    {
+        var passed = (int)(Realm.Now - _countedUntil.GetValueOrDefault(player, Realm.Now));
+        _countedUntil[player] = Realm.Now;
+        var things = player.Bags.Things;
+        foreach (var (spot, thing) in things.Where(static one => (one.Value.Expire ?? one.Value.Broken) is not null).ToList())
+            things[spot] = thing with { Expire = Less(thing.Expire), Broken = Less(thing.Broken) };
+
+        int? Less(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
+    }
 
     /// <summary>The pieces take turns.</summary>
     void WearOut(Session player)

@@ -53,6 +53,8 @@ public class TournamentTests
         game.Restart();
         game.Until(static () => IsCalled, seconds: 100);
         UIWindow.Open(WindowId.Inventory);
+        game.Open<UiTournaments>().Visitor.Click(Game.Root.All<TournamentNotificationButton>().Single());
+        Assert.True(game.Look<UiTournamentInfo>().Find<Button>("_enterButton").IsOn);
         Open(game, DUELS).Click("_enterButton");
         game.Accept();
         game.AwaitMap(Grounds.DRY_DOCK);

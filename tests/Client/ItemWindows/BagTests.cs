@@ -285,6 +285,17 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
+    public void What_time_a_thing_has_left_never_grows()
+    {
+        var spot = Spot.InBag(PLACE);
+        _game.Player.Bags.Change(spot, Sword with { Broken = 600 });
+        _game.Step(100).Warp(2, 68, 130);
+        Assert.InRange(_game.Player.Bags[spot]!.Broken!.Value, 400, 500);
+        _game.Restart();
+        Assert.InRange(_game.Player.Bags[spot]!.Broken!.Value, 400, 500);
+    }
+
+    [Fact]
     public void The_hud_counts_what_is_worn_out_and_has_it_repaired()
     {
         var sign = _game.Look<UIDurabilityState>();

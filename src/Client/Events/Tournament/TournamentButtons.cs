@@ -22,7 +22,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
     [Stands(Dock.Signs, HudOrder.TournamentCall)]
     static TournamentNotificationButton Sign() => new()
     {
-        IsSign = true, Clicked = static () => MenuTile.Of(MenuEntry.Tournaments)?.Toggle(), With = [new FeatureElement(FeatureId.Tournament)],
+        IsSign = true, Clicked = Answer, With = [new FeatureElement(FeatureId.Tournament)],
     };
 
     Routine? _timer;
@@ -32,6 +32,13 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         base.OnCreate();
         On(PacketCode.TOURNAMENT_NOTIFICATION_SHOW, packet => SetState(packet.GetInt64()));
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
+    }
+
+    /// <summary>The server leads to the match when the window opens, so one that is open opens anew.</summary>
+    static void Answer()
+    {
+        UIWindow.GetWindow<UiTournaments>()?.Hide();
+        MenuTile.Of(MenuEntry.Tournaments)?.Choose();
     }
 
     void SetState(long seconds)
