@@ -13,6 +13,9 @@ sealed class UiAnswers : Answers
         public DateTime Since { get; init; } = DateTime.UtcNow;
         public bool IsRead { get; set; }
 
+        /// <summary>By which it is withdrawn.</summary>
+        public string About { get; set; } = "";
+
         public void Write(OutPacket packet) => packet
             .AddUInt32(Id).AddString(Title).AddInt32(0).AddString(Text).AddInt32(0)
             .AddUInt32(uint.CreateSaturating((DateTime.UtcNow - Since).TotalSeconds)).AddBool(IsRead).AddUInt32(Mail).AddString(Color);
@@ -78,9 +81,25 @@ sealed class UiAnswers : Answers
     }
 
     /// <summary>Leaves a notification in a player's account and pushes it.</summary>
-    public void Notify(Session player, Caption title, Caption text)
+    public void Notify(Session player, Caption title, Caption text, string about = "")
     {
-        player.Send(PacketCode.NOTIFICATION_ADD, packet => InboxOf(player).Add(title, text).Write(packet));
+        player.Send(PacketCode.NOTIFICATION_ADD, packet =>
+        {
+            var one = InboxOf(player).Add(title, text);
+            one.About = about;
+            one.Write(packet);
+        });
+        SendCount(player);
+    }
+
+    /// <summary>Takes back what has come true or is over.</summary>
+    public void Withdraw(Session player, string about)
+    {
+        foreach (var one in Of(player).FindAll(one => one.About == about))
+        {
+            Of(player).Remove(one);
+            player.Send(PacketCode.NOTIFICATION_REMOVE, packet => packet.AddUInt32(one.Id));
+        }
         SendCount(player);
     }
 

@@ -135,6 +135,7 @@ public class PrizeTests
         Buy(game);
         Assert.DoesNotContain("Blood Keep", gifts.Texts);
         Assert.Equal(1, Ask(game, UISpecialEvent.GIFTS, 2));
+        Assert.DoesNotContain("Blood Keep", game.Open<UINotification>().Texts);
     }
 
     /// <summary>Asks as no window would, and gives the result.</summary>

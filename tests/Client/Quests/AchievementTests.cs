@@ -138,6 +138,17 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
+    public void A_task_that_is_reached_keeps_nobody_from_claiming()
+    {
+        var page = Dailies;
+        _game.Step(1);
+        _game.Unanswered.Add(PacketCode.DAILY_QUEST_DATA);
+        _game.Command("deed kill 0 30").Step(0.5);
+        page.Click("_claimAllButton");
+        Assert.Equal(1, _game.CountSent(PacketCode.DAILY_QUEST_CLAIM));
+    }
+
+    [Fact]
     public void Time_counts_across_a_restart()
     {
         _game.Command("deed minute 0 9");

@@ -84,12 +84,13 @@ public sealed class PressTests : IDisposable
     [Fact]
     public void Who_changes_his_mind_goes_the_other_way_at_once()
     {
-        var (start, back) = (Me.Position, new Vector3(3, 0, 0));
+        // Past the ring of the gate, which takes presses.
+        var (start, back) = (Me.Position, new Vector3(0, 0, 3));
         _game.Click(start + 2 * back);
         _game.Step(0.2);
         _game.Click(start - back);
         _game.Step(3);
-        Assert.True(Me.Position.X < start.X - 2);
+        Assert.True(Me.Position.Z < start.Z - 2);
 
         // A press on a button is none on the ground.
         _game.Click(start + 2 * back);
@@ -98,7 +99,7 @@ public sealed class PressTests : IDisposable
         _game.Step(0.2);
         _game.Click(start - back);
         _game.Step(3);
-        Assert.True(Me.Position.X < start.X - 2);
+        Assert.True(Me.Position.Z < start.Z - 2);
     }
 
     [Fact]

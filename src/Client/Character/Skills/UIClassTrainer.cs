@@ -67,7 +67,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
         WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
-        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) Ask(PacketCode.SKILL_LEARN_LIST); });
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>
         {
             Show([]);

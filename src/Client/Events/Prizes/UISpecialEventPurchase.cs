@@ -72,9 +72,17 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _optionsButton.Interactable = isFree && _isItemSelected && !_isOptionSelected;
         _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
-        _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.")
-            : T("Choose one of these first: {0}", string.Join(", ", _storedItem!.Items!.Select(static item => Item.GetNameSimple(item))));
+        if (_nextStep.Visible) _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : NameChoice();
         (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
+    }
+
+    /// <summary>A long list is for the window in which one chooses.</summary>
+    Caption NameChoice()
+    {
+        const int MOST_NAMED = 6;
+
+        var names = _storedItem!.Items!.Select(static item => Item.GetNameSimple(item)).Where(static name => name != "").ToList();
+        return names.Count is > 0 and <= MOST_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
     }
 
     void HandleClickItemBuild()

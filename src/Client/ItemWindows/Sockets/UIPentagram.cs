@@ -120,7 +120,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandleClickRemoveErrtel()
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
-        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel out of the pentagram?"),
+        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel back into your bag?"),
             () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket), deed: T("Take out"));
     }
 

@@ -92,7 +92,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
         // What was reached counts in the head, too.
-        if (IsOn && Amount > before) Load();
+        if (IsOn && Amount > before) AskAside(Load);
     }
 
     void ClaimAll()

@@ -36,7 +36,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.PlayerGuildChange, () => { if (!GuildManager.IsInGuild()) window.Hide(); });
-        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) _pages[(int)_toggleId].Refresh(); });
+        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(_pages[(int)_toggleId].Refresh); });
         On(PacketCode.GUILD_DATA, HandleData);
         OnPage(Page.Members, PacketCode.GUILD_MEMBERS, HandleMembers);
         OnPage(Page.Alliance, PacketCode.GUILD_ALLIANCE, packet => Fill(_alliances, packet));

@@ -30,6 +30,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
     {
         On(PacketCode.GUILD_CREATE, HandleCreate);
         WhenOpened(window, BeginPainting);
+        Listen(Channels.PlayerGuildChange, () => { if (GuildManager.IsInGuild()) window.Hide(); });
     }
 
     void HandleCreate(InPacket packet)

@@ -58,11 +58,16 @@ public abstract class Panel : Composite
 
         void Act()
         {
-            if (!window.IsOpen) return;
-            s_isFollowing = true;
-            try { act(); }
-            finally { s_isFollowing = false; }
+            if (window.IsOpen) AskAside(act);
         }
+    }
+
+    /// <summary>Whatever is asked meanwhile follows what has happened elsewhere, and keeps nobody from using the window.</summary>
+    protected static void AskAside(Action act)
+    {
+        s_isFollowing = true;
+        try { act(); }
+        finally { s_isFollowing = false; }
     }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>

@@ -17,7 +17,7 @@ sealed class TrainerAnswers : Answers
         Done(static (player, deed) =>
         {
             if (deed.Kind == Deed.LEVEL && Lessons(player.Character).Any(skill => deed.Reaches(skill.Level)))
-                player.Tell(T("Master Sanna, the class trainer in Saltgate, has a new skill for you."));
+                player.Tell(T("Sanna the Class Trainer in Saltgate has a new skill for you."));
         });
     }
 

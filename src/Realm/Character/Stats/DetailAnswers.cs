@@ -30,7 +30,7 @@ sealed class DetailAnswers : Answers
         Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
         new(FURTHER, 5, WHOLE, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
-        new(FURTHER, 18, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(Peer(person), person), 0)),
+        new(FURTHER, 18, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
         new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
         new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
@@ -49,7 +49,7 @@ sealed class DetailAnswers : Answers
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
         new(FURTHER_ELEMENTAL, 25, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
-        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.0} %", static person => (100 * Might.Through(Peer(person), person), 0)),
+        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
     ];
 
     static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));

@@ -58,7 +58,7 @@ sealed class PrizeAnswers : Answers
     {
         if (s_prizes.Exists(prize => prize.Event == won.Name))
             Realm.Get<UiAnswers>().Notify(player, World.NameOf(won.Ground),
-                T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."));
+                T("Your first victory has left a gift. It waits in the menu, under Prizes and then Gifts."), won.Name);
     }
 
     static int Points(Session player) => int.CreateSaturating(player.Purse[TOKENS]);
@@ -124,6 +124,7 @@ sealed class PrizeAnswers : Answers
             if (section == GIFTS) packet.AddUInt32(section).AddUInt32(prize!.Id);
             else Write(packet.AddUInt32(section).AddInt32(Points(player)), player, prize!);
         });
+        if (result == DONE && prize!.Event != "") Realm.Get<UiAnswers>().Withdraw(player, prize.Event);
     }
 
     Thing? Chosen(Session player, Prize prize, InPacket request)
