@@ -185,7 +185,7 @@ public sealed class FirstLevelsTests : IDisposable
             else if (chore.Deed is Deed.STAT or Deed.WEAR) Grow();
             else if (chore.Deed is Deed.BUY or Deed.SELL) Shop();
             else if (chore.Deed is Deed.VISIT) _game.Warp(2, 68, 121);
-            else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} 0 1");
+            else if (chore.Deed is Deed.CHEST or Deed.UPGRADE) _game.Command($"deed {chore.Deed} {chore.Ids.FirstOrDefault()} 1");
             if (chore == errand.Next()) return false;
         }
         return true;
