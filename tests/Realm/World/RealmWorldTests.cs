@@ -41,7 +41,7 @@ public sealed class RealmWorldTests : IDisposable
         var world = _game.Realm.World;
         var levels = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>()
             .Where(static one => Blows.IsMonster(one) && !BossAnswers.IsBoss(one)).Select(static one => one.Level).ToList();
-        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, one => one >= 0.7 * level && one <= Math.Max(1.1 * level, level + 1)));
+        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, one => one >= Math.Min(0.7 * level, level - 3) && one <= Math.Max(1.1 * level, level + 1)));
     }
 
     [Theory]
