@@ -100,6 +100,15 @@ public sealed class WindowTests : IDisposable
         Assert.Equal((false, true), (window.IsOpen, result.IsOpen));
         _game.Strike(Key.Escape);
         Assert.False(result.IsOpen);
+
+        // Nor does it refuse what another player has only just asked.
+        window.Show();
+        _game.Step(1);
+        PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = "Join my party!", DurationTime = 30 });
+        _game.Step(0.1).Strike(Key.Escape);
+        Assert.Equal((false, 1), (window.IsOpen, TestGame.Boxes.Count));
+        _game.Step(0.5).Strike(Key.Escape);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]

@@ -112,7 +112,7 @@ partial class UIWindow
     }
 
     /// <summary>It only tells something, and Escape means what lies behind it.</summary>
-    protected bool LetsEscapePass { get; set; }
+    protected virtual bool LetsEscapePass => false;
 
     public void Focus()
     {
