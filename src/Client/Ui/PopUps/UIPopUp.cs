@@ -29,8 +29,7 @@ public sealed partial class UIPopUp : UIWindow
 
     public override bool IsResult => AsksNothing(_data);
 
-    /// <summary>Nobody refuses others before they can have been read.</summary>
-    protected override bool LetsEscapePass => !_buttons.Visible || IsUnasked && IsFresh;
+    protected override bool LetsEscapePass => !_buttons.Visible || IsUnasked && IsFresh || base.LetsEscapePass;
 
     static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 
