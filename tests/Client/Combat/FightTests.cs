@@ -114,15 +114,16 @@ public sealed class FightTests
         game.Step(2);
     }
 
-    [Fact]
-    public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match()
+    [Theory, InlineData("event hold", Grounds.CHAOS_HOLD), InlineData("duel", Grounds.DRY_DOCK)]
+    public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match(string command, ushort ground)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Warp(2, 64, 121);
         Assert.False(IsCut(game.Realm.World.Townsfolk.First()));
-        game.Command("event hold");
-        game.AwaitMap(Grounds.CHAOS_HOLD);
-        game.Until(() => ChaosCastle.Instance.State == EventState.PLAYING);
+        game.Command(command);
+        if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
+        game.AwaitMap(ground);
+        game.Step(6);
         Assert.True(IsCut(game.Realm.World.On(game.Player.Person!.Map).OfType<Person>().First(static person => person.Player is null)));
 
         bool IsCut(Person other)
