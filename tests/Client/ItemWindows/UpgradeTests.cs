@@ -293,6 +293,20 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_harmony_option_that_gives_way_is_told_with_the_result()
+    {
+        const byte DAMAGE = 1, SKILL_DAMAGE = 2, CRITICAL = 3;
+
+        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(SKILL_DAMAGE, 0)] }, HARMONY);
+        Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_ADD);
+        Press(bench);
+        Town.Agree();
+        Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
+        Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(0).AddBool(false));
+        Assert.Matches(@"Critical hits.*\n.*Lost: Skill damage \+20", TakeResult());
+    }
+
+    [Fact]
     public void A_result_that_overtakes_its_item_follows_it()
     {
         Town.Unanswered.Add(PacketCode.ITEM_PVP_UPGRADE);
