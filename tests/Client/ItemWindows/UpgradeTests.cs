@@ -395,6 +395,17 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_reforged_piece_keeps_its_gem_and_gets_the_sockets_of_its_tier()
+    {
+        const ushort RED_GEM = 6160;
+
+        Press(Lay(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
+        Town.Agree();
+        TakeResult();
+        Assert.Equal((GREAT_SWORD, 3, RED_GEM), (Held.Id, Held.GemSockets.Count, Held.GemSockets[0].GemItem?.Id));
+    }
+
+    [Fact]
     public void A_hero_has_something_for_every_kind_and_can_pay_for_it()
     {
         Town.Command("hero");
