@@ -303,7 +303,7 @@ public sealed class UpgradeTests : CraftTests
         Town.Agree();
         Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
         Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(0).AddBool(false));
-        Assert.Matches(@"Critical hits.*\n.*Lost: Skill damage \+20", TakeResult());
+        Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", TakeResult());
     }
 
     [Fact]

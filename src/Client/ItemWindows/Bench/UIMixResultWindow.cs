@@ -31,11 +31,11 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     {
         Improved = improved, Before = before,
         Gains = before is null ? []
-            : success ? [.. StageLines.Gains(before, improved.Item!), .. StageLines.Losses(before, improved.Item!).Select(Lost)]
+            : success ? [.. StageLines.Gains(before, improved.Item!), .. StageLines.Losses(before, improved.Item!).Select(Gone)]
             : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : StageLines.Gains(improved.Item, before),
     };
 
-    static string Lost(string line) => $"{T("Lost: {0}", line)}".SetColor(Theme.Bad);
+    static string Gone(string line) => $"{T("Gone: {0}", line)}".SetColor(Theme.Bad);
 }
 
 /// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>
