@@ -208,6 +208,20 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal(weapon.Level + 1, ViewportManager.Me!.GetEquipmentLevel(spot.Slot));
     }
 
+    [Fact]
+    public void What_is_worn_is_not_reforged_to_what_one_cannot_wear()
+    {
+        var weapon = Spot.Worn(EquipmentType.WEAPON_01);
+        var staff = new Thing(ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item) { Level = 9 };
+        Bags.Change(weapon, staff);
+        Bags.Give([.. s_stock, Thing.Coins(RICH)]);
+        Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
+        Town.Step(0.3);
+        Press(Town.Look<UIItemUpgrade>().Click("UPGRADE"));
+        Town.Agree();
+        Assert.Equal(("You need level 100 for that. Take it off before it is reforged.", staff), (Town.PopUp.Text, Bags[weapon]));
+    }
+
     [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking")]
     public void No_slot_stays_busy(string end)
     {
