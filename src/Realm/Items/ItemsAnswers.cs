@@ -132,11 +132,19 @@ sealed class ItemsAnswers : Answers
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>
     static bool MayWear(Session player, Thing thing, byte slot)
     {
+        var reason = WhyNotWorn(player, thing, slot);
+        if (!reason.IsEmpty) player.Tell(reason);
+        return reason.IsEmpty;
+    }
+
+    /// <param name="thing">With all that belongs to its kind.</param>
+    public static Caption WhyNotWorn(Session player, Thing thing, byte slot)
+    {
         var (character, info) = (player.Character, thing.Info);
         var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
             || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
         var (right, left) = (InHand(EquipmentType.WEAPON_01), InHand(EquipmentType.WEAPON_02));
-        var reason = !isItsPlace ? T("That is not worn there.")
+        return !isItsPlace ? T("That is not worn there.")
             : !info.Fits(character.ClassData.Id) ? T("Your class cannot wear that.")
             : thing.Broken > 0 ? T("It is broken and must be restored first.")
             : thing.RequiredLevel > character.Level ? T("You need level {0} for that.", thing.RequiredLevel)
@@ -144,8 +152,6 @@ sealed class ItemsAnswers : Answers
             : slot <= EquipmentType.WEAPON_02 && right is { Hands: 2 } && left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) }
                 ? T("A two-handed weapon leaves no hand free.")
             : default;
-        if (!reason.IsEmpty) player.Tell(reason);
-        return reason.IsEmpty;
 
         ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[Spot.Worn(hand)]?.Info;
     }

@@ -11,7 +11,8 @@ sealed class WalkAnswers : Answers
     /// <summary>By the tier of what carries a player; companions keep up with their leader.</summary>
     static readonly float[] s_gallop = [1, 1.1f, 1.25f, 1.25f];
 
-    const float LONGEST_FRAME = 0.1f;
+    /// <summary>In seconds, as on a machine without a graphics card.</summary>
+    const float LONGEST_FRAME = 0.3f;
 
     public WalkAnswers(PracticeRealm realm) : base(realm)
     {

@@ -38,6 +38,7 @@ public class BeaconWarTests
         keeper.Click("_tabs1").Click("_registerGuildButton");
         game.Accept();
         Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
+        Assert.Equal(2, keeper.Texts.Count(static text => text.EndsWith(", who helps out", StringComparison.Ordinal)));
 
         keeper.Click("_tabs3");
         game.Player.Bags.Give(new Thing(Item.Pennant, 4));

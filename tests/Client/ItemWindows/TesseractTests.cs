@@ -55,6 +55,17 @@ public sealed class TesseractTests : CraftTests
     }
 
     [Fact]
+    public void The_result_says_how_many_have_worked_and_what_a_failure_costs()
+    {
+        var folder = Visit<UITesseract>(FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));
+        TermsOf(folder).Amount.Value = 3;
+        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(new(TESSERACT, 2)));
+        Assert.Contains("2 of 3 have worked", TakeResult());
+        Town.Receive(PacketCode.TESSERACT_CREATE, static packet => packet.AddUInt8(1));
+        Assert.Contains("The materials are used up.", TakeResult());
+    }
+
+    [Fact]
     public void An_item_gains_its_attributes_and_replacing_them_takes_a_second_question()
     {
         var folder = WithSwordLaid();

@@ -208,6 +208,20 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal(weapon.Level + 1, ViewportManager.Me!.GetEquipmentLevel(spot.Slot));
     }
 
+    [Fact]
+    public void What_is_worn_is_not_reforged_to_what_one_cannot_wear()
+    {
+        var weapon = Spot.Worn(EquipmentType.WEAPON_01);
+        var staff = new Thing(ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item) { Level = 9 };
+        Bags.Change(weapon, staff);
+        Bags.Give([.. s_stock, Thing.Coins(RICH)]);
+        Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
+        Town.Step(0.3);
+        Press(Town.Look<UIItemUpgrade>().Click("UPGRADE"));
+        Town.Agree();
+        Assert.Equal(("You need level 100 for that. Take it off before it is reforged.", staff), (Town.PopUp.Text, Bags[weapon]));
+    }
+
     [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking")]
     public void No_slot_stays_busy(string end)
     {
@@ -290,6 +304,20 @@ public sealed class UpgradeTests : CraftTests
         Assert.DoesNotContain(gain, ItemToolTipManager.Build(new(Held)));
         Press(bench);
         Assert.Contains(gain, TakeResult());
+    }
+
+    [Fact]
+    public void A_harmony_option_that_gives_way_is_told_with_the_result()
+    {
+        const byte DAMAGE = 1, SKILL_DAMAGE = 2, CRITICAL = 3;
+
+        var bench = Lay(new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(SKILL_DAMAGE, 0)] }, HARMONY);
+        Town.Unanswered.Add(PacketCode.HARMONY_ENHANCED_ADD);
+        Press(bench);
+        Town.Agree();
+        Bags.Change(s_spot, new(SWORD) { HarmonyEnhanced = [new(DAMAGE, 0), new(CRITICAL, 0)] });
+        Town.Receive(PacketCode.HARMONY_ENHANCED_ADD, static packet => packet.AddUInt8(1).AddUInt8(0).AddUInt8(0).AddBool(false));
+        Assert.Matches(@"Critical hits.*\n.*Gone: Skill damage \+20", TakeResult());
     }
 
     [Fact]
@@ -378,6 +406,17 @@ public sealed class UpgradeTests : CraftTests
         bench.Click("rank1");
         Town.Agree();
         Assert.Equal(("You do not have all that this costs.", false, 50), (Town.PopUp.Text, IsBusy, Bags.Count(7190)));
+    }
+
+    [Fact]
+    public void A_reforged_piece_keeps_its_gem_and_gets_the_sockets_of_its_tier()
+    {
+        const ushort RED_GEM = 6160;
+
+        Press(Lay(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
+        Town.Agree();
+        TakeResult();
+        Assert.Equal((GREAT_SWORD, 3, RED_GEM), (Held.Id, Held.GemSockets.Count, Held.GemSockets[0].GemItem?.Id));
     }
 
     [Fact]

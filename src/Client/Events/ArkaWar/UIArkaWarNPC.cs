@@ -35,7 +35,9 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
             info.State > ArkaWarState.CLOSED, info.CanViewGuild, info.CanEnter,
         ];
         foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
-        _stateText.Caption = T(1681, "<b>{0}</b>, for {1}", ArkaWar.GetStateName(info.State), MyUtil.SecToString(info.RemainingTime, true));
+        var state = ArkaWar.GetStateName(info.State);
+        // Where nobody waits for a date, there is none.
+        _stateText.Caption = info.RemainingTime > 0 ? T(1681, "<b>{0}</b>, for {1}", state, MyUtil.SecToString(info.RemainingTime, true)) : $"<b>{state}</b>";
         HandleSignAmountCurrent(info.SignAmount);
         window.Show();
     }

@@ -60,6 +60,16 @@ public sealed class StageLines : Column
     public static List<string> Gains(Item before, Item after) =>
         [.. DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after))).Where(static line => !line.IsHeading).Select(static line => line.Text)];
 
+    /// <summary>What spoke for an item before a step, and is gone. What only has another number is not.</summary>
+    public static List<string> Losses(Item before, Item after)
+    {
+        var (old, next) = (DescribeWorth(before), DescribeWorth(after));
+        var kinds = next.Beyond(old).ConvertAll(static line => KindOf(line.Text));
+        return [.. old.Beyond(next).Where(line => !line.IsHeading && !kinds.Remove(KindOf(line.Text))).Select(static line => line.Text)];
+
+        static string KindOf(string line) => string.Concat(line.TakeWhile(static sign => sign is not ('+' or '−' or '-' or ':') && !char.IsDigit(sign)));
+    }
+
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 
     /// <summary>Without the time that it has left, which differs between any two looks at it.</summary>

@@ -10,8 +10,9 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>The result bytes of all crafts; any other is a refusal.</summary>
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>How a failure is told, and what it has cost where it did no harm.</summary>
-    public static readonly Caption Failed = T(1876, "It has failed"), Unharmed = T("The item stays as it was. The materials are used up.");
+    /// <summary>How a failure is told, and what it has cost with and without harm to an item.</summary>
+    public static readonly Caption
+        Failed = T(1876, "It has failed"), UsedUp = T("The materials are used up."), Unharmed = T("The item stays as it was. The materials are used up.");
 
     /// <summary>A line over the things.</summary>
     public Caption Line { get; init; }
@@ -29,9 +30,12 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true) => Told(success, success ? [improved.Item!] : [], owner) with
     {
         Improved = improved, Before = before,
-        Gains = before is null ? [] : success ? StageLines.Gains(before, improved.Item!)
+        Gains = before is null ? []
+            : success ? [.. StageLines.Gains(before, improved.Item!), .. StageLines.Losses(before, improved.Item!).Select(Gone)]
             : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : StageLines.Gains(improved.Item, before),
     };
+
+    static string Gone(string line) => $"{T("Gone: {0}", line)}".SetColor(Theme.Bad);
 }
 
 /// <summary>Reveals the outcome of a craft. <see cref="Channels.MixResultWindowDisplay"/> opens it.</summary>
@@ -88,7 +92,10 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         window.Title = result.Success ? s_success : s_failure;
         var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
         var gains = string.Join('\n', result.Gains);
-        _reveal.Remark = result.Success ? gains : gains != "" ? gains.SetColor(Theme.Bad) : result.Improved is null ? "" : MixResult.Unharmed;
+        _reveal.Remark = result.Success ? gains
+            : gains != "" ? $"{gains.SetColor(Theme.Bad)}\n{MixResult.UsedUp}"
+            : result.Improved is not null ? MixResult.Unharmed
+            : result.Line.IsEmpty ? "" : MixResult.UsedUp;
         _reveal.Show(result.Items, line, result.Success, result.Owner);
         _watch.Stop();
         // The result may overtake the news of the item itself.

@@ -112,8 +112,6 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     /// <summary>No request could name what the player chose, so a recipe that wants that stays out of reach.</summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
-    void ShowResult(bool success, IReadOnlyList<Item> items) => Channels.MixResultWindowDisplay.Invoke(MixResult.Told(success, items, this));
-
     // Making
 
     void HandleCreateRequirements(InPacket packet)
@@ -134,7 +132,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_createTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        ShowResult(result == MixResult.SUCCESS, result == MixResult.SUCCESS ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : []);
+        var outcome = MixResult.Told(result == MixResult.SUCCESS, result == MixResult.SUCCESS ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : [], this);
+        var worked = outcome.Success ? _create.CountWorked(outcome.Items) : default;
+        Channels.MixResultWindowDisplay.Invoke(worked.IsEmpty ? outcome : outcome with { Line = worked });
         RequestRequirements();
     }
 
@@ -246,8 +246,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        if (result == MixResult.SUCCESS && _slotCurrent.Held is { } changed) Channels.MixResultWindowDisplay.Invoke(MixResult.Of(changed, _before, this));
-        else ShowResult(result == MixResult.SUCCESS, []);
-        if (result == MixResult.SUCCESS) RequestRequirements();
+        var success = result == MixResult.SUCCESS;
+        Channels.MixResultWindowDisplay.Invoke(_slotCurrent.Held is { } bare ? MixResult.Of(bare, _before, this, success) : MixResult.Told(success, [], this));
+        if (success) RequestRequirements();
     }
 }

@@ -82,9 +82,20 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var (name, emblem) = (_nameInput.Text, _fields.ToArray());
         if (!IsValid(name, emblem)) return;
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
-        Confirm(T(675, "Create a guild"), $"{question}<br><br><b>{name.AsName()}</b>", T(684, "Create"), T(685, "Not yet"), () =>
+        Confirm(new PopUpData
         {
-            if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
+            Title = T(675, "Create a guild"), Content = $"{question}<br><br><b>{name.AsName()}</b>", Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
+            OnCreate = KeepEmblemInSight,
+            OnAccept = () =>
+            {
+                if (IsValid(name, emblem)) Ask(PacketCode.GUILD_CREATE, packet => packet.AddUInt8(FOUNDS).AddString(name).AddArray(emblem));
+            },
         });
+    }
+
+    void KeepEmblemInSight(Element question)
+    {
+        var top = Math.Min(_emblem.ScreenBox.Bottom / Screen.Scale + Theme.Margin, Screen.Size.Y - question.Measure(Screen.Size).Y);
+        question.Place = Place.On(Corner.TopLeft, Corner.Top, question.Place.Position.X, top);
     }
 }

@@ -95,7 +95,7 @@ sealed class BeaconKeeperAnswers : Answers
     void SendInformation(Session player) => player.Send(PacketCode.ARKA_WAR_INFORMATION, packet =>
     {
         var (isSigned, isEnrolled) = (RollOf(player)?.IsSigned ?? false, IsEnrolled(player));
-        packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(HOUR - (int)Realm.Now % HOUR)
+        packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(0)
             .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
             .AddInt32(RollOf(player)?.Pennants ?? 0);
     });
@@ -144,6 +144,6 @@ sealed class BeaconKeeperAnswers : Answers
         packet.AddInt32(RollOf(player)?.Pennants ?? 0);
         if (Guilds.Of(player) is not { } guild || RollOf(guild) is not { IsSigned: true } roll) return;
         foreach (var member in guild.Members.Where(member => roll.Fighters.Contains(member.Id)).Concat(Crew(guild)))
-            packet.AddUInt32(member.Id).AddUInt8(member.Rank).AddString(member.Name);
+            packet.AddUInt32(member.Id).AddUInt8(member.Rank).AddString(guild.Members.Contains(member) ? member.Name : T("{0}, who helps out", member.Name));
     });
 }

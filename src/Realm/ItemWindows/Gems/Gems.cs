@@ -27,10 +27,12 @@ public static class Gems
             ItemStatAttributeData gift = new((uint)kind.Gift, kind.Value, kind.IsPercent ? PERCENT : POINTS, ItemColorType.OPTION);
             return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? Ratings.QualityOf(1) };
         }
-        if (thing.GemSockets.Count > 0 || !Upgrades.IsArms(thing)) return thing;
-        var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
-        return count == 0 ? thing
-            : thing with { GemSockets = [.. Enumerable.Range(thing.Info.Slot, count).Select(static place => new GemSocket((byte)(place % COLORS)))] };
+        if (!Upgrades.IsArms(thing)) return thing;
+        var (count, old) = ((thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0), thing.GemSockets.Count);
+        return count <= old ? thing : thing with
+        {
+            GemSockets = [.. thing.GemSockets, .. Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)))],
+        };
     }
 
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);

@@ -9,6 +9,9 @@ namespace Talveria.Realm;
 /// <summary>The bench, which a player may use anywhere. Its packets are written from the table by which the game reads them.</summary>
 sealed class UpgradeAnswers : Answers
 {
+    /// <summary>A refusal for which the game has no words.</summary>
+    const byte TOLD = byte.MaxValue;
+
     /// <summary>What is asked for, and of which thing; no step where that can't be done.</summary>
     sealed record Order(UpgradeKind Kind, Spot Spot, Upgrade? Step);
 
@@ -100,6 +103,13 @@ sealed class UpgradeAnswers : Answers
         // The kinds number their refusals differently.
         (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch { SEED => (4, 8, 12), QUALITY_ATTRIBUTES => (2, 2, 2), _ => (3, 5, 3) };
         if (order.Step is not { } step) return refusals.Unfit;
+        // Worn, it would serve until it is taken off, and could then not be put on again.
+        if (order.Spot is { Storage: StorageType.Wardrobe, Slot: var place } && step.Preview.Id != player.Bags[order.Spot]!.Id
+            && ItemsAnswers.WhyNotWorn(player, step.Preview.Complete(), place) is { IsEmpty: false } reason)
+        {
+            player.ShowBox(T("{0} Take it off before it is reforged.", reason));
+            return TOLD;
+        }
 
         var (bags, isSuccess) = (player.Bags, Realm.Chance(step.Rate));
         var result = refusals.Lacking;

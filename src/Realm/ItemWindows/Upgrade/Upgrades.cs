@@ -135,15 +135,18 @@ static class Upgrades
     }
 
     /// <summary>One more option; where there is no room for it, in place of the last.</summary>
-    static Upgrade Harmony(Thing thing) => new(thing with { Harmony = (ANY, 0) }, 75, Fee(thing, 5), new Thing(CONCORD_PEARL))
+    static Upgrade Harmony(Thing thing)
     {
-        Draw = realm =>
+        var kept = thing with { HarmonyEnhanced = [.. thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1)] };
+        return new(kept with { Harmony = (ANY, 0) }, 75, Fee(thing, 5), new Thing(CONCORD_PEARL))
         {
-            var kept = thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1);
-            var option = realm.Pick([.. OptionTables.Harmonies(thing).Except(kept.Select(static one => one.Id))]);
-            return thing with { Harmony = null, HarmonyEnhanced = [.. kept, new(option, (byte)realm.Random.Next(HARMONY_GRADES))] };
-        },
-    };
+            Draw = realm =>
+            {
+                var option = realm.Pick([.. OptionTables.Harmonies(thing).Except(kept.HarmonyEnhanced.Select(static one => one.Id))]);
+                return kept with { Harmony = null, HarmonyEnhanced = [.. kept.HarmonyEnhanced, new(option, (byte)realm.Random.Next(HARMONY_GRADES))] };
+            },
+        };
+    }
 
     static Upgrade? WithoutHarmony(Thing thing) => thing is { Harmony: null, HarmonyEnhanced.Count: 0 }
         ? null
