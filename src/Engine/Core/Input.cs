@@ -129,9 +129,7 @@ public sealed class Input
         (_repeats, _nextRepeats) = (_nextRepeats, default);
     }
 
-    /// <summary>
-    /// A long frame may see a key go down and its modifier go up again; they belong together, unless the key wrote a letter, with shift a small one.
-    /// </summary>
+    /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the letter tells otherwise.</summary>
     void KeepModifiers()
     {
         if (!AnyKeyPressed) return;

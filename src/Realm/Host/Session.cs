@@ -54,6 +54,9 @@ public sealed class Session : IWireListener
     /// <summary>The number of the player's unit in the world.</summary>
     public uint Index { get; set; }
 
+    /// <summary>The numbers of the people who are shown to the player as foes, in a match or in the ring.</summary>
+    internal HashSet<uint> Foes { get; } = [];
+
     /// <summary>Whether it stands within reach of an NPC of that role.</summary>
     public bool IsAt(string role) =>
         Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);

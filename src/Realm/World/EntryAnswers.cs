@@ -31,6 +31,7 @@ sealed class EntryAnswers : Answers
     void Enter(Session player)
     {
         World.Remove(player);
+        player.Foes.Clear();
         var character = player.Character;
         var map = World.Map(character.World);
         var person = World.Spawn(new Person(player.Index, map, new(character.X, character.Y), character.Direction,

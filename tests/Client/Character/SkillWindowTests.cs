@@ -118,6 +118,21 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
+    public void The_question_about_a_rank_goes_when_another_skill_is_chosen()
+    {
+        _game.Command("level 10").Command($"item {SALT_RUNE}").Strike(Key.K);
+        _game.Click(SlotOf(Skills, FIRST));
+        Skills.Click("_upgradeButton");
+        _game.Step(0.3);
+        Upgrade.Click("_button");
+        Assert.Single(TestGame.Boxes);
+        _game.Step(0.3);
+        _game.Click(SlotOf(Skills, SkillDef.TWISTING_SLASH));
+        _game.Step(0.3);
+        Assert.Empty(TestGame.Boxes);
+    }
+
+    [Fact]
     public void Of_more_than_five_ranks_five_are_shown_and_all_are_read()
     {
         _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);

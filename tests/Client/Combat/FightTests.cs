@@ -114,6 +114,32 @@ public sealed class FightTests
         game.Step(2);
     }
 
+    [Theory, InlineData("event hold", Grounds.CHAOS_HOLD), InlineData("duel", Grounds.DRY_DOCK)]
+    public void What_cuts_all_around_spares_people_but_for_the_foes_of_a_match(string command, ushort ground)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkKnight);
+        game.Warp(2, 64, 121);
+        Assert.False(IsCut(game.Realm.World.Townsfolk.First()));
+        game.Command(command);
+        if (command == "duel") game.Look<UIPlayerRequest>().Click("_acceptButton");
+        game.AwaitMap(ground);
+        game.Step(6);
+        Assert.True(IsCut(game.Realm.World.On(game.Player.Person!.Map).OfType<Person>().First(static person => person.Player is null)));
+
+        bool IsCut(Person other)
+        {
+            var person = game.Player.Person!;
+            game.Realm.World.Remove(other);
+            (other.Map, other.Place, other.Life) = (person.Map, person.Place + Vector2.UnitX, other.MaxLife);
+            game.Realm.World.Spawn(other);
+            game.Realm.World.Buff(other, Buffs.STUNNED, 9, person);
+            game.Step(0.5);
+            Cast(game, SkillDef.TWISTING_SLASH, null);
+            game.Step(0.9);
+            return other.Life < other.MaxLife;
+        }
+    }
+
     [Theory, InlineData("stun"), InlineData("root")]
     public void A_hold_that_ends_between_two_maps_lets_go(string hold)
     {

@@ -38,6 +38,18 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
+    public void What_a_sign_says_goes_with_it_though_the_pointer_rests_there()
+    {
+        var (last, card) = (Game.Root.All<HudButton>().Last(static sign => sign is { IsSign: true, IsOn: true }), Game.Root.All<ToolTipCard>().Single());
+        _game.Hover(last);
+        _game.Step(0.5);
+        Assert.True(card.IsOn);
+        (last.Count, last.HasNews) = (0, false);
+        _game.Step(0.5);
+        Assert.False(card.IsOn);
+    }
+
+    [Fact]
     public void Who_is_hurt_sees_it_and_who_dies_wakes_in_town()
     {
         var (health, sign) = (Find<Bar>("UIPlayerFrame/_power0"), Find<Element>("DeathSign"));

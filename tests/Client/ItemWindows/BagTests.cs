@@ -285,14 +285,19 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void What_time_a_thing_has_left_never_grows()
+    public void What_time_a_thing_has_left_goes_by_as_the_clock_does()
     {
-        var spot = Spot.InBag(PLACE);
-        _game.Player.Bags.Change(spot, Sword with { Broken = 600 });
+        Spot[] spots = [Spot.InBag(PLACE), Spot.InBag(PLACE + 1)];
+        _game.Step(300);
+        _game.Player.Bags.Change(spots[0], Sword with { Broken = 600 });
+        _game.Player.Bags.Change(spots[1], Sword.With(ItemChainedFlag.RETURN_NPC) with { Expire = 600 });
         _game.Step(100).Warp(2, 68, 130);
-        Assert.InRange(_game.Player.Bags[spot]!.Broken!.Value, 400, 500);
+        Check();
         _game.Restart();
-        Assert.InRange(_game.Player.Bags[spot]!.Broken!.Value, 400, 500);
+        Check();
+
+        void Check() => Assert.All(spots, spot =>
+            Assert.InRange((_game.Player.Bags[spot]!.Expire ?? _game.Player.Bags[spot]!.Broken)!.Value, 400, 500));
     }
 
     [Fact]

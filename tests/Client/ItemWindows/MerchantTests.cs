@@ -257,7 +257,9 @@ public sealed class MerchantTests : IDisposable
         _game.Accept();
         Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Rows<Ware>>("_refundItems").Count));
 
-        for (var minute = 0; minute < 60; minute++) _game.Realm.Get<HaulAnswers>().Step(60);
+        var (spot, ring) = _game.Player.Bags.Things.First(static one => one.Value.Id == RING);
+        _game.Player.Bags.Change(spot, ring with { Expire = 60 });
+        _game.Player.Did(Deed.MINUTE);
         _game.Step();
         Assert.Equal((1, 0), (_bag.GetItemAmount(RING), shop.Find<Rows<Ware>>("_refundItems").Count));
     }

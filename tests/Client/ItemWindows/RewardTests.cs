@@ -31,6 +31,7 @@ public sealed class RewardTests : IDisposable
 
     [Theory]
     [InlineData(Key.Enter)]
+    [InlineData(Key.PadEnter)]
     [InlineData(Key.Escape)]
     public void A_key_closes_a_reward_and_Enter_belongs_to_the_chat_again_before_it_has_faded(Key key)
     {

@@ -116,14 +116,14 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
-    public void A_question_is_about_the_tovra_that_was_shown_when_it_was_asked()
+    public void The_question_about_a_tovra_goes_when_another_is_shown()
     {
         Own(new(BURRLING), new(JELLYLING));
         Card(STORED).Click("_destroy");
+        Assert.Single(TestGame.Boxes);
         Channels.ItemInfo(StorageType.Tovra).Invoke(Slot(STORED + 1));
-        _game.Accept();
         _game.Step(0.3);
-        Assert.Equal(JELLYLING, Assert.Single(_tovras.GetItems()).Value.Id);
+        Assert.Empty(TestGame.Boxes);
     }
 
     [Fact]

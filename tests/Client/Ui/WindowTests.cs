@@ -90,16 +90,31 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
-    public void Escape_spares_a_result_that_nobody_can_have_seen()
+    public void Escape_spares_what_nobody_can_have_seen()
     {
-        var (window, result) = (Add(Window()), Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true }));
+        var (window, result) = (Add(Window()), Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true, Kind = WindowKind.Dialog }));
+        foreach (var come in (Action[])
+        [
+            result.Show,
+            static () => PopUp.Show("News", "The ship has come in."),
+            static () => PopUp.Show(new PopUpData { TypePopUp = PopUpType.FULL, Content = "Join my party!", DurationTime = 30 }),
+        ])
+        {
+            window.Show();
+            _game.Step(1);
+            come();
+            _game.Step(0.1).Strike(Key.Escape);
+            Assert.Equal((false, 1), (window.IsOpen, TestGame.Boxes.Count + (result.IsOpen ? 1 : 0)));
+            _game.Step(0.5).Strike(Key.Escape);
+            Assert.Equal((false, 0), (result.IsOpen, TestGame.Boxes.Count));
+        }
+
+        // What a window has brought would go with it.
         window.Show();
         _game.Step(1);
-        result.Show();
+        result.ShowFor(window);
         _game.Step(0.1).Strike(Key.Escape);
-        Assert.Equal((false, true), (window.IsOpen, result.IsOpen));
-        _game.Strike(Key.Escape);
-        Assert.False(result.IsOpen);
+        Assert.Equal((true, false), (window.IsOpen, result.IsOpen));
     }
 
     [Fact]

@@ -25,7 +25,7 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
     protected override Element Layout() => new Column
     {
         Gap = Theme.Wide,
-        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }, new UIKeyBind(Key.PadEnter) { Borrows = true, Struck = Strike }],
+        With = [new UIKeyBind(Key.Enter) { Borrows = true, Struck = Strike }],
         Children =
         [
             new Row

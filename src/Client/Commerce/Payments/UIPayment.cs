@@ -40,7 +40,7 @@ public sealed class UIPayment(UIWindow window) : Panel
                 ],
             },
             new ShopPromotion(window,
-                (PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, T(2432, "+{0} % on each of these")),
+                (PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, T(2432, "+{0} % included")),
                 (PacketCode.IN_GAME_SHOP_SHOW_POPUP_PROMO_PACKAGE, T(2431, "Each of these brings {0} % more for another {1}."))) { Align = Align.Centre },
         ],
     };
@@ -97,7 +97,7 @@ public sealed class UIPaymentTalverianPackage : Tile
             [
                 new Label(package.Name) { Look = Look.Name, Lines = 2 },
                 new Label(T(354, "{0} Talverians", CurrencyConverter.ConvertToString(package.ExtraTalverians))) { Look = Look.Value, Lines = 2 },
-                new Label(T(2817, "{0} as a bonus", CurrencyConverter.ConvertToString(bonus)))
+                new Label(T(2817, "{0} of them free", CurrencyConverter.ConvertToString(bonus)))
                 {
                     Look = Look.Quiet, Color = Theme.Good, Lines = 2, Visible = bonus != 0,
                 },

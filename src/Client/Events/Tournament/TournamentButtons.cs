@@ -34,7 +34,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
-    /// <summary>The server leads to the match when the window opens, so one that is open opens anew.</summary>
+    /// <summary>A server may lead to the match as the window opens, so one that is open opens anew.</summary>
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();

@@ -81,6 +81,8 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     public void Preview(StorageItem held)
     {
+        // It names no item.
+        WithdrawQuestion();
         _previewed = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);

@@ -92,7 +92,6 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         yield return Bind(Key.Delete, () => Type(null));
         yield return Bind(Key.Backspace, () => Type(null));
         yield return Bind(Key.Enter, Send);
-        yield return Bind(Key.PadEnter, Send);
 
         static UIKeyBind Bind(Key key, Action struck) => new(key) { Borrows = true, Struck = struck };
     }

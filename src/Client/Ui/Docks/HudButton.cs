@@ -100,6 +100,7 @@ public class HudButton : Button
             if (Parent!.Contains(Game.Input.Pointer)) _lastNear = Game.Clock.RealNow;
             var isSeen = Interactable = HasSignsBeyond();
             Alpha = isSeen ? .5f : 0;
+            if (!isSeen) UIToolTipManager.Hide(this);
             if (_sign.Visible || !isSeen && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
         }
 

@@ -18,7 +18,7 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>A question with a time limit comes from others.</summary>
     internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
 
-    /// <summary>Of a single button that may also be left alone there is nothing to wait for, whatever it opens.</summary>
+    /// <summary>It waits for a choice; a single button is none, whatever it does.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
     /// <summary>Enter ends a line of chat, and begins one; an unasked question may come just before that.</summary>
@@ -28,6 +28,8 @@ public sealed partial class UIPopUp : UIWindow
     public string Text => _content.Text;
 
     public override bool IsResult => AsksNothing(_data);
+
+    protected override bool LetsEscapePass => !_buttons.Visible || IsUnasked && IsFresh || base.LetsEscapePass;
 
     static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 

@@ -7,9 +7,9 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
 
     public static implicit operator Shortcut(Key key) => new(key);
 
-    /// <summary>Without a modifier none may be held, so that Ctrl+I is not I.</summary>
+    /// <summary>Without a modifier none may be held, so that Ctrl+I is not I. Both keys called Enter mean the same.</summary>
     public bool IsStruck(Input input) =>
-        input.WasPressed(Key) && (Modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(Modifier));
+        (Key == Key.Enter ? input.Submit : input.WasPressed(Key)) && (Modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(Modifier));
 
     public override string ToString() => Modifier == Key.None ? NameOf(Key) : $"{NameOf(Modifier)} {NameOf(Key)}";
 

@@ -28,10 +28,7 @@ partial class UIWindow
         get
         {
             var top = s_activeWindows.FindLast(static window => !window.LetsEscapePass && window.LiesOverCovers);
-            // Before anybody can have seen what was given, Escape means another window, if there is one.
-            if (UIManager.Instance is not { InputDisabled: true })
-                top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass && window is not { IsResult: true, IsFresh: true })
-                    ?? s_activeWindows.FindLast(static window => !window.LetsEscapePass);
+            if (UIManager.Instance is not { InputDisabled: true }) top ??= s_activeWindows.FindLast(static window => !window.LetsEscapePass);
             // A press on a darkened window gives it the focus, but what darkens it still lies over it.
             while (top is not null && s_activeWindows.Find(other => other._below == top && !other.LetsEscapePass) is { } over) top = over;
             return top;
@@ -111,8 +108,8 @@ partial class UIWindow
         }
     }
 
-    /// <summary>It only tells something, and Escape means what lies behind it.</summary>
-    protected bool LetsEscapePass { get; set; }
+    /// <summary>Escape means what lies behind it: it has come by itself, and nobody can have seen it yet.</summary>
+    protected virtual bool LetsEscapePass => IsResult && IsFresh && _below is null;
 
     public void Focus()
     {

@@ -170,11 +170,11 @@ sealed class AttackAnswers : Answers
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }
 
-    /// <summary>People are only met by what is aimed at them.</summary>
+    /// <summary>People are only met by what is aimed at them, unless they are the player's foes in a match.</summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)
-            .FindAll(one => (one == target || Blows.IsMonster(one)) && Blows.CanMeet(person, one));
+            .FindAll(one => (one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true) && Blows.CanMeet(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
         var ahead = Map.Towards(person.Direction);
         return near.FindAll(one =>

@@ -26,6 +26,7 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
         _rivals = match.Guests(RIVALS, match.Mark("Deck"));
         // In plain gear they are no match for a hero, so they are nearly of the same level.
         foreach (var rival in _rivals) rival.Level = match.RivalLevel;
+        match.Player.Foes.UnionWith(_rivals.Select(static rival => rival.Index));
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(180);

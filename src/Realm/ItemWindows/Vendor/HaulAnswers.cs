@@ -14,13 +14,12 @@ sealed class HaulAnswers : Answers
 
     static readonly IGrouping<Caption, Haul>[] s_sections = [.. Catalogue.Read<Haul>("Hauls").GroupBy(static haul => haul.Section)];
 
-    double _untilCount = MINUTE;
-
     public HaulAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, Write));
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
         On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
+        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) EndReturns(player.Bags); });
     }
 
     static void Write(OutPacket packet)
@@ -60,14 +59,10 @@ sealed class HaulAnswers : Answers
         player.Send(PacketCode.VENDOR_EXTENSION_REFUND, answer => answer.AddUInt8(spot.Slot).AddUInt8(result));
     }
 
-    protected internal override void Step(double seconds)
+    /// <summary>What has been kept for its hour is the player's for good.</summary>
+    static void EndReturns(Bags bags)
     {
-        if ((_untilCount -= seconds) > 0) return;
-        _untilCount = MINUTE;
-        foreach (var player in Realm.Playing)
-            foreach (var (spot, thing) in player.Bags.Things.Where(static one => one.Value is { Expire: > 0 } && one.Value.Has(RETURN_NPC)).ToList())
-                player.Bags.Change(spot, thing.Expire > MINUTE
-                    ? thing with { Expire = thing.Expire - MINUTE }
-                    : thing.Without(RETURN_NPC) with { Expire = null, SellPrice = null });
+        foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.Has(RETURN_NPC)).ToList())
+            bags.Change(spot, thing.Without(RETURN_NPC) with { Expire = null, SellPrice = null });
     }
 }

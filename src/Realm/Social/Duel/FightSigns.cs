@@ -9,8 +9,11 @@ static class FightSigns
     static readonly string[] s_colors = ["83B5EE", "F0907C"];
 
     /// <summary>Lets somebody stand in a ring of its side's colour. A click strikes a foe.</summary>
-    public static void ShowSide(this Session player, uint index, int side, bool isFoe) =>
+    public static void ShowSide(this Session player, uint index, int side, bool isFoe)
+    {
+        if (isFoe) player.Foes.Add(index);
         player.Send(PacketCode.PVP, packet => packet.AddUInt32(index).AddBool(isFoe).AddBool(true).AddString(s_colors[side]));
+    }
 
     /// <summary>Lets the clock at the top count down; without seconds it goes.</summary>
     public static void ShowClock(this Session player, uint? seconds) =>

@@ -207,7 +207,11 @@ sealed class Ring : Answers
         _isOver = true;
         bout.Settle(winner);
         foreach (var fighter in bout.Fighters) Tally.Of(Realm, fighter.Player?.Character, fighter.Name).Count(isWon: fighter.Side == winner);
-        foreach (var player in _guests.Keys) bout.SendEnd(player, winner);
+        foreach (var player in _guests.Keys)
+        {
+            player.Foes.Clear();
+            bout.SendEnd(player, winner);
+        }
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
