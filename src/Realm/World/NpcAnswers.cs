@@ -57,6 +57,12 @@ sealed class NpcAnswers : Answers
             || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
         if (player.TalksTo != npc) Close(player);
         player.TalksTo = npc;
+        if (person.State == PlayerState.Normal)
+        {
+            // Their own game has turned them to whom they speak.
+            person.Face(npc.Place);
+            World.TellOthers(person, PacketCode.ACTION, turn => turn.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(npc.Index));
+        }
         if (role.Sentences > 0)
         {
             var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);

@@ -152,6 +152,21 @@ public sealed class QuestTests : IDisposable
         Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
+    [Theory, InlineData(0), InlineData(1)]
+    public void What_follows_a_quest_is_next_whether_or_not_its_reward_brings_a_level(int missing)
+    {
+        const int BURRS = 1, CREEK = 2, HONEST_TRADE = 11, DEBT = 12;
+
+        _game.Command("level 3");
+        var character = _game.Player.Character;
+        var errands = character.Kept<QuestAnswers.Journal>().Errands;
+        errands.Clear();
+        errands.AddRange([new(BURRS) { State = QuestState.CLAIMED }, new(CREEK) { State = QuestState.IN_PROGRESS }, new(HONEST_TRADE) { State = QuestState.COMPLETED }]);
+        if (missing > 0) character.Experience = Sheet.Needed(character.Level) - missing;
+        _game.Realm.Get<QuestAnswers>().Claim(_game.Player, errands[^1]);
+        Assert.Equal((3 + missing, DEBT), (character.Level, QuestGuide.Followed(_game.Player)!.Quest));
+    }
+
     [Fact]
     public void A_reward_that_waits_goes_before_the_quest_that_was_picked()
     {

@@ -55,6 +55,8 @@ public sealed class TwoPlayersTests : IDisposable
             _game.Step(1);
             _game.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
+            // Others see them face the merchant, too.
+            Assert.Equal(0, MathF.IEEERemainder(ViewportManager.Me!.LootAtDirection - _own.Person!.Direction, 360), 10f);
             return ViewportManager.Me!.Position;
         }
     }

@@ -172,8 +172,9 @@ sealed partial class QuestAnswers : Answers
         if (!player.RewardOrExplain(quest.Rewards)) return EXPLAINED;
         SetState(player, errand, CLAIMED);
         if (quest.Job != 0) Advance(player, quest);
-        Sheet.Gain(player, quest.Experience);
+        // First what follows, for a new level keeps the quest at hand.
         player.Did(Deed.QUEST, quest.Id);
+        Sheet.Gain(player, quest.Experience);
         return DONE;
     }
 
