@@ -340,6 +340,11 @@ public sealed class BagTests : IDisposable
         var card = Card(Sword.With(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);
         Act(card, "_destroyButton");
+        // The question names no item, and goes when another one is shown.
+        Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, PLACE - 1));
+        _game.Step(0.3);
+        Assert.Empty(TestGame.Boxes);
+        Act(Card(Sword.With(ItemChainedFlag.BIND)), "_destroyButton");
         Accept();
         Assert.Null(_game.Player.Bags[s_spot]);
     }

@@ -81,8 +81,6 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     public void Preview(StorageItem held)
     {
-        // It names no item.
-        WithdrawQuestion();
         _previewed = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);

@@ -39,7 +39,8 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     public override void HandleDisplay(UIItemSlot? slot)
     {
-        // Their questions were about the item that was shown before.
+        // These questions were about the item that was shown before.
+        WithdrawQuestion();
         UIWindow.GetWindow<UIItemQuestion>()?.Hide();
         UIWindow.GetWindow<UIDisassemble>()?.Hide();
         base.HandleDisplay(slot);

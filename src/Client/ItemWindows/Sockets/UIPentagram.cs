@@ -36,6 +36,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     void LetGo()
     {
+        WithdrawQuestion();
         _watch.Stop();
         _held = null;
     }

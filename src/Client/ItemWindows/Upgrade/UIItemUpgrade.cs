@@ -74,6 +74,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void LetGo()
     {
+        WithdrawQuestion();
         _watch.Stop();
         _overtaken?.Stop();
         (_held, _kind, _offer, _asked) = (null, null, null, default);
