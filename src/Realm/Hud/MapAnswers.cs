@@ -79,7 +79,7 @@ sealed class MapAnswers : Answers
         "Smith" or "PearlCutter" or "PetKeeper" or "SaltBoiler" or "SeedMaster" or "GlassFolder" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
-        "GuildClerk" or "SiegeClerk" => MiniMapData.GUILD,
+        "GuildClerk" or "SiegeClerk" or "BeaconKeeper" => MiniMapData.GUILD,
         "Lever" or "Switch" or "Crown" => MiniMapData.LEVER,
         _ => MiniMapData.NPC,
     };
