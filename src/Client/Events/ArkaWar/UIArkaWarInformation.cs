@@ -88,7 +88,7 @@ public sealed class UIArkaWarObeliskData : Composite
         Children =
         [
             _sign = new Badge(),
-            new Column { Grow = 1, Children = [_zoneNameText = Line(Look.Strong), _guildNameText = Line(Look.Quiet)] },
+            new Column { Grow = 1, Children = [_zoneNameText = Line(Look.Value), _guildNameText = Line(Look.Quiet)] },
             new Column { AlignChildren = Align.End, Children = [_elementalAttributeText = new Label(), _stateText = new Label()] },
         ],
     };
