@@ -88,12 +88,19 @@ public sealed class UIArkaWarObeliskData : Composite
         Children =
         [
             _sign = new Badge(),
-            new Column { Grow = 1, Children = [_zoneNameText = Line(Look.Value), _guildNameText = Line(Look.Quiet)] },
-            new Column { AlignChildren = Align.End, Children = [_elementalAttributeText = new Label(), _stateText = new Label()] },
+            new Column
+            {
+                Grow = 1,
+                Children =
+                [
+                    new Row { Gap = Theme.Gap, Children = [_zoneNameText = Line(Look.Value), _elementalAttributeText = new Label()] },
+                    new Row { Gap = Theme.Gap, Children = [_guildNameText = Line(Look.Quiet), _stateText = new Label()] },
+                ],
+            },
         ],
     };
 
-    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1, Squeezes = true };
+    static Label Line(Look look) => new() { Look = look, Plain = true, Lines = 1, Squeezes = true, Grow = 1 };
 
     public static Icon SignOf(int attribute) => attribute switch
     {
