@@ -105,7 +105,7 @@ public sealed class HudTests : IDisposable
         Channels.TerrainClick.Invoke(me.Position - new Vector3(0, 0, 3));
         _game.Step(2);
         Assert.NotEqual(start, Text("UIMiniMap/_coordinates"));
-        Assert.Equal($"{(int)me.Position.X:000}, {(int)me.Position.Z:000}", Text("UIMiniMap/_coordinates"));
+        Assert.Equal($"{(int)me.Position.X}, {(int)me.Position.Z}", Text("UIMiniMap/_coordinates"));
 
         _game.Until(() => Find<Element>("UIMiniMap/_frame").Visible);
         _game.Click("UIMiniMap/_foot");

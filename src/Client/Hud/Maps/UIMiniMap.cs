@@ -84,7 +84,7 @@ sealed class UIMiniMap : Panel
             _mapName = name;
             BuildName();
         });
-        Listen(WorldManager.OnUpdateCoordinate, place => _coordinates.Text = $"{MathF.Floor(place.X):000}, {MathF.Floor(place.Y):000}");
+        Listen(WorldManager.OnUpdateCoordinate, place => _coordinates.Text = $"{MathF.Floor(place.X)}, {MathF.Floor(place.Y)}");
         Listen(WorldManager.OnLoadMapFinished, _ => UpdateWorld());
         Listen(UserManager.OnChangeMap, _ => ShowTier(0));
         UpdateWorld();
