@@ -164,6 +164,9 @@ public class Grid : Element
     public (float X, float Y) Gaps { get => _gap; set => Set(ref _gap, value); }
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
+    /// <summary>Whether the first row is the lowest, so that it stays where it is when others come and go.</summary>
+    public bool Rises { get; init; }
+
     (int Columns, float Width) Split(float room)
     {
         var columns = _columns;
@@ -189,11 +192,11 @@ public class Grid : Element
     {
         var inner = _padding.Within(box);
         var (columns, width) = Split(inner.Width);
-        Walk(Shown, columns, (width, _cell.Height), _gap, inner);
+        Walk(Shown, columns, (width, _cell.Height), _gap, inner, Rises);
     }
 
     /// <summary>Goes through the rows, places the children if told where, and returns the height of all.</summary>
-    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into)
+    internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into, bool rises = false)
     {
         var (width, y) = (cell.Width, 0f);
         for (var first = 0; first < children.Length; first += columns)
@@ -205,7 +208,7 @@ public class Grid : Element
             for (var i = 0; into is { } box && i < row.Length; i++)
             {
                 row[i].Measure(new(width, height));
-                row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), box.Top + y, width, height));
+                row[i].Arrange(SKRect.Create(box.Left + i * (width + gap.X), rises ? box.Bottom - y - height : box.Top + y, width, height));
             }
             y += height + (first + columns < children.Length ? gap.Y : 0);
         }

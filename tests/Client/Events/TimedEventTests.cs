@@ -309,8 +309,12 @@ public class TimedEventTests
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
         Assert.False(game.Step(1).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
+        // Whoever has waited for the ticket enters at once, however slow the line.
+        game.Unanswered.Add(PacketCode.EVENT_UPDATE_DATA);
         game.Player.Bags.Give(new Thing(TICKET));
-        Assert.True(game.Step(0.5).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
+        game.Step(0.5).Look<UIEventV2>().Click("_enterButton");
+        game.Cancel();
+        game.Unanswered.Clear();
 
         var rows = events.Find<Rows<EventEntry>>("_events");
         var chosen = rows.Selected!.Id;

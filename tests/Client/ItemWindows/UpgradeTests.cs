@@ -342,7 +342,7 @@ public sealed class UpgradeTests : CraftTests
         Press(bench);
         var told = TakeResult();
         Assert.Contains(" +", told);
-        Assert.DoesNotContain("Gone in", told);
+        Assert.DoesNotContain("Gone", told);
     }
 
     [Theory, InlineData(true), InlineData(false)]

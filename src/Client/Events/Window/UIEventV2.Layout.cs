@@ -37,7 +37,7 @@ partial class UIEventV2
     protected override Element Layout()
     {
         foreach (var (id, tab) in _tabs.Index()) tab.Changed = isOn => { if (isOn) HandleTabChange((byte)id); };
-        _events = new(entry => new UIEventButtonV2(entry, AskForList))
+        _events = new(entry => new UIEventButtonV2(entry, () => AskAside(AskForList)))
         {
             Gap = Theme.Gap, Padding = 2, Key = static entry => entry.Id, Chosen = HandleSelectFromEvent,
         };

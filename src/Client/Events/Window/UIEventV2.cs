@@ -90,7 +90,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
         {
             _events.Fill(events.DistinctBy(static one => one.Id));
-            if (still.IsOpen != chosen.IsOpen) AskAbout(still);
+            if (still.IsOpen != chosen.IsOpen) AskAboutChosen();
             return;
         }
         ShowList(events);
@@ -114,7 +114,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     void AskAboutChosen()
     {
-        if (IsOn && _details.Visible && _events.Selected is { } entry) AskAbout(entry);
+        if (IsOn && _details.Visible && _events.Selected is { } entry) AskAside(() => AskAbout(entry));
     }
 
     /// <summary>A ticket that arrives opens the way in.</summary>
@@ -129,7 +129,10 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     void HandleSelectEvent(InPacket packet)
     {
         if (!window.IsOpen) return;
-        (_current, _isOpen) = ((packet.GetUInt8(), packet.GetUInt8()), packet.GetBool());
+        var chosen = (packet.GetUInt8(), packet.GetUInt8());
+        // Then it only follows a ticket, a level or the clock, and keeps nobody from entering.
+        var isKnown = _details.Visible && chosen == _current;
+        (_current, _isOpen) = (chosen, packet.GetBool());
         _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
         _players.Text.Caption = Range(packet.GetInt32(), packet.GetInt32());
         ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
@@ -148,8 +151,9 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
         _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
         _selectTierField.SetSilently(tier);
-        (_selectTierField.Visible, _lastSelectedTier, _allowedTier) = (choosesTier, choosesTier ? tier : (byte)0, true);
-        SendUpdateData(tier);
+        (_selectTierField.Visible, _lastSelectedTier, _allowedTier) = (choosesTier, choosesTier ? tier : (byte)0, _allowedTier || !isKnown);
+        if (isKnown) AskAside(() => SendUpdateData(tier));
+        else SendUpdateData(tier);
         UpdateEnterButtonState();
     }
 

@@ -81,7 +81,8 @@ public sealed class UIVisualEffectItem : Entry, IRow<VisualEffectData>
 
     public UIVisualEffectItem() : this(new UISpellSlot(48) { BlocksPointer = false }) { }
 
-    UIVisualEffectItem(UISpellSlot picture) : base(picture) => (_picture, Right) = (picture, [_currency, _locked, _owned, _active]);
+    UIVisualEffectItem(UISpellSlot picture) : base(picture) =>
+        (_picture, Title.Lines, Right) = (picture, 2, [_currency, _locked, _owned, _active]);
 
     public void Show(VisualEffectData effect)
     {

@@ -64,7 +64,10 @@ public sealed class StageLines : Column
     public static List<string> Losses(Item before, Item after)
     {
         var (old, next) = (DescribeWorth(before), DescribeWorth(after));
-        var kinds = next.Beyond(old).ConvertAll(static line => KindOf(line.Text));
+        var gains = next.Beyond(old);
+        // What gets one of several possible things has lost none of the others.
+        if (gains.Exists(gain => !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal)))) return [];
+        var kinds = gains.ConvertAll(static line => KindOf(line.Text));
         return [.. old.Beyond(next).Where(line => !line.IsHeading && !kinds.Remove(KindOf(line.Text))).Select(static line => line.Text)];
 
         static string KindOf(string line) => string.Concat(line.TakeWhile(static sign => sign is not ('+' or '−' or '-' or ':') && !char.IsDigit(sign)));

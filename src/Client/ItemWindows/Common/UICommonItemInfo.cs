@@ -42,7 +42,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     protected Button MakeAction(Caption text, Icon icon, Action act, ButtonKind kind = ButtonKind.Normal) =>
         new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
-    /// <summary>All its actions in their order, two in a row. They are hidden before each <see cref="Display"/>.</summary>
+    /// <summary>
+    /// All its actions, two in a row and the main ones lowest, so that nothing worse ever comes into their place. They are hidden before each
+    /// <see cref="Display"/>.
+    /// </summary>
     protected virtual Button[] Buttons() => [];
 
     /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
@@ -75,7 +78,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
             _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
-            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Children = Buttons() is [.. var first, var last] ? [.. first, _beforeDanger, last] : [] },
+            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Rises = true, Children = Buttons() is [.. var first, var last] ? [.. first, _beforeDanger, last] : [] },
         ],
     };
 
@@ -129,7 +132,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
         foreach (var button in _buttons.Children) button.Visible = false;
         Display(Slot);
-        // What destroys keeps to the right, away from the main action.
+        // What destroys keeps to the right.
         Element[] shown = [.. _buttons.Children.Where(static button => button.Visible)];
         _beforeDanger.Visible = shown is [.., Button { Kind: ButtonKind.Danger }] && shown.Length % 2 == 1;
         _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
