@@ -395,6 +395,21 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_run_into_the_foe_of_a_duel_steps_aside()
+    {
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Step(6);
+        _game.Realm.World.Put(_other.Session.Person!, _own.Person!.Place);
+        _game.Step(0.5);
+        AttackManager.ProcessAttack(_other.Session.Index, false, AttackManager.NoPoint);
+        _game.Step(2);
+        Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 0.8f);
+        Assert.True(_other.Session.Person!.Life < _other.Session.Person.MaxLife);
+    }
+
+    [Fact]
     public void Who_wins_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
     {
         Choose("Duel");

@@ -136,6 +136,7 @@ partial class AttackManager
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
+            if (AutoAttackProc.StepsBack(me, target, reach, isSkill)) return false;
             if (distance > range) s_unechoed++;
             return true;
         }

@@ -35,6 +35,17 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         (Instance._foe, Instance._isUntilCleared, Instance._seeksRoom) = (target, true, target is WorldCreature);
     }
 
+    /// <summary>Of two players who have run into each other, one steps back before he strikes.</summary>
+    public static bool StepsBack(WorldPlayer me, WorldUnit? foe, float reach, bool isSkill)
+    {
+        if (foe is not WorldPlayer || foe.ID < me.ID || foe.IsMove || WorldData.Distance2(foe.Position, me.Position) >= ROOM) return false;
+        BeingFollowTarget(foe, reach, isSkill);
+        Instance._seeksRoom = true;
+        if (Instance.StepsAside(me, foe.Position)) return true;
+        Instance.FollowingTarget = null;
+        return false;
+    }
+
     /// <summary>Goes around what hides a unit, as far as it comes into sight.</summary>
     static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
     {
