@@ -114,6 +114,8 @@ public sealed class StatTests : IDisposable
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
         _game.Until(() => Damage() != after);
         _game.Until(() => Damage() == after);
+        _game.Realm.World.Buff(_game.Player.Person!, Buffs.MIRROR, 1);
+        _game.Until(() => details.Texts.SkipWhile(static text => text != "Damage reflected").ElementAt(1) == "25 %");
 
         _game.Hover(details.Node.All<Glyph>().Single(static sign => sign is { IsOn: true, Icon: Icon.Warn }));
         _game.Step(0.5);

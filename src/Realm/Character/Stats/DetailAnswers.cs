@@ -37,7 +37,7 @@ sealed class DetailAnswers : Answers
         new(FURTHER, 36, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.STAMINA), 0)),
         Grown(FURTHER, 15, Gift.LifeBack, PERCENT),
         Grown(FURTHER, 16, Gift.ManaBack, PERCENT),
-        Grown(FURTHER, 19, Gift.Thorns, PERCENT),
+        new(FURTHER, 19, FRACTION, PERCENT, static person => (Might.Reflected(person), 0)),
         Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),

@@ -94,8 +94,7 @@ sealed class Blows : Answers
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
         if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
-        if (victim.HasBuff(Buffs.MIRROR)) Wound(victim, attacker, 1 + points / 4, TYPE_REFLECT);
-        if ((int)(points * Growth.Of(victim, Gift.Thorns) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
+        if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
         float OfRaven(Gift gift) => isPeck ? Growth.Of(attacker, gift) : 0;

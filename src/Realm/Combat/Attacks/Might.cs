@@ -62,6 +62,9 @@ public static class Might
 
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
+    /// <summary>In percent of a blow, what whoever strikes suffers.</summary>
+    public static float Reflected(Being being) => Growth.Of(being, Gift.Thorns) + (being.HasBuff(Buffs.MIRROR) ? 25 : 0);
+
     /// <summary>What the element of a skill adds to its blow.</summary>
     public static int Elemental(Being being, int points) => 1 + points / 5 + (int)Growth.Of(being, Gift.ElementalDamage);
 
