@@ -49,12 +49,15 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void What_was_confirmed_is_bought_once_whatever_the_list_shows_by_then()
+    public void An_offer_is_bought_once_and_its_question_goes_when_another_is_shown()
     {
         var coins = _game.Player.Purse.Coins;
-        Search().Click("Listing901");
+        Search().Click("Listing902");
+        Card.Click("_buyButton");
+        House.Click("Listing901");
+        Assert.Empty(TestGame.Boxes);
+        _game.Step(0.3);
         Card.DoubleClick("_buyButton");
-        House.Click("Listing902");
         _game.Accept();
         _game.Step(0.5);
 

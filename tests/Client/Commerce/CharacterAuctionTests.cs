@@ -63,7 +63,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
         Look(HALVARD).DoubleClick("_buyButton");
         var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
-        House.Click(SUNNIVA).Click("_page/_next");
+        House.Click("_page/_next");
         Assert.Equal("The character is yours. It waits in your character list.", Answer());
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
         Assert.False(Info.IsShown);

@@ -112,6 +112,9 @@ public class PrizeTests
                 Press<UISpecialEventPurchase>(game, "_optionsButton");
                 Press<UISpecialEventOptionSelect>(game, "_acceptButton");
             }
+            // What a hunt brings in meanwhile leaves the choice as it is.
+            game.Player.Purse.Give(7);
+            game.Step(1);
             Buy(game);
             Assert.Equal((prize.Id, before + things[^1].Count, tokens - prize.Price), (prize.Id, game.Player.Bags.Count(id), game.Player.Purse[TOKENS]));
             game.Accept();

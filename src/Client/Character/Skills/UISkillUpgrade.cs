@@ -47,8 +47,6 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     public void Show(ushort skillId)
     {
-        // It names no skill.
-        WithdrawQuestion();
         (_skillId, _head.Title.Text, _button.Interactable) = (skillId, "", false);
         _items.Clear();
         AskForRanks();

@@ -49,7 +49,6 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     public void Show(UISeasonPassCategory category)
     {
         (_selectedCategory, _categoryText.Text, _categoryText.Color, _stage.Glow) = (category.Id, category.Title, category.Color, category.Color);
-        WithdrawQuestion();
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
         if (!Request.IsWaiting(this)) AskPrice();

@@ -39,8 +39,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     public override void HandleDisplay(UIItemSlot? slot)
     {
-        // These questions were about the item that was shown before.
-        WithdrawQuestion();
+        // Their questions were about the item that was shown before.
         UIWindow.GetWindow<UIItemQuestion>()?.Hide();
         UIWindow.GetWindow<UIDisassemble>()?.Hide();
         base.HandleDisplay(slot);

@@ -38,8 +38,6 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     {
         if (slot?.GetStorageItem() is not { Item: { } item } held) return;
         _watch.Stop();
-        // It names no tovra.
-        WithdrawQuestion();
         _held = held.StorageId == StorageType.Tovra && StorageManager.GetItem(held) == item ? held : null;
         if (_held is not null) _watch.Follow(held, Build, window.Hide);
         window.ShowFor(slot);

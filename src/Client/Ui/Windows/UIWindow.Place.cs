@@ -55,6 +55,8 @@ partial class UIWindow : IPointerDrag
         {
             TakePlace();
             MarkFresh();
+            // What it has asked was about what it showed before.
+            if (_panel is Component asker) PopUp.WithdrawQuestion(asker);
         }
         Show();
     }
