@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Events;
 using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
@@ -462,6 +463,31 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
         Assert.Empty(enemies.Models);
         Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
+    public void Who_stands_at_the_siege_clerk_hears_at_once_what_the_master_does_there()
+    {
+        const ushort CLERK = 52;
+
+        var (realm, guilds) = (_game.Realm, _game.Realm.Get<Guilds>());
+        guilds.Join(guilds.Found(_other.Session.Person!, "Netters", []), _own.Person!);
+        _game.TalkTo(CLERK);
+        var clerk = _game.Step(1).Look<UICastleSiegeNPC>();
+        var before = string.Join('|', clerk.Texts);
+        _other.Session.TalksTo = _own.TalksTo;
+        realm.World.Put(_other.Session.Person!, _own.Person!.Place);
+        _other.Send(PacketCode.CASTLE_SIEGE_REGISTER);
+        _game.Step(0.5);
+        Assert.NotEqual(before, string.Join('|', clerk.Texts));
+        _game.Step(61);
+        Assert.True(clerk.Find<Button>("_enterButton").Interactable);
+
+        Assert.True(realm.Get<SiegeAnswers>().Begin(_other.Session));
+        clerk.Click("_enterButton");
+        _game.Accept();
+        _game.Step(0.5);
+        Assert.Equal("Bertram plays there now, and a practice realm has room for one player in each event.", _game.PopUp.Text);
     }
 
     [Fact]

@@ -75,7 +75,7 @@ partial class UIGemSocket
     void HandleClickDisassemble()
     {
         var pieces = Placed;
-        var question = T(3066, "These items will be ground to dust, with all their gems. Do you want to go on?");
+        var question = T(3066, "These items will be ground to dust, with all gems and spheres in them. Do you want to go on?");
         Warn(_disassembly, question, T("Disassemble"), isDanger: true, accept: () =>
         {
             foreach (var place in Places) place.Verify();

@@ -40,7 +40,9 @@ sealed class BeaconKeeperAnswers : Answers
         On(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, (player, _) => SendFighters(player));
         On(PacketCode.ARKA_WAR_ENTER, (player, _) =>
         {
-            if (player.IsAt(KEEPER) && !Realm.Get<FiveBeaconsAnswers>().Begin(player)) player.Tell(T("You cannot go to the beacons right now."));
+            var war = Realm.Get<FiveBeaconsAnswers>();
+            if (player.IsAt(KEEPER) && !war.Begin(player))
+                player.Tell(war.Match is null ? T("You cannot go to the beacons right now.") : EventWindowAnswers.Taken(war));
         });
         Command("beacons", T("[signed]: takes you to the keeper of the beacons, with a guild"), (player, words) =>
         {
@@ -103,7 +105,9 @@ sealed class BeaconKeeperAnswers : Answers
     void Answer(Session player, ushort code, byte result)
     {
         player.Send(code, result);
-        if (result == DONE) SendInformation(player);
+        if (result != DONE) return;
+        // The others of the guild who talk to the keeper see it, too.
+        foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member == player || member.TalksTo?.Role?.Name == KEEPER)) SendInformation(member);
     }
 
     byte SignGuild(Session player)

@@ -30,7 +30,7 @@ sealed class CastleAnswers : Answers
                 else
                 {
                     _late.Add(guild);
-                    AwaitSigns(player, guild);
+                    AwaitSigns(guild);
                     player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
                 }
             }
@@ -47,8 +47,10 @@ sealed class CastleAnswers : Answers
         On(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, (player, _) =>
         {
             // The game closes the window right after it has asked.
-            if (!player.IsAt(CLERK) || player.Person is not { IsDead: false } || !Realm.Get<SiegeAnswers>().Begin(player))
-                player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, MAY_NOT_GO);
+            var siege = Realm.Get<SiegeAnswers>();
+            if (player.IsAt(CLERK) && player.Person is { IsDead: false } && siege.Begin(player)) return;
+            if (siege.Match is null) player.Send(PacketCode.CASTLE_SIEGE_MOVE_TO_EVENT, MAY_NOT_GO);
+            else player.ShowBox(EventWindowAnswers.Taken(siege));
         });
         Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
         Command("atoll", T("your guild holds the castle, with a gate to mend and some mercenaries"), (player, _) =>
@@ -117,6 +119,14 @@ sealed class CastleAnswers : Answers
         packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
     });
 
+    /// <summary>To all of a guild who talk to the clerk, for the game opens the window with every news.</summary>
+    void SendNews(Guild guild)
+    {
+        foreach (var member in Guilds.Online(guild).Where(IsAtClerk)) SendInformation(member);
+    }
+
+    static bool IsAtClerk(Session player) => player.TalksTo?.Role?.Name == CLERK;
+
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
         // Some of the town's guilds are always waiting for their turn.
@@ -139,21 +149,24 @@ sealed class CastleAnswers : Answers
         if (result != DONE) return;
         Castle.StakeOf(guild!).IsRegistered = true;
         _late.Remove(guild!);
-        AwaitSigns(player, guild!);
-        SendInformation(player);
+        AwaitSigns(guild!);
+        SendNews(guild!);
+        foreach (var member in Guilds.Online(guild!).Where(member => member != player))
+            Guilds.Inform(member, T("{0} has registered your guild for the siege.", player.Character.Name));
         player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the trader sells them."));
     }
 
-    void AwaitSigns(Session player, Guild guild)
+    void AwaitSigns(Guild guild)
     {
         _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
             if (SignSeconds(guild) > 0 || !_signsUntil.Remove(guild)) return;
-            // The game opens the window with every news, so whoever has closed it gets a line instead.
-            if (player.TalksTo?.Role?.Name == CLERK) SendInformation(player);
-            else if (Realm.Playing.Contains(player) && Castle.StakeOf(guild).IsRegistered && player.Character.World != Grounds.CROWN_ATOLL)
-                player.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
+            SendNews(guild);
+            if (!Castle.StakeOf(guild).IsRegistered) return;
+            // Whoever has closed the window gets a line instead.
+            foreach (var member in Guilds.Online(guild).Where(static member => !IsAtClerk(member) && member.Character.World != Grounds.CROWN_ATOLL))
+                member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
         });
     }
 
@@ -171,6 +184,6 @@ sealed class CastleAnswers : Answers
         });
         if (result != DONE) return;
         Admit(guild!);
-        SendInformation(player);
+        SendNews(guild!);
     }
 }
