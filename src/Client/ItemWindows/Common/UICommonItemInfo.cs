@@ -43,8 +43,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>
-    /// All its actions, two in a row and the main ones lowest, so that nothing worse ever comes into their place. They are hidden before each
-    /// <see cref="Display"/>.
+    /// All its actions, two in a row. The first row is the lowest, so that the main ones keep their place however many there are. They are hidden
+    /// before each <see cref="Display"/>.
     /// </summary>
     protected virtual Button[] Buttons() => [];
 
