@@ -128,6 +128,10 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.WORLD_LOADED);
         Assert.True(Vector2.Distance(usual, GoToStrike()) >= 0.8f);
         Assert.True(beast.Life < beast.MaxLife);
+        // Of two who have arrived at the same time, one goes on with the next blow.
+        var met = person.Place;
+        _game.Realm.World.Put(_other.Session.Person!, met);
+        Assert.True(Vector2.Distance(met, GoToStrike()) >= 0.8f);
 
         Vector2 GoToStrike()
         {

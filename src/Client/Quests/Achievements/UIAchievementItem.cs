@@ -20,6 +20,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     readonly AchivementTypeItem _type;
     readonly Picture _tierFrameImage = new() { Size = (48, 48) };
     readonly Picture[] _numbersImages = [new() { Size = (18, 18), Offset = new(6, 0) }, new() { Size = (18, 18) }];
+    readonly UIToolTip _tierTip = new(default);
     readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Grow = 1 }, _countText = new() { Look = Look.Value, Lines = 1 };
     readonly Label _timeText = new() { Lines = 1, Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT) };
     readonly Bar _imageBar = new(BarFill.Progress, 9);
@@ -44,7 +45,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
             Gap = Theme.Wide,
             Children =
             [
-                new Stack { Children = [_tierFrameImage, digits] },
+                new Stack { Children = [_tierFrameImage, digits], With = [_tierTip] },
                 new Column { Grow = 1, Gap = Theme.Gap, Children = [line, _imageBar, _timeText] },
                 _rewardsContent,
                 _completedClaimedFrame,
@@ -77,6 +78,7 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     /// <summary>Every ten tiers have digits of another metal.</summary>
     void ShowTier(uint tier)
     {
+        _tierTip.Text = T(2332, "Tier {0}", tier);
         _numbersImages[0].Visible = tier >= 10;
         if (tier >= 10) _numbersImages[0].SetAchievementIcon($"T{tier / 10 + 1}_{tier / 10}");
         _numbersImages[1].SetAchievementIcon($"T{tier / 10 + 1}_{tier % 10}");
