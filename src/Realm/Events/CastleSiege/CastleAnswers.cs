@@ -122,10 +122,8 @@ sealed class CastleAnswers : Answers
     /// <summary>To all of a guild who talk to the clerk, for the game opens the window with every news.</summary>
     void SendNews(Guild guild)
     {
-        foreach (var member in Guilds.Online(guild).Where(IsAtClerk)) SendInformation(member);
+        foreach (var member in Guilds.Online(guild).Where(static member => member.IsTalkingTo(CLERK))) SendInformation(member);
     }
-
-    static bool IsAtClerk(Session player) => player.TalksTo?.Role?.Name == CLERK;
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
@@ -165,7 +163,7 @@ sealed class CastleAnswers : Answers
             SendNews(guild);
             if (!Castle.StakeOf(guild).IsRegistered) return;
             // Whoever has closed the window gets a line instead.
-            foreach (var member in Guilds.Online(guild).Where(static member => !IsAtClerk(member) && member.Character.World != Grounds.CROWN_ATOLL))
+            foreach (var member in Guilds.Online(guild).Where(static member => !member.IsTalkingTo(CLERK) && member.Character.World != Grounds.CROWN_ATOLL))
                 member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
         });
     }
