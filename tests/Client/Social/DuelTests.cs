@@ -99,6 +99,8 @@ public sealed class DuelTests : IDisposable
         Begin();
         AwaitScore("Corva: 0<br>Tolvar: 1");
         _game.Until(() => Banner == "Defeat");
+        _game.Step(1);
+        Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
         AwaitTown();
         _game.Step(2);
         Assert.Equal((place, true), (_game.Player.Person.Place, ViewportManager.Me!.IsLive));

@@ -147,6 +147,16 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
+    public void The_open_book_knows_the_guild_that_one_joins_meanwhile()
+    {
+        _game.TalkTo(CLERK);
+        _game.Look<UIGuildView>().Click("_listButton");
+        var list = _game.Look<UIGuildList>().Type("_inputField", "Saltborn").Click("_searchButton");
+        _game.Command("found").Step();
+        Assert.Equal("Saltborn", Assert.Single(list.Find<Rows<UIGuildList.Guild>>("_guilds").Models).Name);
+    }
+
+    [Fact]
     public void Alliances_and_feuds_begin_and_end_and_a_disbanded_guild_leaves_no_trace()
     {
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");

@@ -18,6 +18,8 @@ sealed class DeathSign : SceneSign
         base.OnCreate();
         Listen(ViewportManager.OnUnitDeath, unit => { if (unit.IsMe) Show(); });
         Listen(UserManager.OnWorldTeleportEvent, Hide);
+        // The banner says what this death has meant.
+        Listen(Channels.PvPWindowDisplay, _ => Hide());
         Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _drinks = data.Enabled; });
         // After a reconnect nobody tells of a respawn.
         Listen(ViewportManager.OnAddUnit, unit => { if (unit.IsMe) Hide(); });

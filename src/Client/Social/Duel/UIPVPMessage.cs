@@ -34,7 +34,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
             window.BlocksPointer = false;
             Later(SECONDS, window.Hide);
         });
-        On(PacketCode.PVP_FINISH, packet => HandleDisplay(packet.GetUInt8()));
+        On(PacketCode.PVP_FINISH, packet => Show(packet.GetUInt8()));
         On(PacketCode.DUEL_END, packet => Show(packet.GetUInt8() switch { 1 => DUEL_VICTORY, 2 => DUEL_DEFEAT, 3 => DUEL_DRAW, _ => null }));
         On(PacketCode.BATTLE_SOCCER_END, packet =>
             Show(packet.GetUInt8() switch { 0 => MATCH_VICTORY, 1 => MATCH_DEFEAT, 3 => MATCH_DRAW, 4 => MATCH_CALLED_OFF, _ => null }));
@@ -52,7 +52,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
 
     void Show(int? banner)
     {
-        if (banner is { } number) HandleDisplay(number);
+        if (banner is { } number) Channels.PvPWindowDisplay.Invoke(number);
     }
 
     void HandleDisplay(int banner)

@@ -54,6 +54,7 @@ public sealed class UIGuildList(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.GUILD_LIST, HandleList);
+        Listen(Channels.PlayerGuildChange, () => { if (window.IsOpen) AskAside(() => SendSearch(_page.Page)); });
         WhenOpened(window, () =>
         {
             _inputField.Limit = GuildManager.NameLenghtMax;
