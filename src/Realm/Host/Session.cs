@@ -61,6 +61,8 @@ public sealed class Session : IWireListener
     public bool IsAt(string role) =>
         Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
 
+    public bool IsTalkingTo(string role) => TalksTo?.Role?.Name == role;
+
     /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 

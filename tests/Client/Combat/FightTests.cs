@@ -255,11 +255,14 @@ public sealed class FightTests
         game.Command("hero");
         var boss = game.Realm.World.On(game.Realm.World.Map(1)).OfType<Creature>().Single(one => one.Id == 7);
         game.Warp(2, boss.Place.X - 4, boss.Place.Y);
-        var (start, coins, wasStunned) = (Game.Clock.Now, game.Player.Purse.Coins, false);
+        var coins = game.Player.Purse.Coins;
         ViewportManager.Target = boss.Index;
         MouseAttack.Instance.Strike(ViewportManager.FindUnit(boss.Index));
-        game.Until(() => (wasStunned |= Me.IsStun) && boss.IsDead, 90);
-        Assert.InRange(Game.Clock.Now - start, 15, 90);
+        game.Until(() => Me.IsStun, 20);
+        game.Step(20);
+        Assert.InRange(boss.Health, 80, 99);
+        game.Realm.World.Hurt(boss, boss.Life - 1);
+        game.Until(() => boss.IsDead, 20);
         Assert.True(game.Player.Purse.Coins > coins);
         game.Until(() => LootManager.ItemList.Any(loot => loot.Item.IsExcellent), 1);
         Assert.Empty(game.Misses);

@@ -30,6 +30,6 @@ static class Leaving
         Assert.Equal(14, game.Realm.World.Townsfolk.Count());
         Assert.All([game.Look("UIUpperTimer"), game.Look<UIBottomTimer>()], static part => Assert.False(part.IsShown));
 
-        bool IsTold() => game.Look("UIEventMessage").Texts.Any(static text => text.EndsWith("lost it."));
+        bool IsTold() => game.Look("UIEventMessage").Texts.Any(static text => text.Contains(" lost"));
     }
 }

@@ -222,7 +222,7 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal(("You need level 100 for that. Take it off before it is reforged.", staff), (Town.PopUp.Text, Bags[weapon]));
     }
 
-    [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking")]
+    [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking"), InlineData("another item")]
     public void No_slot_stays_busy(string end)
     {
         Town.Unanswered.Add(PacketCode.ITEM_MYS_UPGRADE);
@@ -232,9 +232,10 @@ public sealed class UpgradeTests : CraftTests
 
         if (end == "cancel") Town.Cancel();
         if (end == "close") Window.Hide();
+        if (end == "another item") Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
         if (end.StartsWith("cut", StringComparison.Ordinal)) Town.CutLink();
         Town.Step(end == "silence" ? 16 : 0.5);
-        Assert.False(IsBusy);
+        Assert.False(IsBusy || UIPopUpManager.IsActiveInstance());
         Assert.Equal(end is "cut" or "silence", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
     }
 

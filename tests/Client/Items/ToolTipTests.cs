@@ -210,7 +210,7 @@ public sealed class ToolTipTests : IDisposable
                     new(7168) { IsExcellent = true, Count = (1, 1), Level = (2, 2), Luck = 1, Sockets = (1, 3), Expire = 60 },
                 ],
             },
-                "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nLasts 1 minute"));
+                "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nTime: 1 minute"));
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
         Assert.StartsWith("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);

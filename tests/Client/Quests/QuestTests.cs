@@ -69,7 +69,7 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void No_quest_waits_for_a_level_that_the_player_has_long_had()
     {
-        _game.Command("level 200");
+        _game.Command("level 300");
         // One from a day on which it asked for other things.
         _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
         _game.Restart();

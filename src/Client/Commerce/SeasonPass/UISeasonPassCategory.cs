@@ -76,6 +76,7 @@ public sealed class UISeasonPassBenefit : Slot
         int id = item?.Id ?? packet.GetUInt16();
         (Count, IsDim) = (packet.GetString(), !packet.GetBool());
         if (IsDim) CountColor = Theme.Disabled;
+        else Stamp = Icon.Check;
         if (item is null) Art.SetStatIcon(id);
         else Art.SetItemIcon(item);
         Caption name = $"{LanguageManager.GetText(item is null ? LanguageFile.StatAttributes : LanguageFile.ItemName, id)} {Count}";

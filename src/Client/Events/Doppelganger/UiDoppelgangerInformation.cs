@@ -85,7 +85,7 @@ public sealed class UiDoppelgangerInformation : Panel
         ClearUiData();
         Visible = true;
         var timer = new Timer(packet.GetUInt32());
-        _timeText.CountDown(timer, _ => T(2244, "Lasts {0}", timer.GetConverted(elapsed: false)));
+        _timeText.CountDown(timer, _ => T(2244, "Time: {0}", timer.GetConverted(elapsed: false)));
     }
 
     void ClearUiData()

@@ -30,7 +30,6 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         On(PacketCode.SPECIAL_REWARD_POINTS, HandlePoints);
         On(PacketCode.SPECIAL_REWARD_EXCHANGE, HandleExchange);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => { if (_selectedSection != NO_SECTION) AskForPrizes(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -74,10 +73,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (section.Id == _selectedSection) return;
         Leave(section.Id);
         (_poster.Title, _poster.Scenery) = (section.Name, new(section.Name));
-        AskForPrizes();
+        Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
-
-    void AskForPrizes() => Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(_selectedSection));
 
     void HandleItems(InPacket packet)
     {

@@ -41,7 +41,7 @@ partial class UISpecialEventPurchase
                 Gap = Theme.Gap,
                 Children =
                 [
-                    _itemButton = new Button(Icon.Sword, T("Item")) { Grow = 1, Clicked = HandleClickItemBuild },
+                    _itemButton = new Button(Icon.Sword, T("Choose an item")) { Grow = 1, Clicked = HandleClickItemBuild },
                     _optionsButton = new Button(Icon.Sliders, T("Options")) { Grow = 1, Clicked = HandleClickOptionBuild },
                 ],
             },

@@ -102,7 +102,7 @@ partial class UIAutoAttack
                 Gap = 3, Children = [_healingSlider = Percent(T("Heal myself below")), _partyHealingSlider = Percent(T("Heal the party below"))],
             },
             _repairSlider = Percent(T("Repair below")),
-            _repairPetSlider = Percent(T("Repair tovras below")),
+            _repairPetSlider = Percent(T("Heal tovras below")),
         ],
     };
 

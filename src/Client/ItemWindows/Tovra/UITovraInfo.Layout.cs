@@ -46,7 +46,7 @@ partial class UITovraInfo
                     _unequip = new Button(Icon.Bag, T("Unequip")) { Clicked = HandleClickMove },
                     _upgrade = new Button(Icon.Anvil, T("Upgrade")) { Clicked = HandleClickUpgrade },
                     _evolve = new Button(Icon.Sparkles, T("Evolve")) { Clicked = HandleClickEvolve },
-                    _repair = new Button(Icon.Hammer, T("Repair")) { Clicked = HandleClickRepair },
+                    _repair = new Button(Icon.Heart, T("Heal")) { Clicked = HandleClickRepair },
                     _destroy = new Button(Icon.Trash, T("Destroy")) { Kind = ButtonKind.Danger, Clicked = HandleClickDestroy },
                 ],
             },

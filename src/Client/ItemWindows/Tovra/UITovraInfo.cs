@@ -21,7 +21,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         Own(_watch);
         Listen(Channels.ItemInfo(StorageType.Tovra), HandleTovraSelect);
         WhenClosed(window, LetGo);
-        Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no repair."), T(411, "You cannot pay for the repair."));
+        Hear(PacketCode.PET_REPAIR, T(410, "This tovra needs no healing."), T(411, "You cannot pay for the healing."));
         Hear(PacketCode.PET_UPGRADE, T(413, "This tovra cannot grow any further."), T(414, "You lack what it needs to grow."), "TovraUpgrade");
         Hear(PacketCode.PET_EVOLVE, T(416, "This tovra cannot evolve."), T(417, "You lack what it needs to evolve."), "TovraEvolve");
         HearDestroy();
@@ -68,7 +68,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     }
 
     void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
-        T(372, "Repair the tovra"), T(382, "Do you want to repair this tovra?<br>Price: {1} {0}"));
+        T(372, "Heal the tovra"), T(382, "Do you want to heal this tovra?<br>Price: {1} {0}"));
 
     void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
         T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow?<br>Takes: {1} × {0}"));

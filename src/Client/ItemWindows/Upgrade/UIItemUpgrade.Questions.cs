@@ -71,15 +71,23 @@ partial class UIItemUpgrade
             Request.Send(this, ShowWaiting, request);
             return;
         }
-        PopUp.Show(question with
+        _questioned = held;
+        Confirm(question with
         {
-            OnCancel = () => StorageManager.SetBusy(held, false),
+            OnCancel = EndQuestion,
             OnAccept = () =>
             {
-                StorageManager.SetBusy(held, false);
+                EndQuestion();
                 Send(held, request);
             },
         });
+    }
+
+    void EndQuestion()
+    {
+        WithdrawQuestion();
+        StorageManager.SetBusy(_questioned, false);
+        _questioned = null;
     }
 
     /// <summary>However the wait ends, by the answer, the link or the time, the slot is free again.</summary>

@@ -31,6 +31,9 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     /// <summary>Whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
     StorageItem? _sent;
 
+    /// <summary>Whose upgrade the player is being asked about.</summary>
+    StorageItem? _questioned;
+
     /// <summary>What the item was when its last upgrade was asked for.</summary>
     Item? _before;
 
@@ -74,7 +77,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void LetGo()
     {
-        WithdrawQuestion();
+        EndQuestion();
         _watch.Stop();
         _overtaken?.Stop();
         (_held, _kind, _offer, _asked) = (null, null, null, default);

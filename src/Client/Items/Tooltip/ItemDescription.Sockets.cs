@@ -113,7 +113,7 @@ partial class ItemDescription
             text.Append(" +").Append(entry.Luck switch { 1 => T(305, "Luck").ToString(), 2 => T(2670, "Luck, by chance").ToString(), _ => "" });
         if (entry.IsFlag(Flag.OPTION)) text.Append($" {T(473, "Option")}: {Range(entry.OptionMin, entry.OptionMax)}");
         if (entry.IsFlag(Flag.SOCKET)) text.Append($" {T(546, "Sockets")}: {Range(entry.SocketMin, entry.SocketMax)}");
-        if (entry.IsFlag(Flag.EXPIRATION_TIME)) text.Append($" \n{T(2244, "Lasts {0}", MyUtil.SecToString(entry.ExpirationTime, seconds: false))}");
+        if (entry.IsFlag(Flag.EXPIRATION_TIME)) text.Append($" \n{T(2244, "Time: {0}", MyUtil.SecToString(entry.ExpirationTime, seconds: false))}");
         return text.ToString();
 
         static string Range(int least, int most) => MyUtil.BuildString(least == most ? "{0}" : "({0} ~ {1})", least, most);

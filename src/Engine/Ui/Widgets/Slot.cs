@@ -154,13 +154,13 @@ public class Slot : Control
         // A skill's art fills the slot, and would swallow the number.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
-        if (Count != "" && _texts[CountText] is { } count)
-            painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         // Over bright art it would be lost.
         if (Stamp != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.Void.Fade(.74f), Theme.Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
+        DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
+        if (Count != "" && _texts[CountText] is { } count)
+            painter.Sign(CountSign, SKRect.Create(Box.Right - 4 - count.Width - 13, Box.Bottom - 17, 12, 12), Theme.Bad);
         DrawBorder(painter);
     }
 

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 sealed class BossAnswers : Answers
 {
     const ushort TOLLEN = 7, SLAM = 0;
-    const int LIFE_OF_LEVEL = 280, SLAM_POWER = 250;
+    const int LIFE_OF_LEVEL = 4_000, SLAM_POWER = 450;
     const long PRIZE = 250_000;
 
     /// <summary>Cells: within which his bar shows, and how far beyond his body a slam reaches.</summary>

@@ -35,6 +35,7 @@ sealed class BeaconKeeperAnswers : Answers
         {
             var result = HandIn(player, packet.GetInt32());
             player.Send(packet.Code, answer => answer.AddUInt8(result).AddInt32(RollOf(player)?.Pennants ?? 0));
+            if (result == DONE) SendNews(player);
         });
         On(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, (player, _) => SendGuilds(player));
         On(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, (player, _) => SendFighters(player));
@@ -105,9 +106,13 @@ sealed class BeaconKeeperAnswers : Answers
     void Answer(Session player, ushort code, byte result)
     {
         player.Send(code, result);
-        if (result != DONE) return;
-        // The others of the guild who talk to the keeper see it, too.
-        foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member == player || member.TalksTo?.Role?.Name == KEEPER)) SendInformation(member);
+        if (result == DONE) SendNews(player);
+    }
+
+    /// <summary>To all of a player's guild who talk to the keeper.</summary>
+    void SendNews(Session player)
+    {
+        foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(static member => member.IsTalkingTo(KEEPER))) SendInformation(member);
     }
 
     byte SignGuild(Session player)

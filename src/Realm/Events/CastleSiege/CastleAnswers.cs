@@ -124,10 +124,8 @@ sealed class CastleAnswers : Answers
     /// <summary>To all of a guild, or of every one, who talk to the clerk, for the game opens the window with every news.</summary>
     public void SendNews(Guild? guild = null)
     {
-        foreach (var player in Realm.Playing.Where(player => IsAtClerk(player) && (guild is null || Guilds.Of(player) == guild))) SendInformation(player);
+        foreach (var player in Realm.Playing.Where(player => player.IsTalkingTo(CLERK) && (guild is null || Guilds.Of(player) == guild))) SendInformation(player);
     }
-
-    static bool IsAtClerk(Session player) => player.TalksTo?.Role?.Name == CLERK;
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
     {
@@ -167,7 +165,7 @@ sealed class CastleAnswers : Answers
             SendNews(guild);
             if (!Castle.StakeOf(guild).IsRegistered) return;
             // Whoever has closed the window gets a line instead.
-            foreach (var member in Guilds.Online(guild).Where(static member => !IsAtClerk(member) && member.Character.World != Grounds.CROWN_ATOLL))
+            foreach (var member in Guilds.Online(guild).Where(static member => !member.IsTalkingTo(CLERK) && member.Character.World != Grounds.CROWN_ATOLL))
                 member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
         });
     }

@@ -19,7 +19,7 @@ sealed class Grounds : Answers
         {
             if (!EndsWithLink(player.Character.World)) return;
             World.Warp(player, World.TOWN);
-            player.Tell(T("You are back in Saltgate. The match went on without you, and you have lost it."));
+            player.Tell(T("You are back in Saltgate. A match ends with the connection, and counts as lost."));
         }, Turn.Last);
     }
 

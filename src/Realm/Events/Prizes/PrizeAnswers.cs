@@ -77,8 +77,7 @@ sealed class PrizeAnswers : Answers
 
     void SendPrizes(Session player, uint section)
     {
-        // The window asks again whenever the player has more or less to pay with.
-        if (_visits.GetValueOrDefault(player)?.Section != section) _visits[player] = new(section);
+        _visits[player] = new(section);
         player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
         {
             packet.AddUInt32(section);

@@ -37,7 +37,7 @@ partial class UIShopInventory
             _pager = new Pager { Wanted = SendInventoryShopListPage },
             new Foot(
                 _takeButton = new Button(Icon.Check, T("Take chosen")) { Clicked = HandleInventoryClickTake },
-                _takeAllButton = new Button(Icon.Bag, T("Take all")) { Kind = ButtonKind.Primary, Clicked = HandleInventoryClickTakeAll }),
+                _takeAllButton = new Button(Icon.Bag, T("Take all")) { Clicked = HandleInventoryClickTakeAll }),
         ],
     };
 }

@@ -70,6 +70,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     {
         _takeButton.Count = _inventoryShopItemsSelected.Count;
         _takeButton.IsActive = _takeButton.Count > 0;
+        _takeAllButton.Kind = _entries.Count > 0 ? ButtonKind.Primary : ButtonKind.Normal;
     }
 
     void SetInteractable(uint id, bool value)
