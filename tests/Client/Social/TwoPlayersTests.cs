@@ -534,5 +534,13 @@ public sealed class TwoPlayersTests : IDisposable
 
         _other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(_other.Session.Character.Id));
         Assert.Contains("Bertram has left Saltborn.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        var guilds = _game.Realm.Get<Guilds>();
+        guilds.Join(guilds.Of(_own)!, _other.Session.Person!);
+        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(_other.Session.Character.Id).Send();
+        _game.Step();
+        news = _other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal("Corva has expelled you from Saltborn.", news.GetString());
     }
 }
