@@ -121,10 +121,10 @@ sealed class CastleAnswers : Answers
         packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
     });
 
-    /// <summary>To all of a guild who talk to the clerk, for the game opens the window with every news.</summary>
-    void SendNews(Guild guild)
+    /// <summary>To all of a guild, or of every one, who talk to the clerk, for the game opens the window with every news.</summary>
+    public void SendNews(Guild? guild = null)
     {
-        foreach (var member in Guilds.Online(guild).Where(static member => member.IsTalkingTo(CLERK))) SendInformation(member);
+        foreach (var player in Realm.Playing.Where(player => player.IsTalkingTo(CLERK) && (guild is null || Guilds.Of(player) == guild))) SendInformation(player);
     }
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>

@@ -256,6 +256,7 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
+        Holders.SendNews();
 
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);
