@@ -219,6 +219,23 @@ public sealed class UnitTests : InWorld
         Assert.False(Me.IsMove);
     }
 
+    [Fact]
+    public void The_stick_leads_out_of_a_nook_whichever_way_it_points()
+    {
+        var stick = Vector2.Zero;
+        Game.Root.Add(new Node("Stick", new StickController(() => stick)));
+        // Only the way to the right is open, and that is no key's.
+        foreach (var (x, z) in new[] { (0, 1), (0, 2), (0, 3), (1, 1), (1, 3) }) WorldManager.UpdateAttribute(x, z, TileType.NotWalk, true);
+        WorldManager.UpdateAttribute(2, 2, TileType.NotWalk, false);
+        foreach (var way in new[] { Vector2.UnitX, -Vector2.UnitY })
+        {
+            Me.UpdatePosition(1.2f, 2.85f, 0, Placement.AtOnce);
+            stick = way;
+            Play.Step(2);
+            Assert.True(Me.Position.X > 2);
+        }
+    }
+
     // Things that arrive late
 
     [Fact]

@@ -89,10 +89,20 @@ partial class WorldPlayer
         SetMoving(true);
         SetDirection(target, smooth: true);
         // Who stands in a closed cell may walk out of it.
-        if (!WorldManager.IsWalkZone(target.X, target.Z, 2) && WorldManager.IsWalkZone(Position.X, Position.Z, 0)) return;
+        if (!HasRoom(direction) && HasRoom(Vector2.Zero, size: 0))
+        {
+            // Between walls every key may lead into one, and would hold the character there for good: so it goes along them.
+            Vector2 side = new(-direction.Y, direction.X);
+            if (HasRoom(-direction) || HasRoom(side) || HasRoom(-side)) return;
+            direction = HasRoom(direction with { Y = 0 }, size: 0) ? direction with { Y = 0 } : direction with { X = 0 };
+            if (!HasRoom(direction, size: 0)) return;
+            target = Position + new Vector3(direction.X, 0, direction.Y);
+        }
         UpdatePosition(target.X, target.Z, Direction, Placement.Target);
         OnNextPoint(MovementTarget);
     }
+
+    bool HasRoom(Vector2 step, int size = 2) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);
 
     protected override bool IsLed => IsMe && StickController.IsMoving;
 
