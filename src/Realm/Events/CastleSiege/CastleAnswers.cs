@@ -37,6 +37,7 @@ sealed class CastleAnswers : Answers
             if (StateOf(Guilds.Of(player)) == CastleSiegeState.REGISTER_GUILD)
                 player.Tell(Guilds.Of(player) is null ? T("Guilds fight for the castle. Join one, or found your own with Clerk Tilde.")
                     : T("A guild can go to the siege a minute after its master has registered it here."));
+            else if (Holds(player)) player.Tell(T("Your guild holds the castle. Whoever goes to the siege defends it, and may lose it."));
             SendInformation(player);
         });
         On(PacketCode.CASTLE_SIEGE_GUILD_LIST, (player, _) => SendGuilds(player));
