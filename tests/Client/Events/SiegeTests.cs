@@ -166,6 +166,8 @@ public class SiegeTests
         game.Step(65);
         Assert.Equal(isLeaving, told.Exists(static line => line.StartsWith("Your guild is ready")));
         Assert.Equal((!isLeaving, !isLeaving), (clerk.IsShown, clerk.Find<Button>("_enterButton").Interactable));
+        // This stage follows the one for pennants, and does not reach back to the morning.
+        if (!isLeaving) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
 
         // The way to the trader and back may take longer.
         if (!isLeaving) return;

@@ -492,6 +492,14 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Accept();
         _game.Step(0.5);
         Assert.Equal("Bertram plays there now, and a practice realm has room for one player in each event.", _game.PopUp.Text);
+        _game.Accept();
+
+        _game.TalkTo(CLERK);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Step(1);
+        realm.Get<CommandAnswers>().Obey(_other.Session, "verdict won");
+        _game.Step(1);
+        Assert.Contains(clerk.Texts, static text => text.EndsWith("Netters"));
     }
 
     [Fact]

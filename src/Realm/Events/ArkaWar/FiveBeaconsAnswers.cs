@@ -69,6 +69,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         Muster(match);
         SendField(match);
         SendState(match, ArkaWarState.STANDBY, GATHERING);
+        match.TellOfGuests();
         yield return match.CountDown(EventTexts.BEGINS, GATHERING);
 
         match.StartClock(SECONDS);

@@ -88,7 +88,7 @@ sealed class CastleAnswers : Answers
     public void Admit(Guild guild)
     {
         Castle.StakeOf(guild).IsRegistered = guild != Owner;
-        _signsUntil.Remove(guild);
+        _signsUntil[guild] = Realm.Now;
     }
 
     /// <summary>A flag shows clear fields white, and a white sign would be lost on them.</summary>
@@ -108,21 +108,23 @@ sealed class CastleAnswers : Answers
     {
         var (guild, now) = (Guilds.Of(player), RealTime.Clock);
         var state = StateOf(guild);
-        var end = state == CastleSiegeState.REGISTER_MARK ? now.AddSeconds(SignSeconds(guild)) : now.Date.AddDays(1);
+        var ready = now.AddSeconds(SignSeconds(guild));
+        var end = state == CastleSiegeState.REGISTER_MARK ? ready : now.Date.AddDays(1);
         packet.AddString(Owner.Name).AddString(Owner.Master.Name).AddUInt8(state)
             .AddUInt8(state != CastleSiegeState.REGISTER_GUILD ? REGISTERED : Guilds.LedBy(player) is null ? MAY_NOT_REGISTER : MAY_REGISTER);
         // No guild should think that the siege waits for the end of the day. Without one it would always seem a minute away.
         var siege = state == CastleSiegeState.READY ? now : state == CastleSiegeState.REGISTER_MARK || guild is null ? end : now.AddSeconds(SIGN_SECONDS);
-        var start = state == CastleSiegeState.REGISTER_MARK ? end.AddSeconds(-SIGN_SECONDS) : now.Date;
+        var start = state == CastleSiegeState.REGISTER_MARK ? ready.AddSeconds(-SIGN_SECONDS)
+            : state == CastleSiegeState.READY && guild != Owner && ready > now.Date ? ready : now.Date;
         foreach (var date in new[] { start, end, siege })
             packet.AddUInt16((ushort)date.Year).AddUInt8((byte)date.Month).AddUInt8((byte)date.Day).AddUInt8((byte)date.Hour).AddUInt8((byte)date.Minute);
         packet.AddUInt32((uint)(end - now).TotalSeconds).AddBool(true).AddBool(true);
     });
 
-    /// <summary>To all of a guild who talk to the clerk, for the game opens the window with every news.</summary>
-    void SendNews(Guild guild)
+    /// <summary>To all of a guild, or of every one, who talk to the clerk, for the game opens the window with every news.</summary>
+    public void SendNews(Guild? guild = null)
     {
-        foreach (var member in Guilds.Online(guild).Where(static member => member.IsTalkingTo(CLERK))) SendInformation(member);
+        foreach (var player in Realm.Playing.Where(player => player.IsTalkingTo(CLERK) && (guild is null || Guilds.Of(player) == guild))) SendInformation(player);
     }
 
     void SendGuilds(Session player) => player.Send(PacketCode.CASTLE_SIEGE_GUILD_LIST, packet =>
@@ -156,10 +158,10 @@ sealed class CastleAnswers : Answers
 
     void AwaitSigns(Guild guild)
     {
-        _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
+        var until = _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
-            if (SignSeconds(guild) > 0 || !_signsUntil.Remove(guild)) return;
+            if (_signsUntil[guild] != until) return;
             SendNews(guild);
             if (!Castle.StakeOf(guild).IsRegistered) return;
             // Whoever has closed the window gets a line instead.

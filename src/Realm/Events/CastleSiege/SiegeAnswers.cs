@@ -102,6 +102,7 @@ sealed partial class SiegeAnswers : EventAnswers
         for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
         Resume(match);
+        match.TellOfGuests();
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         foreach (var wait in _isDefence ? Defend(match) : Attack(match)) yield return wait;
@@ -255,6 +256,7 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
+        Holders.SendNews();
 
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon, share: 200);
         match.Player.ShowBanner(isWon ? PvPBanner.WAR_VICTORY : PvPBanner.WAR_DEFEAT);

@@ -106,6 +106,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     // Who is there
 
+    /// <summary>Whoever knows the leaderboards would wonder at the level of those who have come.</summary>
+    public void TellOfGuests() => Player.Tell(T("The people of the town fight here at about your level."));
+
     public T Add<T>(T being) where T : Being
     {
         _beings.Add(being);
