@@ -54,7 +54,7 @@ public static class Curios
     static Thing[] Finery() =>
     [
         new(6180) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
-        new(6344) { Level = 4, Element = ElementAttributeType.WATER, ElementalDefenseSuccessRate = 12, Errtels = [(0, s_errtel), (1, null), (2, null)] },
+        new(6344) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
         new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (3, 3) },
         new(6661) { Pet = (4200, 9000, 12) },
         new(6716) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },

@@ -23,8 +23,14 @@ partial class World
     static void NoteHunter(Creature prey, Being? by)
     {
         if (prey.Life == prey.MaxLife) prey.Hunters.Clear();
+        if (PlayerOf(by) is { } player) prey.Hunters.Add(player);
+    }
+
+    /// <summary>The player who strikes, or for whom somebody does.</summary>
+    public static Session? PlayerOf(Being? by)
+    {
         var hunter = by as Person ?? (by as Creature)?.Master;
-        if ((hunter?.Player ?? hunter?.Follows) is { } player) prey.Hunters.Add(player);
+        return hunter?.Player ?? hunter?.Follows;
     }
 
     public void Kill(Being being, Being? by = null) => Hurt(being, being.Life, by);

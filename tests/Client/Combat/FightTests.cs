@@ -271,6 +271,10 @@ public sealed class FightTests
         game.Step(30);
         Assert.Null(ViewportManager.FindUnit(boss.Index));
         Assert.True(game.Look("UIMapBoss").IsShown);
+        game.Warp(1, 128, 130);
+        Assert.False(game.Look("UIMapBoss").IsShown);
+        game.Warp(2, boss.Place.X - 4, boss.Place.Y);
+        Assert.True(game.Look("UIMapBoss").IsShown);
         game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 170);
     }
 

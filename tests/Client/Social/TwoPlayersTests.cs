@@ -503,6 +503,19 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void A_boss_that_both_have_struck_is_slain_once()
+    {
+        const ushort TOLLEN = 7;
+
+        var (world, person) = (_game.Realm.World, _own.Person!);
+        var boss = world.Spawn(TOLLEN, person.Map, person.Place, 1);
+        world.Hurt(boss, 1, person);
+        world.Kill(boss, _other.Session.Person);
+        _game.Step(0.5);
+        Assert.StartsWith("Bertram", Assert.Single(_game.Look<UIChat>().Tab((int)ChatType.System).Texts, static text => text.Contains("has slain")));
+    }
+
+    [Fact]
     public void An_open_list_of_members_shows_who_goes()
     {
         var guilds = _game.Realm.Get<Guilds>();
@@ -534,5 +547,13 @@ public sealed class TwoPlayersTests : IDisposable
 
         _other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(_other.Session.Character.Id));
         Assert.Contains("Bertram has left Saltborn.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        var guilds = _game.Realm.Get<Guilds>();
+        guilds.Join(guilds.Of(_own)!, _other.Session.Person!);
+        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(_other.Session.Character.Id).Send();
+        _game.Step();
+        news = _other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal("Corva has expelled you from Saltborn.", news.GetString());
     }
 }

@@ -43,11 +43,14 @@ sealed class RebirthAnswers : Answers
         }
         var rebirths = ++character.Kept<Lives>().Rebirths;
         (character.Stats, character.Experience) = (StartupAnswers.NewStats(character.ClassData.Id), 0);
-        character.Points = POINTS * rebirths + QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
+        var ofTiers = QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
+        character.Points = POINTS * rebirths + ofTiers;
         Sheet.SetLevel(player, FIRST_LEVEL);
         SendCount(player);
         World.Tell(player, PacketCode.RESET_REQUEST);
         player.ShowReward(s_gifts);
+        if (ofTiers > 0) player.Tell(T("The {0} free points of your class tiers stay yours, too.", ofTiers));
+        player.Tell(T("What you wear stays on, but once taken off it asks for its level again."));
         player.Did(Deed.REBIRTH, rebirths);
     }
 }

@@ -48,7 +48,7 @@ sealed class DetailAnswers : Answers
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
-        new(FURTHER_ELEMENTAL, 25, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
+        Grown(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
         new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
     ];
 

@@ -28,6 +28,9 @@ sealed class BossAnswers : Answers
     }
 
     readonly Dictionary<Session, Meter> _meters = [];
+
+    /// <summary>When he comes back to a map.</summary>
+    readonly Dictionary<Map, double> _returns = [];
     double _nextLook, _nextSlam;
 
     public BossAnswers(PracticeRealm realm) : base(realm)
@@ -42,8 +45,14 @@ sealed class BossAnswers : Answers
         {
             if (!IsBoss(creature)) return;
             if (player.Purse.Give(PRIZE)) player.Tell(T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins.", PRIZE));
-            player.Send(PacketCode.MINIMAP_BOSS, static packet => packet.AddBool(false).AddUInt32((uint)ABSENCE));
         });
+        Died((victim, _) =>
+        {
+            if (!IsBoss(victim)) return;
+            _returns[victim.Map] = Realm.Now + ABSENCE;
+            foreach (var person in World.Players.Where(person => person.Map == victim.Map)) ShowReturn(person.Player!);
+        });
+        Entered(ShowReturn);
     }
 
     public static bool IsBoss(Being being) => being is Creature { Id: TOLLEN, Master: null };
@@ -80,6 +89,12 @@ sealed class BossAnswers : Answers
             if (BossNear(person) is { } boss) Show(person.Player!, boss);
             else End(person.Player!);
         }
+    }
+
+    void ShowReturn(Session player)
+    {
+        if (_returns.GetValueOrDefault(player.Person!.Map) - Realm.Now is > 0 and var left)
+            player.Send(PacketCode.MINIMAP_BOSS, packet => packet.AddBool(false).AddUInt32((uint)left));
     }
 
     Creature? BossNear(Person person)

@@ -76,12 +76,13 @@ sealed class ChatAnswers : Answers
         EnteredFirst(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
         On(PacketCode.TALK, Talk);
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
-        Killed((player, creature) =>
+        // Of several players the last blow is named.
+        Died((victim, by) =>
         {
-            if (!BossAnswers.IsBoss(creature)) return;
+            if (victim is not Creature boss || !BossAnswers.IsBoss(boss) || World.PlayerOf(by) is not { } player) return;
             foreach (var listener in Realm.Playing.Where(listener => Listens(listener, ChatType.System)))
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
-                    packet.AddString(player.Character.Name).AddUInt16(creature.Id).AddString(creature.Map.Name));
+                    packet.AddString(player.Character.Name).AddUInt16(boss.Id).AddString(boss.Map.Name));
         });
         Done((player, deed) => { if (deed.Kind == Deed.MINUTE) Chatter(player, (int)(Realm.Now / MINUTE)); });
         Command("gossip", T("makes the town's people talk"), (player, _) =>

@@ -127,6 +127,7 @@ sealed partial class GuildAnswers : Answers
         foreach (var other in online)
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
+        if (id != player.Character.Id) online.Find(one => one.Character.Id == id)?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
         SendCount(guild!);
         Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
