@@ -147,8 +147,10 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.ReturnToOriginalPositionTime = 1;
         var (spot, place) = (Me.Position, Me.Position + new Vector3(30, 0, 0));
-        Hunt(game, 1);
+        Hunt(game, 4);
         Channels.TerrainClick.Invoke(place);
+        game.Step(1);
+        Assert.Equal("Hunting", game.Text("UIAutoAttackButton"));
         game.Until(() => WorldData.Distance2(Me.Position, place) < 1, 15);
         game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
     }

@@ -79,6 +79,12 @@ partial class AutoAttackProc
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
         if (me is null || me.IsNonLoopAnimation()) return;
+        if (me is { IsMove: true, IsOwnWalk: true })
+        {
+            // On the way it seeks nobody, so it cannot say that nobody is near.
+            _lastFoeTime = Now;
+            NoteFoe(null);
+        }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
         else if (isIdle && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
     }
