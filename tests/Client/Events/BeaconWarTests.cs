@@ -149,11 +149,16 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
-        var events = game.Step(1).Look<UIEventV2>().Click("_tabs2");
-        game.Step(1).Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
+        var events = game.Step(1).Look<UIEventV2>();
         foreach (var isEnrolled in new[] { false, true })
         {
+            // It shows the war that one may enter, if there is one.
             if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
+            events.Click("_tabs0");
+            game.Step(1);
+            events.Click("_tabs2");
+            game.Step(1);
+            if (!isEnrolled) game.Click(Game.Root.All<UIEventButtonV2>().Last(static banner => banner.Node.ActiveInTree));
             game.Step(1);
             events.Click("_enterButton");
             game.Accept();

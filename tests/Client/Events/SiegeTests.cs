@@ -125,6 +125,18 @@ public class SiegeTests
     }
 
     [Fact]
+    public void Auto_hunt_goes_around_the_wall_to_a_gate()
+    {
+        using var game = InSiege();
+        game.Step(6);
+        var gate = All(game, GATE)[0];
+        Put(game, gate.Place - new Vector2(6, 2));
+        AutoAttack.StartStopAutoAttack(true);
+        game.Step(5);
+        Assert.True(gate.Life < gate.MaxLife);
+    }
+
+    [Fact]
     public void The_guards_come_to_the_gate_that_one_breaks()
     {
         using var game = InSiege();

@@ -50,13 +50,16 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Goes around what hides a unit, as far as it comes into sight.</summary>
     static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
     {
-        Instance.Follow(target.Node, AttackManager.GetAttackRange(), false, GetStrikeDistance, () => me.SetMoving(false));
+        Instance.Follow(target.Node, AttackManager.GetAttackRange(), false, GetSightDistance, () => me.SetMoving(false));
         (Instance._foe, Instance._keepsDistance) = (target, true);
     }
 
     // Nobody strikes from safe ground, nor through a wall.
     static float GetStrikeDistance(Vector3 a, Vector3 b) =>
         AttackManager.IsPeaceful(a) || AttackManager.IsHidden(a, b, hasTarget: true) ? float.PositiveInfinity : WorldData.DistanceFloor(a, b);
+
+    // Also where one fights across the walls, the hunt chooses only whom it sees.
+    static float GetSightDistance(Vector3 a, Vector3 b) => WorldManager.IsWall(a, b, target: true) ? float.PositiveInfinity : GetStrikeDistance(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
         Instance.Follow(target, WorldManager.ReachOf(target.Position, 1), false, WorldData.DistanceFloor, loot);

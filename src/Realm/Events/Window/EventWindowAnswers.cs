@@ -72,7 +72,8 @@ sealed class EventWindowAnswers : Answers
     void SendList(Session player, byte tab) => player.Send(PacketCode.EVENT_DATA, packet =>
     {
         var events = Listed.Where(one => one.Listing!.Tab == tab).ToList();
-        var shown = events.Find(one => Refusal(player, one, 0) == ENTERED) ?? events.Find(one => Hours(one.Listing!).IsOpen);
+        var shown = events.Find(one => Refusal(player, one, 0) == ENTERED && one.Objection(player).IsEmpty)
+            ?? events.Find(one => Hours(one.Listing!).IsOpen);
         packet.AddUInt8(tab).AddUInt8(shown?.Listing!.Id ?? 0)
             .AddList(events.Select(static one => one.Listing!),
                 listing => packet.AddUInt8(listing.Id).AddInt64(Hours(listing).Seconds).AddBool(Hours(listing).IsOpen));
