@@ -58,11 +58,13 @@ public sealed class TextTests : UiFixture
         Assert.Equal(word.Width, broken.Width, 1.5);
     }
 
-    [Fact]
-    public void A_word_without_room_breaks_after_its_hyphen()
+    [Theory]
+    [InlineData("lanternlight-moth", "lanternlight-")]
+    [InlineData("i 1000 %", "1000 %")]
+    public void A_line_may_end_after_a_hyphen_but_not_before_a_percent_sign(string text, string widest)
     {
-        var whole = TextBlock.Of("lanternlight-moth", Look.Text);
-        Assert.Equal(TextBlock.Of("lanternlight-", Look.Text).Width, TextBlock.Of("lanternlight-moth", Look.Text, whole.Width - 5).Width, 1.5);
+        var whole = TextBlock.Of(text, Look.Text);
+        Assert.Equal(TextBlock.Of(widest, Look.Text).Width, TextBlock.Of(text, Look.Text, whole.Width - 5).Width, 1.5);
     }
 
     [Fact]

@@ -102,7 +102,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>It lives again a while after its death.</summary>
     public bool ComesBack { get; init; }
 
-    /// <summary>Seconds that it stays away once its body is gone.</summary>
+    /// <summary>Seconds from its death until it is back, where it stays away longer than others.</summary>
     public double Absence { get; set; }
 
     /// <summary>When it does something again.</summary>

@@ -79,7 +79,7 @@ partial class World
         else
         {
             Hide(being);
-            if (being is Creature { Absence: > 0 and var seconds }) realm.Later(seconds, () => Renew(being));
+            if (being is Creature { Absence: > REVIVAL_TIME and var seconds }) realm.Later(seconds - REVIVAL_TIME, () => Renew(being));
             else Renew(being);
         }
     }

@@ -275,7 +275,8 @@ public sealed class FightTests
         Assert.False(game.Look("UIMapBoss").IsShown);
         game.Warp(2, boss.Place.X - 4, boss.Place.Y);
         Assert.True(game.Look("UIMapBoss").IsShown);
-        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 170);
+        game.Until(() => !game.Look("UIMapBoss").IsShown, 170);
+        game.Until(() => ViewportManager.FindUnit(boss.Index) is { IsLive: true }, 3);
     }
 
     [Fact]

@@ -77,6 +77,16 @@ public sealed class QuestTests : IDisposable
         Assert.Empty(QuestAnswers.UnderWay(_game.Player));
     }
 
+    [Fact]
+    public void A_quest_that_has_been_put_off_since_the_last_visit_waits_for_its_turn()
+    {
+        const int WARDEN = 5;
+
+        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(WARDEN) { State = QuestState.IN_PROGRESS });
+        _game.Restart();
+        Assert.DoesNotContain(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == WARDEN);
+    }
+
     void DoAllThatIsAsked()
     {
         var player = _game.Player;

@@ -50,6 +50,15 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
+    public void A_banner_that_comes_before_the_death_stands_alone()
+    {
+        _game.Receive(PacketCode.DUEL_END, static packet => packet.AddUInt8(2));
+        _game.Command("die").Step(1);
+        Assert.False(ViewportManager.Me!.IsLive);
+        Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
+    }
+
+    [Fact]
     public void A_beginner_who_strikes_back_wins_and_is_brought_home()
     {
         var place = _game.Player.Person!.Place;

@@ -62,7 +62,9 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterCreate/class2");
         for (var frames = 0; frames < 30; frames++)
         {
-            Assert.True(Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree).IsWhole);
+            var figure = Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure.Node.ActiveInTree);
+            Assert.True(figure.IsWhole);
+            Assert.InRange((CharacterAction)figure.CurrentAction, CharacterAction.CharacterCreateIdle01, CharacterAction.CharacterCreateIdle02);
             _game.Step();
         }
         Create("Corva");

@@ -220,7 +220,7 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
-    public void The_stick_leads_out_of_a_nook_whichever_way_it_points()
+    public void The_stick_leads_along_the_walls_of_a_nook()
     {
         var stick = Vector2.Zero;
         Game.Root.Add(new Node("Stick", new StickController(() => stick)));
@@ -231,8 +231,26 @@ public sealed class UnitTests : InWorld
         {
             Me.UpdatePosition(1.2f, 2.85f, 0, Placement.AtOnce);
             stick = way;
+            Play.Step(0.3);
+            // It looks where it goes.
+            Assert.Equal(90, Me.LootAtDirection, 1f);
             Play.Step(2);
             Assert.True(Me.Position.X > 2);
+        }
+    }
+
+    [Fact]
+    public void Two_keys_lead_along_a_narrow_way_also_close_to_its_wall()
+    {
+        var stick = Vector2.Zero;
+        Game.Root.Add(new Node("Stick", new StickController(() => stick)));
+        for (var z = 0; z < 5; z++) WorldManager.UpdateAttribute(0, z, TileType.NotWalk, true);
+        foreach (var way in new Vector2[] { new(1, 1), new(-1, -1) })
+        {
+            Me.UpdatePosition(1.9f, 2.5f, 0, Placement.AtOnce);
+            stick = Vector2.Normalize(way);
+            Play.Step(0.3);
+            Assert.True(MathF.Abs(Me.Position.Z - 2.5f) > 0.5f);
         }
     }
 

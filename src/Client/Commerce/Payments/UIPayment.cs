@@ -97,7 +97,7 @@ public sealed class UIPaymentTalverianPackage : Tile
             [
                 new Label(package.Name) { Look = Look.Name, Lines = 2 },
                 new Label(T(354, "{0} Talverians", CurrencyConverter.ConvertToString(package.ExtraTalverians))) { Look = Look.Value, Lines = 2 },
-                new Label(T(2817, "{0} of them free", CurrencyConverter.ConvertToString(bonus)))
+                new Label(T(2817, "{0} are free", CurrencyConverter.ConvertToString(bonus)))
                 {
                     Look = Look.Quiet, Color = Theme.Good, Lines = 2, Visible = bonus != 0,
                 },

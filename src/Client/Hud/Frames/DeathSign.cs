@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -18,7 +19,6 @@ sealed class DeathSign : SceneSign
         base.OnCreate();
         Listen(ViewportManager.OnUnitDeath, unit => { if (unit.IsMe) Show(); });
         Listen(UserManager.OnWorldTeleportEvent, Hide);
-        // The banner says what this death has meant.
         Listen(Channels.PvPWindowDisplay, _ => Hide());
         Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _drinks = data.Enabled; });
         // After a reconnect nobody tells of a respawn.
@@ -27,7 +27,8 @@ sealed class DeathSign : SceneSign
 
     void Show()
     {
-        if (_isShown) return;
+        // The banner says what this death has meant, whichever comes first.
+        if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
         var line = _drinks || !UserManager.HasBoundHealing
             ? T("You will wake again in a moment")

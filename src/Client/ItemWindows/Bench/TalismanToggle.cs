@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>Whether a talisman goes into a craft. One that the player lacks is off, and says so when it is clicked.</summary>
-public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) : Composite
+public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) : Composite, IPointerOver
 {
     CheckBox _talismanToggle = null!;
     Picture _icon = null!;
@@ -25,6 +25,14 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
     }
 
     protected override void OnEnable() => _icon.SetItemIcon(itemId);
+
+    void IPointerOver.OnPointerEnter(PointerEvent e)
+    {
+        var (name, kind, lines) = UIItemSlot.Describe(new(itemId), StorageType.None);
+        UIToolTipManager.Display(this, lines, name, kind);
+    }
+
+    void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);
 
     protected override Element Layout() => new Stack
     {

@@ -32,6 +32,8 @@ public sealed class StageFigure : Component
         _shown = figure;
         if (figure is null) yield break;
         figure.Node.Active = true;
+        // Whoever appears stands idle at first.
+        figure.PlayAnimation(figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
         figure.SetDirection(0, smooth: false);
         if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
     }
@@ -43,7 +45,6 @@ public sealed class StageFigure : Component
     {
         var figure = Preview.Create(classData, equipment, Node);
         figure.SetPKLevel(pkLevel);
-        figure.PlayAnimation(classData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
         figure.Node.Active = false;
         return figure;
     }

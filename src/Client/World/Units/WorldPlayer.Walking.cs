@@ -91,15 +91,24 @@ partial class WorldPlayer
         // Who stands in a closed cell may walk out of it.
         if (!HasRoom(direction) && HasRoom(Vector2.Zero, size: 0))
         {
-            // Between walls every key may lead into one, and would hold the character there for good: so it goes along them.
-            Vector2 side = new(-direction.Y, direction.X);
-            if (HasRoom(-direction) || HasRoom(side) || HasRoom(-side)) return;
-            direction = HasRoom(direction with { Y = 0 }, size: 0) ? direction with { Y = 0 } : direction with { X = 0 };
-            if (!HasRoom(direction, size: 0)) return;
-            target = Position + new Vector3(direction.X, 0, direction.Y);
+            if (AlongWalls(direction) is not { } step) return;
+            target = Position + new Vector3(step.X, 0, step.Y);
+            SetDirection(target, smooth: true);
         }
         UpdatePosition(target.X, target.Z, Direction, Placement.Target);
         OnNextPoint(MovementTarget);
+    }
+
+    /// <summary>Between walls every key may lead into one, and would hold the character there for good: so a step goes along them.</summary>
+    Vector2? AlongWalls(Vector2 step)
+    {
+        Vector2 side = new(-step.Y, step.X);
+        if (HasRoom(-step) || HasRoom(side) || HasRoom(-side)) return null;
+        var (alongX, alongZ) = (step with { Y = 0 }, step with { X = 0 });
+        return IsOpen(alongX) ? alongX : IsOpen(alongZ) ? alongZ : null;
+
+        // Two keys at once lead along one axis, and leave but a trace on the other.
+        bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, size: 0);
     }
 
     bool HasRoom(Vector2 step, int size = 2) => WorldManager.IsWalkZone(Position.X + step.X, Position.Z + step.Y, size);

@@ -99,7 +99,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
         if (IsWide(first)) return at + 1;
         var most = Math.Min(text.Length, at + LongestPiece);
-        while (at < most && text[at] is not (' ' or '\t' or '\n' or '\r') && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
+        while (at < most && !EndsWord(text, at) && !IsWide(text[at]) && (!partDigits || IsNumber(text, at) == digits)) at++;
         return at < text.Length && char.IsLowSurrogate(text[at]) ? at + 1 : at;
     }
 
@@ -112,6 +112,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         '%' => at > 0 && char.IsAsciiDigit(text[at - 1]),
         _ => false,
     };
+
+    /// <summary>Any blank, but for the one that some languages put into "10 %".</summary>
+    static bool EndsWord(string text, int at) => text[at] is '\t' or '\n' or '\r' || text[at] == ' ' && (at + 1 == text.Length || text[at + 1] != '%');
 
     static bool IsWide(char sign) => sign is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
 

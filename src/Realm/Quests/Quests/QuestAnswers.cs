@@ -38,7 +38,8 @@ sealed partial class QuestAnswers : Answers
     {
         EnteredFirst(static player =>
         {
-            // A quest may ask for something else than on the last visit.
+            // A quest may come later than on the last visit, or ask for something else.
+            Postpone(player);
             foreach (var errand in ErrandsOf(player)) CatchUp(player, errand);
             Begin(player, isTold: false);
             foreach (var errand in ErrandsOf(player).Where(static errand => errand.State == COMPLETED)) SendState(player, errand);
@@ -76,6 +77,14 @@ sealed partial class QuestAnswers : Answers
 
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
+
+    /// <summary>A quest that is not yet to be had begins anew when its turn comes.</summary>
+    static void Postpone(Session player)
+    {
+        var early = ErrandsOf(player).FindAll(errand => errand.State == IN_PROGRESS && Quest.Of(errand.Quest) is { Job: 0, After: not 0 } quest
+            && quest.Level > player.Character.Level && ErrandOf(player, Quest.Of(quest.After)).State != CLAIMED);
+        player.Character.Kept<Journal>().Errands.RemoveAll(early.Contains);
+    }
 
     static void Begin(Session player, bool isTold)
     {
