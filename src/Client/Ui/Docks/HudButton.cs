@@ -90,7 +90,8 @@ public class HudButton : Button
         {
             (_sign, Kind, Size, IconSize, Clicked, Alpha) = (sign, ButtonKind.Normal, (SIZE, SIZE), sign.IconSize, sign.Clicked, 0);
             OwnLayer = RepelsLabels = true;
-            Node.Add(new UIToolTip(sign._toolTip.Text));
+            // A tile has a name; other signs say what waits.
+            Node.Add(new UIToolTip(sign._entry is null ? T("Nothing new here") : sign._toolTip.Text));
         }
 
         protected override void OnCreate() => Listen(WorldLoading.OnCover, _ => Node.Destroy());

@@ -119,7 +119,10 @@ sealed class BeaconKeeperAnswers : Answers
     {
         var result = !player.IsAt(KEEPER) ? NOT_NOW : RollOf(player) is not { } roll ? NO_GUILD
             : Guilds.LedBy(player) is null ? NOT_MASTER : roll.IsSigned ? SIGNED_ALREADY : DONE;
-        if (result == DONE) Enrol(player);
+        if (result != DONE) return result;
+        Enrol(player);
+        foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member != player))
+            Guilds.Inform(member, T("{0} has registered your guild for the Five Beacons. To fight there, register with Ansa Wick, too.", player.Character.Name));
         return result;
     }
 

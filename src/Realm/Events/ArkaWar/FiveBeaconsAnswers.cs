@@ -104,7 +104,8 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
             Raise(match, beacon, guild);
             SendBeacon(match, beacon);
             if (guild == _own) match.Announce(TAKEN, number: Held(_own));
-            else match.Player.Warn(T("{0} have taken {1}.", guild.Name, beacon.Name));
+            else match.Player.Warn(Held(guild) < TO_WIN ? T("{0} have taken {1}.", guild.Name, beacon.Name)
+                : T("{0} have taken {1}. You can still win until the time is up.", guild.Name, beacon.Name));
             if (guild == _own) _creaturePoints += FOR_BEACON;
             if (guild == _own || BeaconAt(match.Person) == beacon) match.Aim(Held(_own) < TO_WIN ? BEGUN : null);
         }

@@ -12,7 +12,12 @@ sealed partial class GuildAnswers : Answers
     {
         OnMember(PacketCode.GUILD_DATA, WriteData);
         OnMember(PacketCode.GUILD_MEMBERS, WriteMembers);
-        OnMember(PacketCode.GUILD_ALLIANCE, (guild, packet) => Write(packet, Guilds.Allies(guild)));
+        On(PacketCode.GUILD_ALLIANCE, (player, packet) =>
+        {
+            player.Send(packet.Code, answer => { if (Guilds.Of(player) is { } guild) Write(answer, Guilds.Allies(guild)); });
+            if (Guilds.LedBy(player) is { AllianceId: 0 })
+                player.Tell(T("In a practice realm only guilds of the town offer an alliance: with each new member, from the third on."));
+        });
         OnMember(PacketCode.GUILD_HOSTILE, WriteHostiles);
         On(PacketCode.GUILD_ANNOUNCEMENT, Announce);
         On(PacketCode.GUILD_POSITION, SetRank);
