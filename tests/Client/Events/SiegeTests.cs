@@ -196,6 +196,23 @@ public class SiegeTests
     }
 
     [Fact]
+    public void Whoever_has_come_with_pennants_when_the_time_is_up_may_still_hand_them_in()
+    {
+        using var game = TestGame.InTown();
+        game.Command("found").TalkTo(CLERK);
+        var clerk = game.Look<UICastleSiegeNPC>();
+        clerk.Tab(1).Click("_registerGuildButton");
+        game.Accept();
+        game.Step(0.5).Accept();
+        game.Player.Bags.Give(new Thing(Item.Pennant, 2));
+        game.Step(65);
+        clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
+        game.Accept();
+        game.Step(0.5);
+        Assert.Equal((0, true), (game.Player.Bags.Count(Item.Pennant), clerk.Find<Button>("_enterButton").Interactable));
+    }
+
+    [Fact]
     public void The_castle_is_taken_from_the_clerk_to_the_crown_and_is_kept()
     {
         using var game = TestGame.InTown();

@@ -23,20 +23,15 @@ sealed class CastleAnswers : Answers
     {
         Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) =>
         {
-            if (Guilds.Of(player) is { } guild && Castle.StakeOf(guild) is { IsRegistered: true, Signs: 0 } && IsReady(guild) && player.Bags.Has(new(Item.Pennant)))
+            if (Guilds.Of(player) is { } guild && IsReady(guild) && BringsFirstSigns(player, guild))
             {
                 // Who went for pennants may have come back too late; who then talks to her again wants to go.
                 if (SignSeconds(guild) > 0) Admit(guild);
-                else
-                {
-                    _late.Add(guild);
-                    AwaitSigns(guild);
-                    player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
-                }
+                else AwaitLateSigns(player, guild);
             }
             if (StateOf(Guilds.Of(player)) == CastleSiegeState.REGISTER_GUILD)
                 player.Tell(Guilds.Of(player) is null ? T("Guilds fight for the castle. Join one, or found your own with Clerk Tilde.")
-                    : T("A guild can go to the siege a minute after its master has registered it here."));
+                    : T("A guild can go to the siege a minute after its master has registered it here. Bring pennants from Dorrel the trader: each brings one more to fight for it."));
             else if (Holds(player)) player.Tell(T("Your guild holds the castle. Whoever goes to the siege defends it, and may lose it."));
             SendInformation(player);
         });
@@ -157,12 +152,25 @@ sealed class CastleAnswers : Answers
         player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the trader sells them."));
     }
 
+    bool BringsFirstSigns(Session player, Guild guild) =>
+        Castle.StakeOf(guild) is { IsRegistered: true, Signs: 0 } && player.Bags.Has(new(Item.Pennant));
+
+    void AwaitLateSigns(Session player, Guild guild)
+    {
+        _late.Add(guild);
+        AwaitSigns(guild);
+        player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
+    }
+
     void AwaitSigns(Guild guild)
     {
         var until = _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
         Realm.Later(SIGN_SECONDS + 0.1, () =>
         {
             if (_signsUntil[guild] != until) return;
+            // The page must not close on whoever has just come with pennants.
+            if (!_late.Contains(guild) && Guilds.Online(guild).FirstOrDefault(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, guild)) is { } late)
+                AwaitLateSigns(late, guild);
             SendNews(guild);
             if (!Castle.StakeOf(guild).IsRegistered) return;
             // Whoever has closed the window gets a line instead.
