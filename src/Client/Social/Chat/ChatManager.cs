@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.World;
@@ -121,6 +122,13 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
             .Where(name => name != UserManager.Name && name.StartsWith(prefix, StringComparison.OrdinalIgnoreCase))
             .Distinct().Concat(Enumerable.Repeat("", count)).Take(count),
     ];
+
+    /// <summary>Who spoke has another name now, by which their lines lead to them.</summary>
+    public void Rename(string name, string current)
+    {
+        foreach (ref var line in CollectionsMarshal.AsSpan(_messageDataList))
+            if (line.IsSpoken && line.Name == name) line = line with { Name = current };
+    }
 
     // What the player says
 

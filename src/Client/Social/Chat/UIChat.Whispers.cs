@@ -15,7 +15,17 @@ partial class UIChat
     {
         var (kind, name) = (packet.GetUInt8(), packet.GetString());
         if (kind is FRIEND_REMOVED or FRIEND_RENAMED) _friendsList.Remove(name);
-        if (kind is FRIEND_ADDED or FRIEND_RENAMED) _friendsList.Add(kind == FRIEND_ADDED ? name : packet.GetString());
+        if (kind == FRIEND_ADDED) _friendsList.Add(name);
+        if (kind == FRIEND_RENAMED) Rename(name, packet.GetString());
+    }
+
+    /// <summary>What is written to a friend still gets there.</summary>
+    void Rename(string name, string current)
+    {
+        _friendsList.Add(current);
+        Store.Rename(name, current);
+        if (_nameInput.Text.Equals(name, StringComparison.OrdinalIgnoreCase)) _nameInput.SetTextSilently(current);
+        ShowLinesAgain();
     }
 
     void HandleWhisperRequest(string name)

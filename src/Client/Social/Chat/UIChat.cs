@@ -148,7 +148,7 @@ public sealed partial class UIChat : Panel
 
     void ShowLinesAgain()
     {
-        foreach (var row in _scrollRect.Node.All<UIChatMessage>()) row.UpdateView();
+        foreach (var row in _scrollRect.Node.All<UIChatMessage>()) row.ShowAgain();
     }
 
     void SelectLine(ChatManager.MessageData line)

@@ -59,7 +59,12 @@ sealed class UIChatMessage : Pickable, IRow<uint>
         UpdateView();
     }
 
-    public void UpdateView()
+    public void ShowAgain()
+    {
+        if (_line is { ID: var id }) Show(id);
+    }
+
+    void UpdateView()
     {
         if (_line is not { } line) return;
         (_message.Text, _message.Color, _message.Look, _message.Lines) = (TextOf(line), ColorOf(line), _chat.LineLook, line.Name == "" ? 0 : MOST_LINES);

@@ -50,8 +50,10 @@ sealed class SeedMasterAnswers : Answers
     static OutPacket List(Session player, InPacket packet, OutPacket answer)
     {
         Spot? current = packet.GetBool() ? Spot.ReadWide(packet) : null;
-        return answer.AddUInt8(DONE).AddWidePicks(player.Bags.Carried(CanGrow)
-            .FindAll(one => current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other])));
+        var picks = player.Bags.Carried(CanGrow)
+            .FindAll(one => current is not { } other || one.Spot != other && GradeOf(one.Thing) == GradeOf(player.Bags[other]));
+        if (current is not null && picks.Count == 0) player.Tell(T("Raising it takes another sphere of the same grade, of any element."));
+        return answer.AddUInt8(DONE).AddWidePicks(picks);
     }
 
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)

@@ -45,6 +45,7 @@ public sealed class Reveal(UIWindow window) : Composite
         (_success, _isAlone) = (success, items.Count == 1);
         (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
         (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
+        _remark.Color = success ? Theme.Good : Theme.Bone;
         // Of four none stands alone.
         _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
         (_content.Visible, _lostSign.Visible) = (items.Count > 0, items.Count == 0 && !success);
@@ -90,7 +91,7 @@ public sealed class Reveal(UIWindow window) : Composite
                 _lostSign = new Glyph(Icon.Hammer, 60) { Color = Theme.Bad },
                 _title = new Label { Look = Look.Strong.OnScene, TextAlign = Align.Centre },
                 _content = new ScrollView { MaxHeight = 414, Align = Align.Stretch, Children = [_rewards = new Rows<Item[]>(Line) { Gap = Theme.Wide }] },
-                _remark = new Label { Look = Look.Text.OnScene, Color = Theme.Good, TextAlign = Align.Centre, Lines = 4, Visible = false })
+                _remark = new Label { Look = Look.Text.OnScene, TextAlign = Align.Centre, Lines = 4, Visible = false })
             {
                 MinHeight = 234, Children = [_glows = new Glows { Alpha = 0 }],
             },
