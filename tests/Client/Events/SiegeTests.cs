@@ -161,17 +161,22 @@ public class SiegeTests
         Assert.InRange(game.Player.Person!.Place.Y, 68, 74);
     }
 
+    static Sight SignUp(TestGame game)
+    {
+        game.Command("found").TalkTo(CLERK);
+        var clerk = game.Look<UICastleSiegeNPC>().Tab(1).Click("_registerGuildButton");
+        game.Accept();
+        game.Step(0.5).Accept();
+        return clerk;
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void The_clerk_shows_that_a_guild_is_ready_and_calls_after_whoever_has_turned_away(bool isLeaving)
     {
         using var game = TestGame.InTown();
-        game.Command("found").TalkTo(CLERK);
-        var clerk = game.Look<UICastleSiegeNPC>();
-        clerk.Tab(1).Click("_registerGuildButton");
-        game.Accept();
-        game.Step(0.5).Accept();
+        var clerk = SignUp(game);
         if (isLeaving) game.Strike(Key.Escape);
         var told = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
@@ -199,11 +204,7 @@ public class SiegeTests
     public void Whoever_has_come_with_pennants_when_the_time_is_up_may_still_hand_them_in()
     {
         using var game = TestGame.InTown();
-        game.Command("found").TalkTo(CLERK);
-        var clerk = game.Look<UICastleSiegeNPC>();
-        clerk.Tab(1).Click("_registerGuildButton");
-        game.Accept();
-        game.Step(0.5).Accept();
+        var clerk = SignUp(game);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         game.Step(65);
         clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
