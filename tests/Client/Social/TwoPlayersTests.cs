@@ -9,6 +9,7 @@ using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
@@ -505,6 +506,26 @@ public sealed class TwoPlayersTests : IDisposable
         realm.Get<CommandAnswers>().Obey(_other.Session, "verdict won");
         _game.Step(1);
         Assert.Contains(clerk.Texts, static text => text.EndsWith("Netters"));
+    }
+
+    [Fact]
+    public void Who_looks_into_the_ark_sees_what_another_puts_in()
+    {
+        const ushort ARK = 49;
+
+        _game.Command("atoll");
+        _game.Realm.Get<Guilds>().Join(_game.Realm.Get<Guilds>().Of(_own)!, _other.Session.Person!);
+        _game.Warp(31, 114, 150);
+        _game.TalkTo(ARK);
+        var ark = _game.Step(0.5).Look<UiCastleSiegeArk>();
+        var before = ark.Texts.ToList();
+        _game.Realm.World.Warp(_other.Session, WorldLocation.CastleSiege, _own.Person!.Place, 0);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _other.Session.TalksTo = _own.TalksTo;
+        _other.Session.Purse.Give(1000);
+        _other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1000));
+        _game.Step(0.5);
+        Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
     }
 
     [Fact]
