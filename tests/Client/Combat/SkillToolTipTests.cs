@@ -37,6 +37,11 @@ public sealed class SkillToolTipTests : IDisposable
             static id => Assert.NotEqual("", LanguageManager.GetText(LanguageFile.SkillToolTip, id, "")));
 
     [Fact]
+    public void A_skill_tells_whether_elemental_strength_counts_with_it() =>
+        Assert.All(SkillManager.GetSkills().Values, static skill => Assert.Equal(SkillInfo.Of(skill.Id).Element > 0,
+            ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
+
+    [Fact]
     public void What_helps_or_hinders_says_by_how_much() =>
         Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
             static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));

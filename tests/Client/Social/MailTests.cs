@@ -39,7 +39,7 @@ public sealed class MailTests : IDisposable
         Assert.Equal("Welcome ashore", FollowSign());
         Read(0);
         _game.Step(0.3);
-        Assert.Equal(["Notices"], _game.Find<UISocial>("UISocial").Node.All<Tab>().Where(static tab => tab.HasNews).Select(static tab => $"{tab.Caption}"));
+        Assert.Equal(["Notices"], TabsWithNews());
         // The menu must not lie over what the sign opens.
         var menu = _game.Open<UIMenu>();
         Assert.Equal("Harbour dues", FollowSign());
@@ -48,6 +48,13 @@ public sealed class MailTests : IDisposable
         MailAnswers.Post(_game.Player.Character, new("Harbour master", "Spring tide"));
         _game.Step(0.3);
         Assert.Equal("Spring tide", FollowSign());
+
+        _game.Find<UIWindow>("UISocial").Hide();
+        Open(SocialTab.SystemMail);
+        _game.Step(0.3);
+        Assert.Empty(TabsWithNews());
+
+        IEnumerable<string> TabsWithNews() => _game.Find<UISocial>("UISocial").Node.All<Tab>().Where(static tab => tab.HasNews).Select(static tab => $"{tab.Caption}");
 
         string FollowSign()
         {

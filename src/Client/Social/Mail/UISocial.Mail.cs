@@ -43,11 +43,12 @@ partial class UISocial
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
-    /// <summary>Until the letters are listed, what is unread may be among them.</summary>
+    /// <summary>What is unread, and in no list yet, may be in any mailbox that has not been looked into.</summary>
     void MarkUnread()
     {
-        var letters = _mailboxes[0].IsRequested ? _mailboxes[0].Models.Count(static mail => !mail.IsRead) : _unreadCount;
-        (_pages[(int)SocialTab.Mail].HasNews, _pages[(int)SocialTab.SystemMail].HasNews) = (letters > 0, _unreadCount > letters);
+        var unread = _mailboxes.Select(static mailbox => mailbox.IsRequested ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
+        var rest = _unreadCount - unread.Sum();
+        (_pages[(int)SocialTab.Mail].HasNews, _pages[(int)SocialTab.SystemMail].HasNews) = ((unread[0] ?? rest) > 0, (unread[1] ?? rest) > 0);
     }
 
     void UpdateMailCount()

@@ -58,13 +58,14 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
     public void Write(OutPacket packet, byte? rank, int attack, params ReadOnlySpan<uint> marks)
     {
-        var record = new FlaggedRecord(marks);
+        var (record, damage) = (new FlaggedRecord(marks), IsHostile ? attack * PowerAt(rank ?? 0) / 100 : 0);
         record.Has(LEARNED, rank is not null);
         record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
-            .Number(DAMAGE, IsHostile ? Some(attack * PowerAt(rank ?? 0) / 100) : null).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
-            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, (byte?)Some(Element)).Number(COOLDOWN, Some((int)(Cooldown * 1000)))
-            .Number(REQUIRED_LEVEL, Level)
+            .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
+            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, (byte?)Some(Element))
+            .Number(ELEMENTAL_IMPRINT, Element > 0 ? Might.Elemental(null, damage) : null)
+            .Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
             .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);
