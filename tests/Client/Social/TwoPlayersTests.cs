@@ -526,6 +526,16 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1000));
         _game.Step(0.5);
         Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
+
+        ark.Tab(1);
+        _game.Step(0.5);
+        _game.Click(ark.Shown<UiArkGateStatue>()[1]);
+        _game.Step(0.5);
+        Assert.Contains("It lies in ruins", ark.Texts);
+        _other.Session.Purse.Give(1_000_000);
+        _other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.BUY));
+        _game.Step(0.5);
+        Assert.DoesNotContain("It lies in ruins", ark.Texts);
     }
 
     [Fact]
