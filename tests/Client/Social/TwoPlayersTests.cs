@@ -459,6 +459,26 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_looks_on_at_a_duel_neither_harms_nor_helps()
+    {
+        var (ring, blows) = (_game.Realm.Get<Ring>(), _game.Realm.Get<Blows>());
+        _game.Realm.Get<CommandAnswers>().Obey(_other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _game.Step(0.5);
+        _other.Send(PacketCode.WORLD_LOADED);
+        ring.Watch(_own);
+        _game.AwaitMap(Grounds.DRY_DOCK);
+        _game.Step(6);
+        var (friend, foe) = (_other.Session.Person!, ring.Bout!.Fighters.Single(static one => one.Player is null).Person!);
+        Assert.Equal((true, false, false), (blows.CanMeet(friend, foe), blows.CanMeet(_own.Person!, foe), blows.CanMeet(friend, _own.Person!)));
+
+        friend.Life = 1;
+        _game.Realm.Get<AttackAnswers>().Attack(_own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
+        _game.Step(0.1);
+        Assert.InRange(friend.Life, 0, 1);
+    }
+
+    [Fact]
     public void An_open_list_of_enemies_shows_war_and_peace_at_once()
     {
         var guilds = _game.Realm.Get<Guilds>();
