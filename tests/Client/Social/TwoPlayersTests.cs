@@ -9,6 +9,7 @@ using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
+using Purse = Talveria.Realm.Purse;
 
 namespace Talveria.Tests.Client;
 
@@ -458,6 +459,26 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_looks_on_at_a_duel_neither_harms_nor_helps()
+    {
+        var (ring, blows) = (_game.Realm.Get<Ring>(), _game.Realm.Get<Blows>());
+        _game.Realm.Get<CommandAnswers>().Obey(_other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        _game.Step(0.5);
+        _other.Send(PacketCode.WORLD_LOADED);
+        ring.Watch(_own);
+        _game.AwaitMap(Grounds.DRY_DOCK);
+        _game.Step(6);
+        var (friend, foe) = (_other.Session.Person!, ring.Bout!.Fighters.Single(static one => one.Player is null).Person!);
+        Assert.Equal((true, false, false), (blows.CanMeet(friend, foe), blows.CanMeet(_own.Person!, foe), blows.CanMeet(friend, _own.Person!)));
+
+        friend.Life = 1;
+        _game.Realm.Get<AttackAnswers>().Attack(_own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
+        _game.Step(0.1);
+        Assert.InRange(friend.Life, 0, 1);
+    }
+
+    [Fact]
     public void An_open_list_of_enemies_shows_war_and_peace_at_once()
     {
         var guilds = _game.Realm.Get<Guilds>();
@@ -505,6 +526,36 @@ public sealed class TwoPlayersTests : IDisposable
         realm.Get<CommandAnswers>().Obey(_other.Session, "verdict won");
         _game.Step(1);
         Assert.Contains(clerk.Texts, static text => text.EndsWith("Netters"));
+    }
+
+    [Fact]
+    public void Who_looks_into_the_ark_sees_what_another_puts_in()
+    {
+        const ushort ARK = 49;
+
+        _game.Command("atoll");
+        _game.Realm.Get<Guilds>().Join(_game.Realm.Get<Guilds>().Of(_own)!, _other.Session.Person!);
+        _game.Warp(31, 114, 150);
+        _game.TalkTo(ARK);
+        var ark = _game.Step(0.5).Look<UiCastleSiegeArk>();
+        var before = ark.Texts.ToList();
+        _game.Realm.World.Warp(_other.Session, WorldLocation.CastleSiege, _own.Person!.Place, 0);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _other.Session.TalksTo = _own.TalksTo;
+        _other.Session.Purse.Give(1000);
+        _other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1000));
+        _game.Step(0.5);
+        Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
+
+        ark.Tab(1);
+        _game.Step(0.5);
+        _game.Click(ark.Shown<UiArkGateStatue>()[1]);
+        _game.Step(0.5);
+        Assert.Contains("It lies in ruins", ark.Texts);
+        _other.Session.Purse.Give(1_000_000);
+        _other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.BUY));
+        _game.Step(0.5);
+        Assert.DoesNotContain("It lies in ruins", ark.Texts);
     }
 
     [Fact]

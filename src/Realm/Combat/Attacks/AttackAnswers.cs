@@ -41,6 +41,7 @@ sealed class AttackAnswers : Answers
     }
 
     Blows Blows => field ??= Realm.Get<Blows>();
+    Ring Ring => field ??= Realm.Get<Ring>();
 
     public static int WeaponRange(Person person) => person.Equipment.Any(static piece =>
         piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN) ? 5 : 1;
@@ -150,7 +151,7 @@ sealed class AttackAnswers : Answers
     /// <summary>A few skills reach all of a party who stand near; the others the chosen friend, or else the caster.</summary>
     IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target) =>
         s_forParty.Contains(skill.Id) ? Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH)
-        : [target is Person friend && skill.TargetType == SkillTargetType.ALLY ? friend : person];
+        : [target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Ring.Parts(person, friend) ? friend : person];
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {

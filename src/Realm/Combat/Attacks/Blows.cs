@@ -26,6 +26,8 @@ sealed class Blows : Answers
         Command("wounds", T("shows every kind of wound on those around you, and hurts nobody"), (player, _) => ShowWounds(player));
     }
 
+    Ring Ring => field ??= Realm.Get<Ring>();
+
     void ShowWounds(Session player)
     {
         if (player.Person is not { IsDead: false } person) return;
@@ -44,7 +46,7 @@ sealed class Blows : Answers
     /// <summary>Whether a blow can pass between two, now.</summary>
     public bool CanMeet(Being attacker, Being victim) => attacker != victim && !attacker.IsDead && !victim.IsDead && attacker.Map == victim.Map
         && (victim is Person || IsMonster(victim)) && !attacker.Map.IsSafe(attacker.Place) && !victim.Map.IsSafe(victim.Place)
-        && World.Beings.Contains(attacker) && World.Beings.Contains(victim);
+        && World.Beings.Contains(attacker) && World.Beings.Contains(victim) && !Ring.Parts(attacker, victim);
 
     /// <summary>It has been in a fight, and that is a while ago.</summary>
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;

@@ -67,6 +67,9 @@ sealed partial class Companions : Answers
         SetLevel(person, player.Character.Level);
     }
 
+    /// <summary>Its own, also while it fights at that of a player.</summary>
+    public int LevelOf(Person person) => _orders.GetValueOrDefault(person)?.Level ?? person.Level;
+
     void SetLevel(Person person, int level)
     {
         person.Level = level;

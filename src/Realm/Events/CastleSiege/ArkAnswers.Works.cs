@@ -21,7 +21,10 @@ partial class ArkAnswers
     {
         foreach (var (kind, codes) in s_families.Values)
         {
-            On(codes.Data, (player, packet) => { if (ReadId(packet, kind) is { } id) player.Send(codes.Data, answer => AddWork(answer, player, kind, id)); });
+            On(codes.Data, (player, packet) =>
+            {
+                if (ReadId(packet, kind) is { } id) Show(player, () => player.Send(codes.Data, answer => AddWork(answer, player, kind, id)));
+            });
             On(codes.UpgradeData, (player, packet) =>
             {
                 if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one)
@@ -31,6 +34,7 @@ partial class ArkAnswers
             {
                 var isDone = Read(packet, kind) is { } work && IsAtArk(player) && Deal(player, kind, work, packet);
                 player.Send(codes.Transaction, answer => answer.AddUInt8(isDone ? DONE : REFUSED).AddUInt8(UiArkGateStatue.WHOLE));
+                if (isDone) Renew(player);
             });
         }
     }

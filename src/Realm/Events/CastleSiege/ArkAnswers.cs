@@ -14,6 +14,9 @@ sealed partial class ArkAnswers : Answers
     /// <summary>What the vault takes, and so what the trials may cost.</summary>
     public static readonly ushort[] Valuables = [Purse.COINS, BRIGHT_PEARL, BOLD_PEARL, LIVING_PEARL, GUARDIAN_PEARL];
 
+    /// <summary>Sends anew what a player looks at, since others of the guild may change it meanwhile.</summary>
+    readonly Dictionary<Session, Action> _shown = [];
+
     public ArkAnswers(PracticeRealm realm) : base(realm)
     {
         Talked(new Role(ARK, 49) { IsAbroad = true }, (player, _) =>
@@ -22,16 +25,23 @@ sealed partial class ArkAnswers : Answers
             else player.Tell(T("The ark opens only to {0}, who hold the castle, and not during a siege.", Holders.Owner.Name));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, (player, packet) => SendTab(player, packet.GetUInt8()));
-        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, (player, packet) => SendItem(player, packet.GetUInt16()));
+        On(PacketCode.CASTLE_SIEGE_ARK_ITEM_DATA, (player, packet) =>
+        {
+            var id = packet.GetUInt16();
+            Show(player, () => SendItem(player, id));
+        });
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, (player, packet) =>
             Answer(player, PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
         {
-            if (Mercenary.Find(packet.GetUInt32()) is { } kind) SendMercenary(player, kind, Math.Clamp(packet.GetInt64(), 1, kind.Most));
+            if (Mercenary.Find(packet.GetUInt32()) is not { } kind) return;
+            var quantity = Math.Clamp(packet.GetInt64(), 1, kind.Most);
+            Show(player, () => SendMercenary(player, kind, quantity));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
             Answer(player, PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
         HearWorks();
+        Left(player => _shown.Remove(player));
     }
 
     CastleAnswers Holders => field ??= Realm.Get<CastleAnswers>();
@@ -41,7 +51,23 @@ sealed partial class ArkAnswers : Answers
 
     bool IsAtArk(Session player) => player.IsAt(ARK) && Holders.Holds(player) && Realm.Get<SiegeAnswers>().Match is null;
 
-    static void Answer(Session player, ushort code, bool isDone) => player.Send(code, isDone ? DONE : REFUSED);
+    void Answer(Session player, ushort code, bool isDone)
+    {
+        player.Send(code, isDone ? DONE : REFUSED);
+        if (isDone) Renew(player);
+    }
+
+    void Show(Session player, Action send)
+    {
+        _shown[player] = send;
+        send();
+    }
+
+    void Renew(Session by)
+    {
+        foreach (var (player, send) in _shown)
+            if (player != by && player.IsTalkingTo(ARK)) send();
+    }
 
     static byte State(bool isAvailable) => isAvailable ? AVAILABLE : UNAVAILABLE;
     static bool CanPay(Session player, params Thing[] costs) => costs.All(cost => player.Purse[cost.Id] >= cost.Count);

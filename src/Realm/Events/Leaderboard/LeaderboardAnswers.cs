@@ -38,6 +38,7 @@ sealed class LeaderboardAnswers : Answers
     }
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
+    Companions Companions => field ??= Realm.Get<Companions>();
 
     static Board Battle(Caption title, string name) => new(title, [T("Wins"), T("Shore Tokens")], T("All that the event has paid them. Higher tiers pay more."),
         one => one.Character?.Kept<EventRecord>().Events.GetValueOrDefault(name) is { Points: > 0 } entry ? [entry.Wins, entry.Points] : null);
@@ -52,7 +53,7 @@ sealed class LeaderboardAnswers : Answers
            orderby character.Experience descending
            select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
         .. from person in World.People
-           select new Contender(person.Name, person.ClassData.Id, person.Level, Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
+           select new Contender(person.Name, person.ClassData.Id, Companions.LevelOf(person), Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
         // Those whom one only sees fight for their guilds.
         .. from guild in Guilds.All
            from member in guild.Members

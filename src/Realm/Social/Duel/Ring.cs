@@ -54,6 +54,14 @@ sealed class Ring : Answers
     /// <summary>Whether a player fights in it just now.</summary>
     public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;
 
+    /// <summary>Whether one of the two fights here and the other looks on, so that they can neither harm nor help each other.</summary>
+    public bool Parts(Being one, Being other)
+    {
+        return Bout is { } bout && one.Map == Dock && Fights(one) != Fights(other);
+
+        bool Fights(Being being) => bout.Fighters.Any(fighter => fighter.Person == ((being as Creature)?.Master ?? being));
+    }
+
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
     public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
         : T("The Dry Dock calls you only from Saltgate and the lands around it.");
