@@ -316,6 +316,9 @@ public sealed class PartyTests : IDisposable
         OpenMenu(1);
         _game.Click("ActionMenu/Leadership");
         Assert.Equal((false, true), (PartyManager.IsLeader(), PartyManager.GetMember(2)!.IsLeader));
+        _game.CutLink();
+        _game.ComeBack();
+        Assert.Equal((false, true), (PartyManager.IsLeader(), PartyManager.GetMember(2)!.IsLeader));
         OpenMenu(0);
         _game.Click("ActionMenu/Move");
         _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);

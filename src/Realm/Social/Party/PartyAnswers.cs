@@ -16,7 +16,7 @@ sealed class PartyAnswers : Answers
     readonly Dictionary<Session, (Person By, double Until)> _invitations = [];
 
     /// <summary>Those who went along with a character that has left, and until when they come back to it.</summary>
-    readonly Dictionary<Character, (List<Person> Friends, double Until)> _waiting = [];
+    readonly Dictionary<Character, (List<Person> Friends, Person? Leader, double Until)> _waiting = [];
 
     /// <summary>Those who have left the party to fight against its player.</summary>
     readonly List<(Session Player, Person Friend)> _foes = [];
@@ -41,10 +41,11 @@ sealed class PartyAnswers : Answers
         {
             if (!_waiting.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
             foreach (var friend in last.Friends.Where(Companions.IsFree)) Take(player, friend);
+            if (Of(player) is { } party && party.Seats.Find(seat => seat.Friend == last.Leader) is { } leader) Lead(player, party, leader);
         });
         Left(player =>
         {
-            if (_parties.Remove(player, out var party)) _waiting[player.Character] = ([.. party.Friends], Realm.Now + WAIT);
+            if (_parties.Remove(player, out var party)) _waiting[player.Character] = ([.. party.Friends], party.Leader.Friend, Realm.Now + WAIT);
             _invitations.Remove(player);
             _foes.RemoveAll(one => one.Player == player);
         });
@@ -165,8 +166,7 @@ sealed class PartyAnswers : Answers
             Companions.Dismiss(friend);
             player.Send(PacketCode.PARTY_MEMBER_REMOVE, seat.Id);
             if (seat != party.Leader) return;
-            party.Leader = party.Seats[0];
-            SendList(player, party);
+            Lead(player, party, party.Seats[0]);
         }
         else
         {
@@ -187,9 +187,14 @@ sealed class PartyAnswers : Answers
         if (Of(player) is not { IsLed: true } party) return NOT_LEADER;
         if (party.Find(packet.GetUInt8()) is not { } seat) return NOBODY;
         if (seat == party.Leader) return LEADS_ALREADY;
+        Lead(player, party, seat);
+        return DONE;
+    }
+
+    void Lead(Session player, Party party, Party.Seat seat)
+    {
         party.Leader = seat;
         SendList(player, party);
-        return DONE;
     }
 
     void Move(Session player, InPacket packet)
