@@ -168,6 +168,21 @@ public sealed class BarTests : IDisposable
     }
 
     [Fact]
+    public void A_tooltip_that_stands_open_follows_what_it_explains()
+    {
+        Bind((0, SkillDef.FIRE_BALL));
+        foreach (var element in (Element[])[Skill(0), _game.Find<Row>("UIExperience/Row")])
+        {
+            _game.Hover(element);
+            _game.Step(0.5);
+            var before = _game.Text("UIToolTipManager");
+            _game.Command($"level {CharacterManager.Level + 20}").Step(1);
+            Assert.True(_game.Look("UIToolTipManager").IsShown);
+            Assert.NotEqual(before, _game.Text("UIToolTipManager"));
+        }
+    }
+
+    [Fact]
     public void The_action_bar_tells_when_a_potion_leaves_or_comes()
     {
         List<string> told = [];

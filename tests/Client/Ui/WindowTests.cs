@@ -227,15 +227,15 @@ public sealed class WindowTests : IDisposable
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
         // The control that is explained may say something else, or nothing; another one's silence changes nothing.
-        UIToolTipManager.Display(buttons[1], "Third");
-        UIToolTipManager.Display(buttons[0], "");
+        UIToolTipManager.Display(buttons[1], static () => "Third");
+        UIToolTipManager.Display(buttons[0], static () => "");
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
-        UIToolTipManager.Display(buttons[1], "");
+        UIToolTipManager.Display(buttons[1], static () => "");
         Assert.False(tip.IsOn);
         // It goes with its control, and from what comes to the front.
         foreach (var act in (Action[])[Add(new UIWindow("Other", static _ => new Row())).Show, window.Hide])
         {
-            UIToolTipManager.Display(buttons[1], "Again");
+            UIToolTipManager.Display(buttons[1], static () => "Again");
             Assert.True(tip.IsOn);
             act();
             _game.Step(0.3);

@@ -41,11 +41,11 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
 
     sealed class Explanation(UISkillTreeSlot slot) : Component, IPointerOver
     {
-        void IPointerOver.OnPointerEnter(PointerEvent e)
+        void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(slot, () =>
         {
             var lines = slot.Data.Describe();
-            if (lines.Lines is [var head, ..]) UIToolTipManager.Display(slot, lines.WithoutHead(), head.Text.SetColor(head.Color));
-        }
+            return lines.Lines is [var head, ..] ? (head.Text.SetColor(head.Color), "", lines.WithoutHead()) : ("", "", lines);
+        });
 
         void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(slot);
     }

@@ -144,7 +144,6 @@ sealed class UIPotionSlot : UIItemSlot
         _isShowing = false;
         UpdateItemAmount(greysOut: false);
         CountColor = Count == "0" ? Theme.Bad : Theme.Bone;
-        Explain();
     }
 
     protected override (string, string, ToolTipText) BuildToolTip()

@@ -106,8 +106,8 @@ sealed class UIBuffIcon : Slot
 
     protected override void OnStateChange()
     {
-        if (_buff is null || !IsHovered && !IsPressed) UIToolTipManager.Hide(this);
-        else UIToolTipManager.Display(this, Describe(_buff), NameOf(_buff));
+        if (_buff is not { } buff || !IsHovered && !IsPressed) UIToolTipManager.Hide(this);
+        else UIToolTipManager.Display(this, () => (NameOf(buff), "", Describe(buff)));
     }
 
     static string NameOf(BuffData buff) =>

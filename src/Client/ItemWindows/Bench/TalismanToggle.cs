@@ -26,11 +26,7 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
 
     protected override void OnEnable() => _icon.SetItemIcon(itemId);
 
-    void IPointerOver.OnPointerEnter(PointerEvent e)
-    {
-        var (name, kind, lines) = UIItemSlot.Describe(new(itemId), StorageType.None);
-        UIToolTipManager.Display(this, lines, name, kind);
-    }
+    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(this, () => UIItemSlot.Describe(new(itemId), StorageType.None));
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);
 

@@ -20,7 +20,7 @@ static class ToolTipSamples
         foreach (var item in Curios(visitor).Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
         var slot = Game.Root.Add(new UIItemSlot(new Item(2)) { Place = Place.At(700, 600) });
         visitor.Step();
-        UIToolTipManager.Display(slot, lines, Item.GetNameSimple(slot.GetItem()));
+        UIToolTipManager.Display(slot, () => (Item.GetNameSimple(slot.GetItem()), "", lines));
         visitor.Step(1);
     }
 

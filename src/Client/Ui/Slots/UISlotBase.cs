@@ -115,8 +115,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
             UIToolTipManager.Hide(this);
             return;
         }
-        var (name, kind, lines) = BuildToolTip();
-        UIToolTipManager.Display(this, lines, name, kind);
+        UIToolTipManager.Display(this, BuildToolTip);
     }
 
     /// <summary>A slot that does nothing itself is a part of the row or card around it.</summary>

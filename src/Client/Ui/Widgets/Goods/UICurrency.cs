@@ -60,12 +60,14 @@ public sealed class UICurrency : Row, IPointerOver
         _text.Text = Format.IsEmpty ? amount : Format.With(amount);
     }
 
-    void IPointerOver.OnPointerEnter(PointerEvent e)
+    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(this, Explain, isPatient: true);
+
+    Caption Explain()
     {
-        if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return;
+        if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return default;
         // Who has too little wants to know where it comes from.
         var origin = ItemToolTipManager.DescribeUse(_item!).Lines.Select(static line => line.Text);
-        UIToolTipManager.Display(this, string.Join("<br>", [$"{name}: {CurrencyConverter.ConvertToString(Value)}", .. origin]), isPatient: true);
+        return string.Join("<br>", [$"{name}: {CurrencyConverter.ConvertToString(Value)}", .. origin]);
     }
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(this);

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Startup;
+using Words = (string Name, string Kind, Talveria.Client.Foundation.ToolTipText? Lines, string Text);
 
 namespace Talveria.Client.Ui;
 
@@ -8,19 +9,19 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
 {
     public Caption Text { get; set; } = text;
 
-    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(Element, Text, isPatient: true);
+    void IPointerOver.OnPointerEnter(PointerEvent e) => UIToolTipManager.Display(Element, () => Text, isPatient: true);
 
     void IPointerOver.OnPointerExit(PointerEvent e) => UIToolTipManager.Hide(Element);
 
-    void IPointerPress.OnPointerDown(PointerEvent e) => UIToolTipManager.Display(Element, Text);
+    void IPointerPress.OnPointerDown(PointerEvent e) => UIToolTipManager.Display(Element, () => Text);
 
     void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Element);
 }
 
-/// <summary>The one tooltip on the screen. It stands beside what it explains, and goes with it.</summary>
+/// <summary>The one tooltip on the screen. It stands beside what it explains, asks it again while one reads, and goes with it.</summary>
 public sealed class UIToolTipManager : Panel
 {
-    const double PATIENCE = 0.25;
+    const double PATIENCE = 0.25, NEWS = 0.5;
     const float GAP = 12;
 
     /// <summary>How high skills, potions, life and mana reach from the foot of the screen.</summary>
@@ -30,6 +31,7 @@ public sealed class UIToolTipManager : Panel
 
     ToolTipCard _toolTipObject = null!;
     Element? _currentParent;
+    Func<Words> _describe = null!;
     UIWindow? _front;
     Label? _cut;
     Vector2 _pointer;
@@ -40,13 +42,15 @@ public sealed class UIToolTipManager : Panel
     public UIToolTipManager() => Order = Layers.ToolTips;
 
     /// <summary>Explains an element. With <paramref name="isPatient"/> it waits a moment, unless another one is just being explained.</summary>
-    public static void Display(Element target, Caption text, bool isMiniMap = false, bool isPatient = false, string name = "") =>
-        s_live.Live()?.Show(target, name, text.ToString(), isMiniMap, isPatient);
+    public static void Display(Element target, Func<Caption> text, bool isMiniMap = false, bool isPatient = false) =>
+        s_live.Live()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
 
-    /// <summary>Describes what an element shows, after a moment.</summary>
-    /// <param name="kind">A quiet line under the name.</param>
-    public static void Display(Element target, ToolTipText lines, string name = "", string kind = "") =>
-        s_live.Live()?.Show(target, name, "", isMiniMap: false, isPatient: true, kind, lines);
+    /// <summary>Describes what an element shows, after a moment. The kind is a quiet line under the name.</summary>
+    public static void Display(Element target, Func<(string Name, string Kind, ToolTipText Lines)> describe) => s_live.Live()?.Show(target, () =>
+    {
+        var (name, kind, lines) = describe();
+        return (name, kind, lines, "");
+    }, isMiniMap: false, isPatient: true);
 
     public static void Hide(Element target)
     {
@@ -64,23 +68,33 @@ public sealed class UIToolTipManager : Panel
         s_live = this;
         // The pointer is asked again only after the long frame that begins a journey.
         Listen(WorldLoading.OnCover, _ => Remove());
+        Every(NEWS, () =>
+        {
+            if (_toolTipObject.Visible && _currentParent is { IsOn: true } target) Fill(target, _describe);
+            return true;
+        });
     }
 
-    void Show(Element target, string name, string text, bool isMiniMap, bool isPatient, string kind = "", ToolTipText? lines = null)
+    void Show(Element target, Func<Words> describe, bool isMiniMap, bool isPatient)
     {
-        if (name + text == "" && lines is not { Lines.Count: > 0 })
-        {
-            Hide(target);
-            return;
-        }
         var isShown = _toolTipObject.Visible && target == _currentParent;
+        if (!Fill(target, describe)) return;
         if (!isShown) Remove();
-        (_currentParent, _useOnMinimap, _front) = (target, isMiniMap, UIWindow.FocusedWindow);
-        _toolTipObject.Show(name, kind, lines, text);
+        (_currentParent, _describe, _useOnMinimap, _front) = (target, describe, isMiniMap, UIWindow.FocusedWindow);
         if (isShown) return;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
+    }
+
+    /// <summary>Who has nothing to say is not explained.</summary>
+    bool Fill(Element target, Func<Words> describe)
+    {
+        var (name, kind, lines, text) = describe();
+        var hasWords = name + text != "" || lines is { Lines.Count: > 0 };
+        if (hasWords) _toolTipObject.Show(name, kind, lines, text);
+        else Hide(target);
+        return hasWords;
     }
 
     void Open()
@@ -106,7 +120,7 @@ public sealed class UIToolTipManager : Panel
         _pointer = Game.Input.Pointer;
         if (_currentParent is not null && _currentParent != _cut) return;
         _cut = Pointer.Over is { } over ? Label.FindCut(over, _pointer) : null;
-        if (_cut is not null) Display(_cut, _cut.Plain ? Markup.Escape(_cut.Text) : _cut.Text, isPatient: true);
+        if (_cut is { } label) Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
         else if (_currentParent is not null) Remove();
     }
 
