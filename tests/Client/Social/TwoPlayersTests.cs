@@ -476,6 +476,12 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Realm.Get<AttackAnswers>().Attack(_own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
         _game.Step(0.1);
         Assert.InRange(friend.Life, 0, 1);
+
+        // A line says why, and not at every blow.
+        AttackManager.IsPVP = true;
+        for (var blow = 0; blow < 2; blow++) _game.Until(() => AttackManager.ProcessAttack(foe.Index, false, AttackManager.NoPoint));
+        _game.Step(0.5);
+        Assert.Single(_game.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("neither harm nor help"));
     }
 
     [Fact]

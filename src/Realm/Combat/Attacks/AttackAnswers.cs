@@ -61,6 +61,7 @@ sealed class AttackAnswers : Answers
         byte rank = 0;
         if (isSkill && !player.Character.Kept<SkillBook>().Ranks.TryGetValue(id, out rank)) return;
         var skill = isSkill ? SkillInfo.Of(id) : null;
+        if (target is not null && skill?.TargetType != SkillTargetType.NONE && Ring.Parts(person, target)) Ring.Explain(player);
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
         if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);

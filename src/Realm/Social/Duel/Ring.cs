@@ -25,6 +25,7 @@ sealed class Ring : Answers
         public ushort Map => map;
         public Vector2 Place => place;
         public bool HasCome { get; set; }
+        public bool KnowsRule { get; set; }
     }
 
     readonly Dictionary<Session, Guest> _guests = [];
@@ -60,6 +61,14 @@ sealed class Ring : Answers
         return Bout is { } bout && one.Map == Dock && Fights(one) != Fights(other);
 
         bool Fights(Being being) => bout.Fighters.Any(fighter => fighter.Person == ((being as Creature)?.Master ?? being));
+    }
+
+    /// <summary>Says once why nothing comes of it.</summary>
+    public void Explain(Session player)
+    {
+        if (!_guests.TryGetValue(player, out var guest) || guest.KnowsRule) return;
+        guest.KnowsRule = true;
+        player.Tell(T("Those who fight and those who look on can neither harm nor help each other."));
     }
 
     /// <summary>Why a fight does not begin for a player who wants it.</summary>
