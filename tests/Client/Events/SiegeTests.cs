@@ -4,6 +4,7 @@ using Talveria.Client.Events;
 using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
+using Talveria.Client.Quests;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -96,6 +97,16 @@ public class SiegeTests
         game.Open<UIMap>();
         game.Step(1);
         Assert.Equal(2, told.Count);
+    }
+
+    [Fact]
+    public void The_task_under_the_corner_map_waits_during_a_siege_but_not_on_a_visit()
+    {
+        using var game = TestGame.InTown();
+        AtTheArk(game);
+        Assert.True(game.Look<UITutorialQuest>().IsShown);
+        game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
+        Assert.False(game.Step(1.5).Look<UITutorialQuest>().IsShown);
     }
 
     [Fact]

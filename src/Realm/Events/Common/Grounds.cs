@@ -27,6 +27,10 @@ sealed class Grounds : Answers
     public bool HasMatch(Session player) => Realm.Get<Ring>().HasBout(player)
         || Realm.All<EventAnswers>().Any(one => one.Match is { Verdict: null } match && match.Player == player);
 
+    /// <summary>Whether a player stands where something is fought. Between two sieges the atoll is a place like any other.</summary>
+    public bool IsAtMatch(Session player) => EndsWithLink(player.Character.World)
+        && (player.Character.World != CROWN_ATOLL || Realm.Get<SiegeAnswers>().Match is not null);
+
     /// <summary>Lets a player go somewhere else; who would lose a match by it is asked first.</summary>
     public void Leave(Session player, Action go)
     {

@@ -135,7 +135,7 @@ sealed partial class QuestAnswers : Answers
             return;
         }
         SetState(player, errand, COMPLETED);
-        player.Tell(QuestGuide.Shows(player, errand)
+        player.Tell(Realm.Get<QuestGuide>().Shows(player, errand)
             ? T("\"{0}\" is done. Claim your reward under the corner map.", quest.Name) : T("\"{0}\" is done. Press J for your reward.", quest.Name));
     }
 

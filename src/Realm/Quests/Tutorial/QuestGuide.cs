@@ -29,7 +29,7 @@ sealed class QuestGuide : Answers
         : QuestAnswers.UnderWay(player).FirstOrDefault();
 
     /// <summary>Its reward can be claimed there, once it is done.</summary>
-    public static bool Shows(Session player, Errand errand) => Followed(player) == errand && !Grounds.EndsWithLink(player.Character.World);
+    public bool Shows(Session player, Errand errand) => Followed(player) == errand && !Realm.Get<Grounds>().IsAtMatch(player);
 
     /// <summary>The game no longer shows it, or not as it should.</summary>
     public void Forget(Session player) => _shown.Remove(player);
@@ -40,7 +40,7 @@ sealed class QuestGuide : Answers
         var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
         if (now == _shown.GetValueOrDefault(player)) return;
         _shown[player] = now;
-        if (!TutorialAnswers.UnderWay(player).Any()) TutorialAnswers.SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
+        if (!TutorialAnswers.UnderWay(player).Any()) Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
     }
 
     /// <summary>The button pays for what is done, and else tells the way.</summary>

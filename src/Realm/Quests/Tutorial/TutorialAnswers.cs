@@ -144,10 +144,10 @@ sealed class TutorialAnswers : Answers
     }
 
     /// <summary>Shows an errand under the corner map, or nothing.</summary>
-    public static void SendTask(Session player, Errand? errand, Caption title)
+    public void SendTask(Session player, Errand? errand, Caption title)
     {
         // A match has an aim of its own.
-        if (Grounds.EndsWithLink(player.Character.World)) errand = null;
+        if (Realm.Get<Grounds>().IsAtMatch(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {
             packet.AddBool(errand is not null);
