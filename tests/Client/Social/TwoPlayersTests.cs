@@ -562,6 +562,22 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.BUY));
         _game.Step(0.5);
         Assert.DoesNotContain("It lies in ruins", ark.Texts);
+
+        // The same with an open question; whoever answers it too late pays nothing.
+        _game.Click("UiArkUpgradeItem/Button");
+        var dialog = _game.Step(0.5).Look<UiArkUpgrade>();
+        Assert.Equal("Armour [0 / 3]", dialog.Text("_nameText"));
+        _other.Session.Bags.Give(new Thing(ItemId.BRIGHT_PEARL, 3));
+        Improve();
+        _game.Step(0.5);
+        Assert.Equal("Armour [1 / 3]", dialog.Text("_nameText"));
+        var coins = _other.Session.Purse.Coins;
+        Improve();
+        _game.Step(0.5);
+        Assert.Equal((coins, "Armour [1 / 3]"), (_other.Session.Purse.Coins, dialog.Text("_nameText")));
+
+        void Improve() => _other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet =>
+            packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.UPGRADE).AddUInt8(Improvement.Armour.Id).AddUInt8(1));
     }
 
     [Fact]

@@ -87,7 +87,7 @@ partial class ArkAnswers
 
     static bool Deal(Session player, WorkKind kind, Castle.Work work, InPacket packet)
     {
-        if (packet.GetUInt8() != Need(work)) return false;
+        if (packet.GetUInt8() != Need(work)) return Refuse(player);
         if (Need(work) != UPGRADE)
         {
             if (!player.Bags.Take(Price(kind, work))) return false;
@@ -95,7 +95,9 @@ partial class ArkAnswers
             return true;
         }
         var (one, level) = (ReadImprovement(packet, kind), packet.GetUInt8());
-        if (one is null || level != work.LevelOf(one) + 1 || level > Improvement.LEVELS || !player.Bags.Take(Price(level))) return false;
+        if (one is null || level > Improvement.LEVELS) return false;
+        if (level != work.LevelOf(one) + 1) return Refuse(player);
+        if (!player.Bags.Take(Price(level))) return false;
         work.Levels[one.Id] = level;
         return true;
     }

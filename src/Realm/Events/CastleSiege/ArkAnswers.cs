@@ -69,6 +69,13 @@ sealed partial class ArkAnswers : Answers
             if (player != by && player.IsTalkingTo(ARK)) send();
     }
 
+    /// <summary>What is asked for no longer fits what others of the guild have done meanwhile.</summary>
+    static bool Refuse(Session player)
+    {
+        player.Tell(T("Others of your guild were faster. Look again."));
+        return false;
+    }
+
     static byte State(bool isAvailable) => isAvailable ? AVAILABLE : UNAVAILABLE;
     static bool CanPay(Session player, params Thing[] costs) => costs.All(cost => player.Purse[cost.Id] >= cost.Count);
 
@@ -97,7 +104,8 @@ sealed partial class ArkAnswers : Answers
     {
         var (kept, isDeposit) = (Stake.Vault.GetValueOrDefault(id), kind == ArkVault.DEPOSIT);
         if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
-        if (isDeposit ? amount > Room(id) - kept : amount > kept || !Holders.IsMaster(player)) return false;
+        if (!isDeposit && !Holders.IsMaster(player)) return false;
+        if (amount > (isDeposit ? Room(id) - kept : kept)) return Refuse(player);
         if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
         {
             player.Tell(isDeposit ? T("You do not have so many.") : T("Your bag has no room for so many."));
@@ -119,7 +127,8 @@ sealed partial class ArkAnswers : Answers
 
     bool Hire(Session player, Mercenary? kind, long quantity)
     {
-        if (!IsAtArk(player) || kind is null || quantity <= 0 || quantity > kind.Most - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return false;
+        if (!IsAtArk(player) || kind is null || quantity <= 0) return false;
+        if (quantity > kind.Most - Stake.Mercenaries.GetValueOrDefault(kind.Creature)) return Refuse(player);
         if (!player.Purse.TryPay(kind.Price * quantity))
         {
             player.Tell(T("You do not have enough coins."));

@@ -104,6 +104,8 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         // Another of the guild may have mended it meanwhile.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
+        // An open dialog would go on offering a level that has been bought, by whomever.
+        if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
         if (area == REPAIR)
         {
             var life = CurrencyConverter.OutOf(packet.GetInt64(), packet.GetInt64());
@@ -124,14 +126,12 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     {
         if (!packet.Succeeded() || _dealt is not { } dealt) return;
         _structures.Find(tile => tile.Data.Is(dealt))?.SetStateIcon(packet.GetUInt8());
-        // The dialog stays open, and would offer the level that has just been bought.
         Refresh();
     }
 
     public override void Refresh()
     {
         if (_selected is not null) Select(_selected);
-        if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
     }
 
     void SelectUpgrade(ArkGateStatueData? structure, byte id)

@@ -46,7 +46,9 @@ public sealed class UiArkUpgrade : Panel
     public void Show(byte id, PopupUpgradeData data, Action upgrade)
     {
         _icon.Art.SetUpgradeIcon(id);
-        _nameText.Text = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
+        var name = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
+        if (name != _nameText.Text) _upgradeButton.MarkFresh();
+        _nameText.Text = name;
         (_current.Visible, _currentLevel.Caption, _currentText.Text) = (data.CurrentLevel > 0, T("Level {0}", data.CurrentLevel), data.CurrentDescription);
         (_next.Visible, _nextLevel.Caption, _nextText.Text) = (data.CurrentLevel < data.MaxLevel, T("Level {0}", data.NextLevel), data.NextDescription);
         _arrow.Visible = _current.Visible && _next.Visible;
