@@ -517,7 +517,13 @@ public class SiegeTests
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);
+        // Nobody pays a price that has risen unseen.
+        CastleOf(game).Trials = CastleOf(game).Trials with { Price = 1 };
         game.TalkTo(GUARD);
+        CastleOf(game).Trials = CastleOf(game).Trials with { Price = 2 };
+        guard.Click("_enterButton");
+        game.Step(0.5);
+        Assert.Equal(2, game.Player.Bags.Count(PEARL));
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
         Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));

@@ -19,6 +19,8 @@ sealed class TrialsAnswers : Answers
         public uint? Seconds { get; set; }
     }
 
+    /// <summary>The terms that a guest has read, who pays no others.</summary>
+    readonly Dictionary<Session, Castle.Terms> _read = [];
     double _nextSecond;
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
@@ -31,6 +33,7 @@ sealed class TrialsAnswers : Answers
         {
             if (player.Character.World == Grounds.PROVING_DEEP && player.Character.Kept<Stay>().Seconds is { } seconds) player.ShowClock(seconds);
         });
+        Left(player => _read.Remove(player));
         // A death must not end a stay that was paid for.
         Died((victim, _) => { if (victim is Person person && person.Map.Number == Grounds.PROVING_DEEP) person.WakesAt = person.Map.Start.Place; });
     }
@@ -50,6 +53,7 @@ sealed class TrialsAnswers : Answers
         var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
         // The window has no line for it.
         if (type == RULES && TurnsAway(player)) return;
+        _read[player] = TermsFor(player);
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
             packet.AddUInt8(type);
@@ -79,6 +83,12 @@ sealed class TrialsAnswers : Answers
     {
         var (isGuest, terms) = (!Holders.Holds(player), TermsFor(player));
         if (isGuest && TurnsAway(player)) return;
+        if (isGuest && terms.IsOpen && terms != _read.GetValueOrDefault(player))
+        {
+            player.Tell(T("The terms have changed. Look again."));
+            SendTerms(player);
+            return;
+        }
         var result = !player.IsAt(GUARD) || isGuest && !terms.IsOpen ? CLOSED
             : isGuest && terms.Price > 0 && !player.Purse.TryPay(terms.Price, terms.Currency) ? CANNOT_PAY : ENTERED;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
