@@ -42,6 +42,18 @@ public sealed class SkillToolTipTests : IDisposable
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
 
     [Fact]
+    public void An_elemental_skill_follows_the_pentagram()
+    {
+        var skill = SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id).Element > 0).Id;
+        var bare = Imprint();
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { ElementalDamage = (30, 30) });
+        _game.Step(0.3);
+        Assert.Equal(bare + 30, Imprint());
+
+        int Imprint() => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
+    }
+
+    [Fact]
     public void What_helps_or_hinders_says_by_how_much() =>
         Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
             static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));

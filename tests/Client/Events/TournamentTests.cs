@@ -23,7 +23,7 @@ public class TournamentTests
         return window;
     }
 
-    static void Win(TestGame game)
+    static void Win(TestGame game, ushort home = World.TOWN)
     {
         game.AwaitMap(Grounds.DRY_DOCK);
         var bout = game.Realm.Get<Ring>().Bout!;
@@ -33,7 +33,7 @@ public class TournamentTests
             foreach (var foe in bout.Fighters.Where(one => one.Side != side && !one.Person!.IsDead)) game.Realm.World.Kill(foe.Person!, game.Player.Person);
             game.Step(0.5);
         }
-        game.AwaitMap(World.TOWN);
+        game.AwaitMap(home);
     }
 
     static bool IsCalled => Game.Root.All<TournamentNotificationButton>().Any(static sign => sign.Visible);
@@ -87,6 +87,16 @@ public class TournamentTests
         var hand = new ByHand(game);
         hand.Play(me => hand.FoeOf(me, 20), () => game.Realm.Get<Ring>().Bout is null);
         Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).Own()!));
+    }
+
+    [Fact]
+    public void A_match_calls_from_the_land_of_trials_and_leads_back()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.World.Warp(game.Player, Grounds.PROVING_DEEP);
+        game.AwaitMap(Grounds.PROVING_DEEP);
+        game.Command("event tournament");
+        Win(game, Grounds.PROVING_DEEP);
     }
 
     [Fact]

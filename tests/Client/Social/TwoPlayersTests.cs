@@ -375,10 +375,11 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.TALK, static packet => packet.AddUInt8((byte)ChatType.Whisper).AddString("Corva").AddString("ahoy"));
         var whispers = _game.Step(0.5).Look<UIChat>().Tab((int)ChatType.Whisper);
         Assert.Equal("Bertram", whispers.Text("_nameInput"));
+        whispers.Click("UIChatMessage");
         _other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
         _other.Send(PacketCode.CHANGE_NAME, static packet => packet.AddString("Bertold"));
         Assert.Equal("Bertold", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
-        Assert.Equal("Bertold", whispers.Text("_nameInput"));
+        Assert.Equal(("Bertold", "Bertold"), (whispers.Text("_nameInput"), whispers.Text("_selectedText")));
         Assert.Equal("[From <b>Bertold</b>] ahoy", Assert.Single(whispers.Texts, static text => text.Contains("ahoy")));
         Assert.Contains("Bertram is called Bertold now.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
 

@@ -25,6 +25,7 @@ partial class UIChat
         _friendsList.Add(current);
         Store.Rename(name, current);
         if (_nameInput.Text.Equals(name, StringComparison.OrdinalIgnoreCase)) _nameInput.SetTextSilently(current);
+        if (_selectedPlayerName == name) _selectedText.Text = _selectedPlayerName = current;
         ShowLinesAgain();
     }
 

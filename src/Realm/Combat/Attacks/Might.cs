@@ -66,7 +66,9 @@ public static class Might
     public static float Reflected(Being being) => Growth.Of(being, Gift.Thorns) + (being.HasBuff(Buffs.MIRROR) ? 25 : 0);
 
     /// <summary>What the element of a skill adds to its blow.</summary>
-    public static int Elemental(Being? being, int points) => 1 + points / 5 + (int)Growth.Of(being, Gift.ElementalDamage);
+    public static int Elemental(Being being, int points) => Elemental(ElementalStrength(being), points);
+    public static int Elemental(int strength, int points) => 1 + points / 5 + strength;
+    public static int ElementalStrength(Being being) => (int)Growth.Of(being, Gift.ElementalDamage);
 
     public static int Elemental(Being attacker, Being victim, byte element, int points) =>
         Math.Max(1, Elemental(attacker, points) + (int)(Growth.Of(attacker, Growth.OfElement(element)) - Growth.Of(victim, Gift.ElementalDefense)));

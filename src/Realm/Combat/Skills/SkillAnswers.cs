@@ -9,8 +9,8 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>The plain blow by which the game was last told the damage of its skills.</summary>
-    internal int ShownAttack { get; set; }
+    /// <summary>The plain blow and the elemental strength by which the game was last told the damage of its skills.</summary>
+    internal (int Attack, int Elemental) ShownMight { get; set; }
 }
 
 /// <summary>The first skills of a class come with their levels, the others from the trainer; each new one takes a free place in the bar.</summary>
@@ -34,7 +34,7 @@ sealed class SkillAnswers : Answers
                 SendEach(player);
             }
             // The damage of each skill follows the stats and what is worn, but not its mere wear.
-            else if (deed.Kind is Deed.WEAR or Deed.STAT or Deed.STAT_RESET && Might.Attack(person) != player.Character.Kept<SkillBook>().ShownAttack)
+            else if (deed.Kind is Deed.WEAR or Deed.STAT or Deed.STAT_RESET && MightOf(person) != player.Character.Kept<SkillBook>().ShownMight)
                 SendEach(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
@@ -81,17 +81,19 @@ sealed class SkillAnswers : Answers
     static IEnumerable<SkillInfo> Measured(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
-        book.ShownAttack = player.Person is { } person ? Might.Attack(person) : 0;
+        book.ShownMight = player.Person is { } person ? MightOf(person) : default;
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
+
+    static (int, int) MightOf(Person person) => (Might.Attack(person), Might.ElementalStrength(person));
 
     /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)
     {
-        var attack = character.Kept<SkillBook>().ShownAttack;
-        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, attack);
+        var might = character.Kept<SkillBook>().ShownMight;
+        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, might);
         else (skill with { Level = Math.Min(skill.Level, character.Level) })
-            .Write(packet, rank, attack, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
+            .Write(packet, rank, might, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
     }
 
     public static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>

@@ -54,17 +54,17 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
     /// <summary>Writes its record, without the id.</summary>
     /// <param name="rank">Nothing for one that is listed but not learned.</param>
-    /// <param name="attack">The plain blow of whom it is shown to.</param>
+    /// <param name="might">The plain blow and the elemental strength of whom it is shown to.</param>
     /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
-    public void Write(OutPacket packet, byte? rank, int attack, params ReadOnlySpan<uint> marks)
+    public void Write(OutPacket packet, byte? rank, (int Attack, int Elemental) might, params ReadOnlySpan<uint> marks)
     {
-        var (record, damage) = (new FlaggedRecord(marks), IsHostile ? attack * PowerAt(rank ?? 0) / 100 : 0);
+        var (record, damage) = (new FlaggedRecord(marks), IsHostile ? might.Attack * PowerAt(rank ?? 0) / 100 : 0);
         record.Has(LEARNED, rank is not null);
         record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
             .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, (byte?)Some(Element))
-            .Number(ELEMENTAL_IMPRINT, Element > 0 ? Might.Elemental(null, damage) : null)
+            .Number(ELEMENTAL_IMPRINT, Element > 0 && damage > 0 ? Might.Elemental(might.Elemental, damage) : null)
             .Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
             .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);

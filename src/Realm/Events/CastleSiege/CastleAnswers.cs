@@ -172,7 +172,7 @@ sealed class CastleAnswers : Answers
             if (!_late.Contains(guild) && Guilds.Online(guild).FirstOrDefault(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, guild)) is { } late)
                 AwaitLateSigns(late, guild);
             SendNews(guild);
-            if (!Castle.StakeOf(guild).IsRegistered) return;
+            if (SignSeconds(guild) > 0 || !Castle.StakeOf(guild).IsRegistered) return;
             // Whoever has closed the window gets a line instead.
             foreach (var member in Guilds.Online(guild).Where(static member => !member.IsTalkingTo(CLERK) && member.Character.World != Grounds.CROWN_ATOLL))
                 member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));

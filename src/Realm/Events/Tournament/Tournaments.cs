@@ -65,6 +65,7 @@ sealed class Tournaments : Answers
 
     Ring Ring => field ??= Realm.Get<Ring>();
     Guilds Guilds => field ??= Realm.Get<Guilds>();
+    Companions Companions => field ??= Realm.Get<Companions>();
 
     public Bracket Of(Session player, Cup cup) => player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) ?? Announce(player, cup);
 
@@ -84,17 +85,18 @@ sealed class Tournaments : Answers
 
     Entrant Single(Cup cup, Person person) => new()
     {
-        Name = person.Name, Hands = [new(person.Name, person.ClassData, person.Level)],
-        Seed = cup.IsForStakes ? cup.Coins / 20 * Realm.Random.Next(1, 17) : person.Level,
+        Name = person.Name, Hands = [HandOf(person)],
+        Seed = cup.IsForStakes ? cup.Coins / 20 * Realm.Random.Next(1, 17) : Companions.LevelOf(person),
     };
 
+    Entrant.Hand HandOf(Person person) => new(person.Name, person.ClassData, Companions.LevelOf(person));
     static Entrant.Hand HandOf(Character character) => new(character.Name, character.ClassData, character.Level);
 
     Entrant Team(Cup cup, Guild guild, Character? captain)
     {
         var crew = Guilds.HandsOf(guild).Select(member =>
-            World.People.FirstOrDefault(member.Is) is { } person ? new(person.Name, person.ClassData, person.Level)
-            : new Entrant.Hand(member.Name, member.ClassData, Ring.SHOW_LEVEL));
+            World.People.FirstOrDefault(member.Is) is { } person ? HandOf(person)
+            : new(member.Name, member.ClassData, Ring.SHOW_LEVEL));
         return new()
         {
             Name = guild.Name, GuildId = guild.Id, Emblem = guild.Emblem, Seed = guild.Score, IsOwn = captain is not null,
