@@ -7,6 +7,10 @@ namespace Talveria.Client.Foundation;
 /// <summary>Small conversions that every subject needs.</summary>
 public static partial class MyUtil
 {
+    const CompareOptions LETTERS_ALONE = CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace;
+
+    static readonly CompareInfo s_letters = CultureInfo.InvariantCulture.CompareInfo;
+
     /// <summary>Fills a format that came as text; a broken one shows as it stands.</summary>
     public static string BuildString(string format, params ReadOnlySpan<object?> args)
     {
@@ -68,6 +72,12 @@ public static partial class MyUtil
         for (; loop > 0; loop--) text = Encoding.UTF8.GetString(Convert.FromBase64String(text));
         return text;
     }
+
+    /// <summary>Whether a search for a part of a name finds it, in any case and also when typed without accents.</summary>
+    public static bool IsFound(string name, string part) => s_letters.IndexOf(name, part, LETTERS_ALONE) >= 0;
+
+    /// <summary>The same for how a name begins.</summary>
+    public static bool IsBegun(string name, string start) => s_letters.IsPrefix(name, start, LETTERS_ALONE);
 
     /// <summary>How many digits a positive number has; 0 for others.</summary>
     public static int CheckNumberDigit(long value)

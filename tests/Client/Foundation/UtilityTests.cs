@@ -57,6 +57,14 @@ public sealed class UtilityTests : CleanStart
     [InlineData("", 0)]
     public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader(columns == "" ? "0" : columns).ReadItem());
 
+    [Theory]
+    [InlineData("talisma", true)]
+    [InlineData("DO RENASC", true)]
+    [InlineData("talismã", true)]
+    [InlineData("talismo", false)]
+    public void A_search_needs_neither_accents_nor_capitals(string typed, bool isFound) =>
+        Assert.Equal(isFound, MyUtil.IsFound("Talismã do Renascimento", typed));
+
     // Amounts and durations
 
     [Theory]

@@ -14,7 +14,7 @@ partial class UIInGameShop
 
     void HandleFilter(string text)
     {
-        var found = string.IsNullOrWhiteSpace(text) ? [] : _itemFilterList.FindAll(id => UiItemInputIdentifier.Matches(ItemFilterModel.NameOf(id), text));
+        var found = string.IsNullOrWhiteSpace(text) ? [] : _itemFilterList.FindAll(id => MyUtil.IsFound(ItemFilterModel.NameOf(id), text));
         _searchPanel.Visible = true;
         _searchRows.Fill(found.Select(static (id, place) => new ItemFilterModel(id) { IsOn = place == 0 }));
         HandleSelectItemFilter(found is [var first, ..] ? first : NONE);

@@ -45,7 +45,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
     }
 
     void HandleClickFilter() => ShowAvailable(_data?.AvailableItems.Where(id =>
-        ItemFilterModel.NameOf(id) is { Length: > 0 } name && UiItemInputIdentifier.Matches(name, _inputField.Text)) ?? []);
+        ItemFilterModel.NameOf(id) is { Length: > 0 } name && MyUtil.IsFound(name, _inputField.Text)) ?? []);
 
     void ShowAvailable(IEnumerable<int> ids)
     {

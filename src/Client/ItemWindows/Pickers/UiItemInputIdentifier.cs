@@ -4,7 +4,5 @@ namespace Talveria.Client.ItemWindows;
 public sealed class UiItemInputIdentifier(Signal<List<int>> findItemIndexEvent)
 {
     public void FindIdInText(string text) => findItemIndexEvent.Invoke(
-        [.. LanguageManager.GetTexts(LanguageFile.ItemName)?.Where(name => Matches(name.Value.Value, text)).Select(static name => name.Key) ?? []]);
-
-    public static bool Matches(string name, string text) => name.Contains(text, StringComparison.OrdinalIgnoreCase);
+        [.. LanguageManager.GetTexts(LanguageFile.ItemName)?.Where(name => MyUtil.IsFound(name.Value.Value, text)).Select(static name => name.Key) ?? []]);
 }

@@ -119,7 +119,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     [
         .. Enumerable.Reverse(_messageDataList)
             .Where(static line => line is { Type: ChatType.Whisper, IsSpoken: true }).Select(static line => line.Name)
-            .Where(name => name != UserManager.Name && name.StartsWith(prefix, StringComparison.OrdinalIgnoreCase))
+            .Where(name => name != UserManager.Name && MyUtil.IsBegun(name, prefix))
             .Distinct().Concat(Enumerable.Repeat("", count)).Take(count),
     ];
 

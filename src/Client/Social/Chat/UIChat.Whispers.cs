@@ -84,7 +84,7 @@ partial class UIChat
 
     /// <summary>Offers those with whom the player has whispered; before the first whisper, the friends.</summary>
     void SuggestNames() => _suggestedNames.OpenSuggested(Store.GetLastWhisperMessageNames(1) is [""]
-        ? _friendsList.Where(name => name.StartsWith(_nameInput.Text, StringComparison.OrdinalIgnoreCase))
+        ? _friendsList.Where(name => MyUtil.IsBegun(name, _nameInput.Text))
         : Store.GetLastNamesStartingWith(_nameInput.Text));
 }
 

@@ -112,7 +112,7 @@ sealed class CharacterAuctionAnswers : Answers
         var search = _searches.GetValueOrDefault(player) ?? new("", 1, Sheet.HIGHEST_LEVEL, 0, FilterTypes.Time, true);
         var found = from offer in Offers
                     let one = CharacterOf(offer)
-                    where one is not null && one.Name.Contains(search.Name, StringComparison.OrdinalIgnoreCase)
+                    where one is not null && MyUtil.IsFound(one.Name, search.Name)
                     where one.Level >= search.LeastLevel && one.Level <= search.MostLevel
                     where search.Classes == 0 || (search.Classes >> one.ClassData.Id & 1) != 0
                     orderby (search.IsAscending ? 1 : -1) * search.Order switch

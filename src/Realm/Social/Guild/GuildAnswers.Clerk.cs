@@ -51,7 +51,7 @@ partial class GuildAnswers
     void List(Session player, InPacket packet)
     {
         var (filter, own) = (packet.GetString(), Guilds.Of(player));
-        var found = Guilds.All.Where(guild => guild.Name.Contains(filter, StringComparison.OrdinalIgnoreCase))
+        var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter))
             .OrderByDescending(static guild => guild.Score).ToList();
         var (page, pages, shown) = Page.Of(found, packet.GetInt32(), PAGE);
         if (own is null) _readers.Add(player);
