@@ -54,6 +54,21 @@ public sealed class SkillToolTipTests : IDisposable
     }
 
     [Fact]
+    public void What_a_gem_adds_to_skills_is_told_as_their_damage()
+    {
+        var skill = SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).Id;
+        var staff = _game.Player.Bags[Spot.Worn(EquipmentType.WEAPON_01)]! with { GemSockets = [new(1)] };
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), staff);
+        _game.Step(0.3);
+        var bare = Damage();
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), Gems.With(staff, 0, new(ItemId.STORM_JEWEL)));
+        _game.Step(0.3);
+        Assert.Equal(bare + 20, Damage());
+
+        int Damage() => SkillManager.GetSkills()[skill].GetChainedValue(DAMAGE);
+    }
+
+    [Fact]
     public void What_helps_or_hinders_says_by_how_much() =>
         Assert.All(SkillInfo.All.Where(static skill => skill.Buff != 0 && skill.Power == 0),
             static skill => Assert.All(skill.Classes, id => Assert.NotNull(DatabaseManager.GetSkillFormula(skill.Id, id))));

@@ -85,7 +85,7 @@ sealed class Blows : Answers
         var scatter = 1 - Might.SCATTER + 2 * Might.SCATTER * Realm.Random.NextSingle();
         var blow = Might.Attack(attacker) * (power / 100f) * factor * scatter + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
             + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0)
-            + (power > 100 ? Growth.Of(attacker, Gift.SkillDamage) : 0) + (isPeck && attacker is Person master ? Might.Raven(master) : 0);
+            + Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage)) + (isPeck && attacker is Person master ? Might.Raven(master) : 0);
         if (Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
         if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble))) (blow, type) = (2 * blow, type | PROP_DOUBLE);

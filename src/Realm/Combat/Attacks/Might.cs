@@ -29,6 +29,9 @@ public static class Might
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
+    /// <summary>What gear adds to skills counts for a blow with more power than a plain one.</summary>
+    public static int OfSkill(int power, int skillDamage) => power > 100 ? skillDamage : 0;
+
     /// <summary>What leadership, the master tree and a sceptre add to a peck of the raven.</summary>
     public static float Raven(Person master) => (Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
         + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0))

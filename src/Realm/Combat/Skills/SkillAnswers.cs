@@ -9,8 +9,8 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>The plain blow and the elemental strength by which the game was last told the damage of its skills.</summary>
-    internal (int Attack, int Elemental) ShownMight { get; set; }
+    /// <summary>What the game was last told the damage of its skills by: the plain blow, what gear adds to skills, and the elemental strength.</summary>
+    internal (int Attack, int Skill, int Elemental) ShownMight { get; set; }
 }
 
 /// <summary>The first skills of a class come with their levels, the others from the trainer; each new one takes a free place in the bar.</summary>
@@ -85,7 +85,8 @@ sealed class SkillAnswers : Answers
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    static (int, int) MightOf(Person person) => (Might.Attack(person), Might.ElementalStrength(person));
+    static (int, int, int) MightOf(Person person) =>
+        (Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.ElementalStrength(person));
 
     /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)

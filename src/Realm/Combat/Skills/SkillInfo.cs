@@ -54,11 +54,12 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
     /// <summary>Writes its record, without the id.</summary>
     /// <param name="rank">Nothing for one that is listed but not learned.</param>
-    /// <param name="might">The plain blow and the elemental strength of whom it is shown to.</param>
+    /// <param name="might">The plain blow, the skill damage and the elemental strength of whom it is shown to.</param>
     /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
-    public void Write(OutPacket packet, byte? rank, (int Attack, int Elemental) might, params ReadOnlySpan<uint> marks)
+    public void Write(OutPacket packet, byte? rank, (int Attack, int Skill, int Elemental) might, params ReadOnlySpan<uint> marks)
     {
-        var (record, damage) = (new FlaggedRecord(marks), IsHostile ? might.Attack * PowerAt(rank ?? 0) / 100 : 0);
+        var (record, power) = (new FlaggedRecord(marks), PowerAt(rank ?? 0));
+        var damage = IsHostile ? might.Attack * power / 100 + Might.OfSkill(power, might.Skill) : 0;
         record.Has(LEARNED, rank is not null);
         record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
