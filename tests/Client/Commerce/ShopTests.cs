@@ -92,6 +92,9 @@ public sealed class ShopTests : IDisposable
         Accept();
         Assert.Equal((1, 500), (_game.CountSent(PacketCode.IN_GAME_SHOP_BUY), Talverians));
         Assert.Equal("500", Shop.Text("_purse"));
+        Assert.Contains("the chest at the top", _game.PopUp.Text);
+        Click(Shop, "UIShopInventoryButton");
+        Assert.Empty(TestGame.Boxes);
 
         _game.Restart();
         OpenShop();

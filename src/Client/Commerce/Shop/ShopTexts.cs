@@ -8,6 +8,12 @@ static class ShopTexts
 {
     public static readonly Caption Shop = T(235, "Shop"), Free = T(353, "Free"), Cancel = T(609, Phrase.Cancel), NoRoom = T(349, Phrase.BagFull);
 
+    /// <summary>Goes when the player does as it says.</summary>
+    public static readonly PopUpData Bought = new()
+    {
+        Title = Shop, Content = T(344, "Thank you. It waits among your bought items: the chest at the top of the shop opens them."),
+    };
+
     public static Caption Lasts(long seconds) => seconds > 0 ? T(1856, "Lasts {0}", MyUtil.SecToString(seconds, false)) : "";
     public static Caption Lasts(Item item) => Lasts(item.BuffDuration > 0 ? item.BuffDuration : item.GetTimer(ItemTimer.ID.EXPIRE));
 

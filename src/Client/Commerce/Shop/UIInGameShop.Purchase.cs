@@ -66,7 +66,7 @@ partial class UIInGameShop
             case BOUGHT:
                 var (id, limit, bought) = (packet.GetUInt32(), packet.GetInt32(), packet.GetInt32());
                 TileOf(id)?.UpdateAmount(bought, limit);
-                PopUp.Show(ShopTexts.Shop, T(344, "Thank you. It waits among your bought items: the chest at the top of the shop opens them."));
+                PopUp.Show(ShopTexts.Bought);
                 break;
             case CANNOT_PAY when packet.GetBool():
                 ShopTexts.OfferTopUp(ShopTexts.Shop, packet.GetInt32());

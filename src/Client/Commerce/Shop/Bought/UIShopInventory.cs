@@ -40,6 +40,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     {
         WithdrawQuestion();
         if (!isOpen) return;
+        PopUp.Withdraw(ShopTexts.Bought);
         _entries.Clear();
         _entries.Visible = false;
         UpdateInventoryButtonState();
