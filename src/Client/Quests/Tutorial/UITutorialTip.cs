@@ -104,7 +104,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
             {
                 if (dock.ScreenBox is not { Height: > 0 } above) continue;
                 // Over the list of finds it would seem to speak of those, and beside that it is nearer to its button.
-                if (dock == _overBar[^1] && above.Left > box.MidX) x = Math.Min(x, above.Left / Screen.Scale - Theme.Gap - half.X);
+                if (dock == _overBar[^1] && above.Left > box.Left) x = Math.Min(x, above.Left / Screen.Scale - Theme.Gap - half.X);
                 else corner.Y = Math.Min(corner.Y, above.Top / Screen.Scale);
             }
             return new(x, corner.Y - half.Y - Theme.Wide);
