@@ -79,8 +79,8 @@ sealed class MapAnswers : Answers
         "Smith" or "PearlCutter" or "PetKeeper" or "SaltBoiler" or "SeedMaster" or "GlassFolder" => MiniMapData.SMITH,
         "VaultKeeper" => MiniMapData.WAREHOUSE,
         "ClassTrainer" => MiniMapData.TRAINER,
-        "GuildClerk" or "SiegeClerk" or "BeaconKeeper" => MiniMapData.GUILD,
-        "Lever" or "Switch" or "Crown" => MiniMapData.LEVER,
+        "GuildClerk" or "SiegeClerk" or "BeaconKeeper" or "Crown" => MiniMapData.GUILD,
+        "Lever" or "Switch" => MiniMapData.LEVER,
         _ => MiniMapData.NPC,
     };
 
