@@ -76,6 +76,17 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
+    public void What_is_found_meanwhile_moves_nothing_in_the_list_of_wares()
+    {
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
+        _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
+        var house = _game.Open<UIAuctionHouse>().Tab(3);
+        _game.Player.Bags.Change(Spot.InBag(0), new(AXE));
+        _game.Step(0.3);
+        Assert.Equal([SWORD, AXE], Enumerable.Range(0, 2).Select(place => house.Find<UIItemSlot>($"_inventorySlots{place}").GetItem()!.Id));
+    }
+
+    [Fact]
     public void A_listing_that_goes_takes_its_card_and_its_question_along()
     {
         Search().Click("Listing901");

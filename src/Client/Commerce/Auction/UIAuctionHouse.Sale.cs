@@ -34,6 +34,9 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
+    /// <summary>Places of the bag. What is found while the list shows joins it at the end, so that nothing moves under the pointer.</summary>
+    List<int> _listed = [];
+
     long Price => long.TryParse(_priceInput.Text, CultureInfo.InvariantCulture, out var price) ? Math.Max(0, price) : 0;
     CurrencyData? Currency => _currencyList.ElementAtOrDefault(_currencyField.Selected);
 
@@ -69,6 +72,7 @@ partial class UIAuctionHouse
     void BeginSale()
     {
         _chosen = null;
+        _listed = [];
         _inventoryPage.SetSilently(1);
         ForgetPrice();
         ShowSale();
@@ -101,7 +105,9 @@ partial class UIAuctionHouse
         if (!window.IsOpen || !_inventoryTab.Value) return;
         var fit = (from one in InventoryManager.Instance.GetItems()
                    where one.Value.HasChainedId(ItemChainedFlag.AUCTION)
+                   orderby (uint)_listed.IndexOf(one.Key)
                    select new StorageItem(StorageType.Inventory, one.Key, one.Value)).ToList();
+        _listed = [.. fit.Select(static held => held.SlotId)];
         _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
         if (fit.Count == 0) ForgetPrice();
         _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
