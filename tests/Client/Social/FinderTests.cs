@@ -19,6 +19,7 @@ public sealed class FinderTests : IDisposable
     {
         var finder = _game.Open<UIPartyFinder>();
         Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());
+        Assert.Equal(["7", "7", "7"], PostAt(0).Texts.Where(static text => int.TryParse(text, out _)));
         PostAt(0).Click("_button").Click("_cancelButton");
         Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);

@@ -108,7 +108,7 @@ partial class FinderAnswers
         }
         post.Applicants.Add(person);
         player.Send(PacketCode.FINDER_APPLICANT_UPDATE, packet =>
-            AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), person));
+            AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), player, person));
         SendCount(player, post);
         Refresh(player);
     }
@@ -131,15 +131,15 @@ partial class FinderAnswers
 
     static void SendCount(Session player, Post post) => player.Send(PacketCode.PARTY_FINDER_APPLICANT_COUNT, packet => packet.AddInt32(post.Applicants.Count));
 
-    static void AddApplicant(OutPacket packet, Person person) =>
-        packet.AddString(person.Name).AddString(Character.ClassNames[person.ClassData.Id]).AddInt32(person.Level).AddClass(person.ClassData);
+    static void AddApplicant(OutPacket packet, Session player, Person person) =>
+        packet.AddString(person.Name).AddString(Character.ClassNames[person.ClassData.Id]).AddInt32(player.Character.Level).AddClass(person.ClassData);
 
     void SendApplicants(Session player, InPacket request)
     {
         request.Skip(sizeof(byte));
         var (page, pages, shown) = Page.Of(VisitOf(player).Post?.Applicants ?? [], request.GetInt32(), APPLICANTS_A_PAGE);
         player.Send(PacketCode.FINDER_APPLICANT_LIST, packet => packet.AddUInt8(0).AddBool(IsLeader(player)).AddInt32(pages).AddInt32(page)
-            .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), person)));
+            .AddList(shown, person => AddApplicant(packet.AddUInt32(person.Index), player, person)));
     }
 
     void Respond(Session player, InPacket packet)

@@ -103,7 +103,8 @@ sealed partial class FinderAnswers : Answers
         var (interest, people) = (s_interests.First(interest => interest.Id == notice.Interest), PeopleOf(notice));
         packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name);
         packet.AddUInt8((byte)StateOf(player, notice));
-        AddSeats(packet, notice.Size, people.ConvertAll(person => (person == people[0], person.Level, person.ClassData)));
+        // Whoever comes along fights at the player's level.
+        AddSeats(packet, notice.Size, people.ConvertAll(person => (person == people[0], player.Character.Level, person.ClassData)));
     }
 
     static void AddSeats(OutPacket packet, int size, List<(bool IsLeader, int Level, CharacterClassData ClassData)> members) =>
