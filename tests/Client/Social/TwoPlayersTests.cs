@@ -543,6 +543,41 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_looks_at_the_lists_of_a_war_sees_what_another_of_the_guild_adds()
+    {
+        const ushort CLERK = 52;
+
+        var (realm, guilds) = (_game.Realm, _game.Realm.Get<Guilds>());
+        _game.Command("beacons signed");
+        guilds.Join(guilds.Of(_own)!, _other.Session.Person!);
+        var keeper = _game.Step(1).Look<UIArkaWarNPC>().Click("_tabs5");
+        _game.Step(0.5);
+        Assert.DoesNotContain(_other.Session.Character.Name, keeper.Texts);
+        StandBeside();
+        _other.Send(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER);
+        _game.Step(0.5);
+        Assert.Contains(_other.Session.Character.Name, keeper.Texts);
+
+        _game.TalkTo(CLERK);
+        _game.Step(1);
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_REGISTER);
+        _game.Step(0.5);
+        _game.Accept();
+        var clerk = _game.Step(0.5).Look<UICastleSiegeNPC>().Tab(2);
+        StandBeside();
+        _other.Session.Bags.Give(new Thing(Item.Pennant, 77));
+        _other.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, static packet => packet.AddInt32(77));
+        _game.Step(0.5);
+        Assert.Contains("77", clerk.Texts);
+
+        void StandBeside()
+        {
+            _other.Session.TalksTo = _own.TalksTo;
+            realm.World.Put(_other.Session.Person!, _own.Person!.Place);
+        }
+    }
+
+    [Fact]
     public void Who_looks_into_the_ark_sees_what_another_puts_in()
     {
         const ushort ARK = 49;
