@@ -74,6 +74,22 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void Whoever_ends_the_hunt_in_the_middle_of_a_fight_goes_on_with_that_foe()
+    {
+        using var game = TestGame.InTown();
+        game.Warp(2, 64, 121);
+        var person = game.Player.Person!;
+        var foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
+        foe.Life = foe.MaxLife = 1_000_000;
+        Start(game);
+        game.Until(() => ViewportManager.FindUnit(foe.Index)!.LastTarget == Me.ID);
+        Start(game);
+        var life = foe.Life;
+        game.Step(5);
+        Assert.True(foe.Life < life);
+    }
+
+    [Fact]
     public void A_new_wizard_hunts_with_a_spell()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);

@@ -61,7 +61,13 @@ public sealed class GuildTests : IDisposable
         painter.Hover("_emblem/63");
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
-        painter.Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
+        // The next stroke begins in the frame that brings the pointer there.
+        Game.Input.MovePointer(painter.Find<Element>("_emblem/7").ScreenMiddle);
+        Game.Input.Set(MouseButton.Left, true);
+        _game.Step();
+        Game.Input.Set(MouseButton.Left, false);
+        _game.Step();
+        painter.RightClick("_emblem/7").Click("_emblem/9").RightClick("_emblem/9").Click("_createButton");
         _game.Accept();
         Assert.Equal("Another guild has this name.", _game.PopUp.Text);
         _game.Accept();

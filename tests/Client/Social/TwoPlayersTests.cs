@@ -506,6 +506,7 @@ public sealed class TwoPlayersTests : IDisposable
     public void Who_stands_at_the_siege_clerk_hears_at_once_what_the_master_does_there()
     {
         const ushort CLERK = 52;
+        const string TAKEN = "Bertram plays there now, and a practice realm has room for one player in each event.";
 
         var (realm, guilds) = (_game.Realm, _game.Realm.Get<Guilds>());
         guilds.Join(guilds.Found(_other.Session.Person!, "Netters", []), _own.Person!);
@@ -524,15 +525,56 @@ public sealed class TwoPlayersTests : IDisposable
         clerk.Click("_enterButton");
         _game.Accept();
         _game.Step(0.5);
-        Assert.Equal("Bertram plays there now, and a practice realm has room for one player in each event.", _game.PopUp.Text);
+        Assert.Equal(TAKEN, _game.PopUp.Text);
         _game.Accept();
 
-        _game.TalkTo(CLERK);
         _other.Send(PacketCode.WORLD_LOADED);
+        _game.Step(1);
+        _own.Bags.Give(new Thing(Item.Pennant, 5));
+        _game.TalkTo(CLERK);
+        Assert.Contains(TAKEN, _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        OutPacket.Create(PacketCode.CASTLE_SIEGE_REGISTER_SIGN).AddInt32(5).Send();
         _game.Step(1);
         realm.Get<CommandAnswers>().Obey(_other.Session, "verdict won");
         _game.Step(1);
         Assert.Contains(clerk.Texts, static text => text.EndsWith("Netters"));
+        // They brought nobody to the siege that had begun.
+        Assert.Equal(5, realm.Kept<Castle>().StakeOf(guilds.Of(_own)!).Signs);
+    }
+
+    [Fact]
+    public void Who_looks_at_the_lists_of_a_war_sees_what_another_of_the_guild_adds()
+    {
+        const ushort CLERK = 52;
+
+        var (realm, guilds) = (_game.Realm, _game.Realm.Get<Guilds>());
+        _game.Command("beacons signed");
+        guilds.Join(guilds.Of(_own)!, _other.Session.Person!);
+        var keeper = _game.Step(1).Look<UIArkaWarNPC>().Click("_tabs5");
+        _game.Step(0.5);
+        Assert.DoesNotContain(_other.Session.Character.Name, keeper.Texts);
+        StandBeside();
+        _other.Send(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER);
+        _game.Step(0.5);
+        Assert.Contains(_other.Session.Character.Name, keeper.Texts);
+
+        _game.TalkTo(CLERK);
+        _game.Step(1);
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_REGISTER);
+        _game.Step(0.5);
+        _game.Accept();
+        var clerk = _game.Step(0.5).Look<UICastleSiegeNPC>().Tab(2);
+        StandBeside();
+        _other.Session.Bags.Give(new Thing(Item.Pennant, 77));
+        _other.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, static packet => packet.AddInt32(77));
+        _game.Step(0.5);
+        Assert.Contains("77", clerk.Texts);
+
+        void StandBeside()
+        {
+            _other.Session.TalksTo = _own.TalksTo;
+            realm.World.Put(_other.Session.Person!, _own.Person!.Place);
+        }
     }
 
     [Fact]

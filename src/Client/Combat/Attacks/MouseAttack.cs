@@ -55,6 +55,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
+    /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off.</summary>
+    public void GoOn()
+    {
+        if (ViewportManager.Me is { } me && ViewportManager.FindUnit(ViewportManager.Target) is { } foe && foe.LastTarget == me.ID
+            && WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
+    }
+
     /// <summary>The right button is down, since just now or still, over a place and perhaps over somebody.</summary>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {

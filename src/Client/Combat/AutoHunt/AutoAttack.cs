@@ -56,7 +56,12 @@ public static partial class AutoAttack
     public static Signal<bool> OnUpdateStatus { get; } = new();
     public static Signal<bool> OnSetEnabled { get; } = new();
 
-    public static void StartStopAutoAttack() => StartStopAutoAttack(!IsAutoAttack);
+    public static void StartStopAutoAttack()
+    {
+        var isEnd = IsAutoAttack;
+        StartStopAutoAttack(!isEnd);
+        if (isEnd) MouseAttack.Instance.GoOn();
+    }
 
     public static void StartStopAutoAttack(bool value)
     {

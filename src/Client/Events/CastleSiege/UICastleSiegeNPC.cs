@@ -78,6 +78,7 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
             if (isRegistering) ShowRegistration();
             else _sections.Selected = INFORMATION;
         }
+        if (window.IsOpen && _sections.Selected == GUILD_LIST) OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_GUILD_LIST);
         window.Show();
     }
 

@@ -94,8 +94,11 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
 
     void Brush()
     {
-        if (Game.Input.IsDown(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
-        else if (Game.Input.IsDown(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
+        if (IsHeld(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
+        else if (IsHeld(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
+
+        // A press in the same frame came after the way to its place.
+        static bool IsHeld(MouseButton button) => Game.Input.IsDown(button) && !Game.Input.WasPressed(button);
     }
 
     protected override void Draw(Painter painter)

@@ -28,7 +28,11 @@ sealed class BeaconKeeperAnswers : Answers
 
     public BeaconKeeperAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(KEEPER, 69, Dialog: 1691, Sentences: 2), (player, _) => SendInformation(player));
+        Talked(new Role(KEEPER, 69, Dialog: 1691, Sentences: 2), (player, _) =>
+        {
+            if (Realm.Get<FiveBeaconsAnswers>() is { Match: not null } war) player.Tell(EventWindowAnswers.Taken(war));
+            SendInformation(player);
+        });
         On(PacketCode.ARKA_WAR_GUILD_REGISTER, (player, packet) => Answer(player, packet.Code, SignGuild(player)));
         On(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER, (player, packet) => Answer(player, packet.Code, SignMember(player)));
         On(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, (player, packet) =>

@@ -23,6 +23,7 @@ sealed class CastleAnswers : Answers
     {
         Talked(new Role(CLERK, 52, Dialog: 1701, Sentences: 2), (player, _) =>
         {
+            if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.Taken(siege));
             if (Guilds.Of(player) is { } guild && IsReady(guild) && BringsFirstSigns(player, guild))
             {
                 // Who went for pennants may have come back too late; who then talks to her again wants to go.

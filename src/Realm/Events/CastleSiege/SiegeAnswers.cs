@@ -31,6 +31,9 @@ sealed partial class SiegeAnswers : EventAnswers
     bool _isDefence;
     int _second;
 
+    /// <summary>The pennants that have brought somebody along. What a friend hands in meanwhile stays for the next siege.</summary>
+    int _signs;
+
     public SiegeAnswers(PracticeRealm realm) : base(realm, "siege", Grounds.CROWN_ATOLL)
     {
         HearThrone();
@@ -99,7 +102,8 @@ sealed partial class SiegeAnswers : EventAnswers
         _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
             .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark, kind.Names.ElementAtOrDefault(number))))];
         foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
-        for (var count = Math.Min(ALLIES + Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES); count > 0; count--)
+        _signs = Math.Min(Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES - ALLIES);
+        for (var count = ALLIES + _signs; count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
         Resume(match);
         match.TellOfGuests();
@@ -246,7 +250,7 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Judge(Match match, bool isWon)
     {
         var stake = Holders.Castle.StakeOf(_own);
-        (stake.IsRegistered, stake.Signs) = (false, Math.Max(0, stake.Signs - (MOST_ALLIES - ALLIES)));
+        (stake.IsRegistered, stake.Signs) = (false, stake.Signs - _signs);
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
