@@ -43,8 +43,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
     /// <summary>
-    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character, the quest and the obelisks that
-    /// guilds fight for. Marks that come late move nothing under the player's hand.
+    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character and the quest. Where guilds fight,
+    /// it opens alike each time, so that a place is found again at a glance. Marks that come late move nothing under the player's hand.
     /// </summary>
     public void Frame(bool isOpening)
     {
@@ -53,16 +53,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
         if (ViewportManager.Me is not { } me) return;
         var here = CellOf(me.Position);
-        if (me.IsSafe()) (Zoom, Middle) = (2 * s_filling, here);
+        var isWar = WorldManager.World == WorldLocation.CastleSiege || _markers.Exists(static marker => marker.Look == MarkerLook.Obelisk);
+        if (me.IsSafe() && !isWar) (Zoom, Middle) = (2 * s_filling, here);
         MoveTo(IsInSight(here) ? Middle : here);
-        var sought = _markers.FindAll(marker => marker == Followed || marker.Look == MarkerLook.Obelisk).ConvertAll(static marker => marker.Position);
-        if (sought.Count == 0) return;
-        sought.Add(here);
-        var middle = (sought.Aggregate(Vector2.Min) + sought.Aggregate(Vector2.Max)) / 2;
-        while (Zoom > s_whole && !sought.TrueForAll(IsInSight))
+        if (Followed?.Position is not { } sought) return;
+        while (Zoom > s_whole && !(IsInSight(sought) && IsInSight(here)))
         {
             Zoom = Math.Max(s_whole, Zoom / 1.1f);
-            MoveTo(middle);
+            MoveTo((sought + here) / 2);
         }
     }
 
