@@ -50,7 +50,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         {
             Success = [Cap, Stars], Failure = [Stars],
         },
-        new(Tab.PVP, UPGRADE_PVP, Icon.Daggers, T("PvP option"),
+        new(Tab.PVP, UPGRADE_PVP, Icon.Daggers, T("Against players"),
             ITEM_PVP_UPGRADE_REQUIREMENTS, ITEM_PVP_UPGRADE, [Preview, Price, Rate, Reward, Materials])
         {
             IsResultFirst = true,
