@@ -13,9 +13,10 @@ public sealed class TesseractTests : CraftTests
 
     Sight WithSwordLaid()
     {
-        var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3)).Tab(1);
+        var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
         Assert.False(CanPress(folder));
         folder.Click("_slotCurrent/UIItemSlot");
+        // Tools take none.
         Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
         Town.Accept();
         Town.Step(0.5);

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using static Talveria.Client.World.EquipmentType;
 using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
@@ -14,7 +15,8 @@ sealed class TesseractAnswers : Answers
         public Recipe Making => new(Id, "", 4000, 80, 6, 10, true, Materials, [new(Id)]);
         public Recipe Applying => Recipe.For(6000, 75, 12, new Thing(Id)) with { TakesTalisman = true };
 
-        public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind) && !thing.IsStack;
+        public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind)
+            && (Upgrades.IsArms(thing) || thing.Info.Slot > BOOTS);
         public Thing Bare(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
     }
 
