@@ -70,7 +70,7 @@ public sealed class Terms(Caption action, Action clicked) : Composite
         _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
         _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
         _pointsTip.Text = isCapped ? ""
-            : T(2341, "The work earns you {0} reward points. Ten of them bring a Shore Token, which you spend under Prizes.", points);
+            : T(2341, "If it succeeds, the work earns you {0} reward points. Ten of them bring a Shore Token, which you spend under Prizes.", points);
     }
 
     protected override Element Layout() => new Column
