@@ -117,7 +117,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         UIToolTipManager.Hide(_anchor);
         if (marker is null) return;
         _anchor.Offset = PlaceOf(marker.Position) - new Vector2(_anchor.Box.MidX, _anchor.Box.MidY);
-        UIToolTipManager.Display(_anchor, () => marker.ToolTip, isMiniMap: true);
+        UIToolTipManager.Display(_anchor, () => _explained?.ToolTip ?? default, isMiniMap: true);
     }
 
     UIMiniMapObject? FindExplained(Vector2 place)

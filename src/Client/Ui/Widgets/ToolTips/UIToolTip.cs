@@ -120,9 +120,11 @@ public sealed class UIToolTipManager : Panel
         _pointer = Game.Input.Pointer;
         if (_currentParent is not null && _currentParent != _cut) return;
         _cut = Pointer.Over is { } over ? Label.FindCut(over, _pointer) : null;
-        if (_cut is { } label) Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
+        if (_cut is not null) ShowWhole(_cut);
         else if (_currentParent is not null) Remove();
     }
+
+    static void ShowWhole(Label label) => Display(label, () => label.Plain ? Markup.Escape(label.Text) : label.Text, isPatient: true);
 
     protected override void OnLateUpdate()
     {
