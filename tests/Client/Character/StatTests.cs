@@ -119,7 +119,8 @@ public sealed class StatTests : IDisposable
 
         _game.Hover(details.Node.All<Glyph>().Single(static sign => sign is { IsOn: true, Icon: Icon.Warn }));
         _game.Step(0.5);
-        Assert.Equal("Critical hits: your stats bring up to 25 %. What goes beyond counts as Excellent hits, 0.5 for each point. That gives 4 % now.", _game.Text("_toolTipObject/_text"));
+        Assert.Equal("Critical hits: at most 25 % come from your stats. What they bring beyond that turns into Excellent hits, 0.5 for each point: 4 % now.",
+            _game.Text("_toolTipObject/_text"));
 
         string Damage() => details.Text("UIDetailedStats/UIStatDetail");
     }

@@ -677,4 +677,17 @@ public sealed class TwoPlayersTests : IDisposable
         news.Skip(sizeof(byte) + sizeof(uint));
         Assert.Equal("Corva has expelled you from Saltborn.", news.GetString());
     }
+
+    [Fact]
+    public void The_master_is_offered_an_alliance_also_when_an_assistant_brings_in_the_third_member()
+    {
+        var (world, guilds) = (_game.Realm.World, _game.Realm.Get<Guilds>());
+        guilds.Join(guilds.Found(_other.Session.Person!, "Netters", []), _own.Person!, GuildRankingType.ASSISTANT);
+        var recruit = world.People.First(person => guilds.Of(person) is null);
+        world.Put(_own.Person!, recruit.Place);
+        OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(recruit.Index).Send();
+        _game.Step(8);
+        Assert.Equal(3, guilds.Of(_own)!.Members.Count);
+        _other.Last(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER);
+    }
 }

@@ -79,7 +79,7 @@ sealed class UIStatDetail : Row, IRow<StatData>
         (_valueText.Text, _valueText.Color) = (ValueOf(row), ItemColorType.GetColor(row.ValueColor));
         _warning.Visible = transfer is not null;
         _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
-            ? T(1305, "{0}: your stats bring up to {1}. What goes beyond counts as {2}, {3} for each point. That gives {4} now.",
+            ? T(1305, "{0}: at most {1} come from your stats. What they bring beyond that turns into {2}, {3} for each point: {4} now.",
                 NameOf(row), CurrencyConverter.Fill(row.Value, data.Limit),
                 NameOf(receiver), data.TransferRate, CurrencyConverter.Fill(receiver.Value, data.Transfer))
             : default;

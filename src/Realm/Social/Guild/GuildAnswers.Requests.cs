@@ -56,7 +56,7 @@ partial class GuildAnswers
             Spread(T("{0} has joined {1}.", other!.Name, guild!.Name), guild);
             if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
             if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
-            Realm.Later(6, player, () => Woo(player, guild, suitor));
+            if (Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild) is { } master) Realm.Later(6, master, () => Woo(master, guild, suitor));
         });
     }
 
