@@ -8,6 +8,9 @@ sealed class UiAnswers : Answers
 
     const int PAGE = 20;
 
+    /// <summary>Frames what goes by itself once the player has seen to it.</summary>
+    const string WAITS = "#FFB347";
+
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
     {
         public DateTime Since { get; init; } = DateTime.UtcNow;
@@ -85,7 +88,7 @@ sealed class UiAnswers : Answers
     {
         player.Send(PacketCode.NOTIFICATION_ADD, packet =>
         {
-            var one = InboxOf(player).Add(title, text);
+            var one = InboxOf(player).Add(title, text, color: about == "" ? "" : WAITS);
             one.About = about;
             one.Write(packet);
         });
@@ -113,7 +116,7 @@ sealed class UiAnswers : Answers
         inbox.Add(T("Harbour Games"), T("Put your name down under Tournaments, in the menu."));
         inbox.Add(T("The Ghost Tide"), T("It rises every twenty minutes. Press O to go there."));
         inbox.Add(T("A letter from Maedra"), T("She sent a gift along. Click here to read it."), 1);
-        inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."), 0, "#FFB347");
+        inbox.Add(T("Welcome to the practice realm"), T("Lines of chat that begin with # make things happen; #help lists them."));
         return inbox;
     }
 

@@ -67,6 +67,8 @@ public class TournamentTests
             Win(game);
         }
         game.Until(() => BracketOf(game, DUELS).State == TournamentState.Finish);
+        Assert.All(BracketOf(game, DUELS).Entrants.Where(static one => !one.IsOwn),
+            one => Assert.NotEqual(0, Tally.Of(game.Realm, null, one.Hands[0].Name).Bouts));
 
         game.Restart();
         Assert.Equal(coins - 1000 + 3 * 5000, game.Player.Purse.Coins);

@@ -248,6 +248,8 @@ sealed class Tournaments : Answers
         {
             var (winner, falls) = (Realm.Random.Next(2), Realm.Random.Next(cup.Goal));
             bracket.Results[match] = new(winner, winner == 0 ? [cup.Goal, falls] : [falls, cup.Goal]);
+            for (var side = 0; side < 2; side++)
+                foreach (var hand in bracket.At(match, side)!.Hands) Tally.Of(Realm, null, hand.Name).Count(isWon: side == winner);
         }
         if (bracket.Round + 1 < Bracket.ROUNDS) BeginRound(player, cup, bracket, bracket.Round + 1);
         else Finish(player, cup, bracket);
