@@ -193,6 +193,17 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_way_that_a_step_has_opened_comes_last_and_moves_no_other()
+    {
+        var bench = Lay(new(SWORD), HARMONY);
+        var before = bench.Shown<ListRow>().ConvertAll(static row => row.Name);
+        Press(bench);
+        Town.Agree();
+        TakeResult();
+        Assert.Equal([.. before, nameof(HARMONY_BONUS)], bench.Shown<ListRow>().ConvertAll(static row => row.Name));
+    }
+
+    [Fact]
     public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
