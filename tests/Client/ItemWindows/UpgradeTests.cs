@@ -204,6 +204,17 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_mastery_bonus_gives_way_to_another_only_after_a_question()
+    {
+        var bench = Lay(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
+        Press(bench);
+        Assert.Contains("Damage +30", Town.PopUp.Text);
+        Assert.Equal((0, 1), (Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE), Held.MasteryBonus));
+        Town.Agree();
+        Assert.Contains("Gone: Damage +30", TakeResult());
+    }
+
+    [Fact]
     public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
