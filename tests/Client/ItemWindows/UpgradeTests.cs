@@ -193,6 +193,28 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_way_that_a_step_has_opened_comes_last_and_moves_no_other()
+    {
+        var bench = Lay(new(SWORD), HARMONY);
+        var before = bench.Shown<ListRow>().ConvertAll(static row => row.Name);
+        Press(bench);
+        Town.Agree();
+        TakeResult();
+        Assert.Equal([.. before, nameof(HARMONY_BONUS)], bench.Shown<ListRow>().ConvertAll(static row => row.Name));
+    }
+
+    [Fact]
+    public void A_mastery_bonus_gives_way_to_another_only_after_a_question()
+    {
+        var bench = Lay(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
+        Press(bench);
+        Assert.Contains("Damage +30", Town.PopUp.Text);
+        Assert.Equal((0, 1), (Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE), Held.MasteryBonus));
+        Town.Agree();
+        Assert.Contains("Gone: Damage +30", TakeResult());
+    }
+
+    [Fact]
     public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];

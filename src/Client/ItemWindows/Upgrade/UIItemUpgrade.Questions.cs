@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Ui;
 using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
@@ -37,6 +38,8 @@ partial class UIItemUpgrade
             MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(s_byChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
+            MASTERY when StageLines.Losses(item, preview) is [_, ..] losses =>
+                Warning(T("The item will lose this mastery bonus:<br>{0}", string.Join("<br>", losses).SetColor(Theme.Bad))),
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };

@@ -117,10 +117,10 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     // The tabs
 
-    /// <summary>A tab that the item has outgrown keeps its place, so that none moves under the pointer.</summary>
+    /// <summary>A tab that the item has outgrown keeps its place, and a new one comes last, so that none moves under the pointer.</summary>
     void SetTab(Item item)
     {
-        var kinds = UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag) || _tabs.Models.Contains(kind)).ToList();
+        var kinds = _tabs.Models.Union(UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag))).ToList();
         if (kinds.Count != _tabs.Count) _tabs.Fill(kinds);
         foreach (var (place, kind) in kinds.Index()) _tabs.RowAt(place).Interactable = item.HasChainedId(kind.Flag);
         if (_kind is null) _tabs.SelectAny();
