@@ -70,7 +70,7 @@ public static class Curios
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
         new(6375) { Element = ElementAttributeType.WATER },
         new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
-        new Thing(EMBER_RING).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1, Appended = s_gem },
+        new Thing(EMBER_RING).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1 },
         new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
         new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
     ];

@@ -52,12 +52,12 @@ public static class Worth
         return thing with { NameColorId = color, FrameColorId = thing.FrameColor is null ? thing.FrameColorId ?? color : null };
     }
 
-    /// <summary>A merchant pays a third, for the whole stack, and less for pearls, which are to be used; mending all of a thing costs a tenth.</summary>
+    /// <summary>A merchant pays a third, for the whole stack, and less for pearls, which are to be used; mending all costs a tenth, after a restore.</summary>
     static Thing Appraise(Thing thing)
     {
         var price = Price(thing);
         if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3)) * thing.Count) };
-        if (thing is { Slot: not null, Durability: var (now, most) } && now < most)
+        if (thing is { Slot: not null, Broken: null, Durability: var (now, most) } && now < most)
             thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(LEAST_REPAIR, price * (most - now) / most / 10)) };
         var isRare = thing is { Kind2: ItemKind2.JEWEL } or { Excellent: not 0 } or { Ancient: not null } or { Sockets.Count: > 0 }
             or { Slot: not null, Level: >= 7 };

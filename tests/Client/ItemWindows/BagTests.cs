@@ -265,15 +265,16 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Repairs_are_paid_for_and_what_is_broken_is_restored_for_nothing()
+    public void What_is_broken_is_restored_for_nothing_before_its_repair_is_paid_for()
     {
         var coins = Coins;
         var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
+        Assert.False(card.Find<Button>("_repair").Visible);
+        Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
+        Assert.Equal((0, coins), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
         var price = _bag.GetItem(PLACE)!.RepairPrice;
         Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
         Assert.Equal((40, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
-        Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal((0, coins - price), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
 
         var pearls = _bag.GetItemAmount(PEARL);
         Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");

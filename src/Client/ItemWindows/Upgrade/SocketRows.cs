@@ -31,17 +31,19 @@ public sealed class UIPentagramErrtelUpgrade : Entry
     })
     {
         (Name, Clicked, Interactable) = ($"rank{rank.Index}", () => chosen(rank), rank.Step is not null);
+        var whenOpen = T(1481, "Rank {0} opens when rank {1} has level 7.", rank.Index + 1, rank.Index);
         if (rank.Option is not { } option)
         {
             Title.Caption = T("Rank {0}", rank.Index + 1);
             var isReady = rank.Step == ErrtelUpgradeData.RANK;
-            Line = isReady ? T("Ready to be unlocked") : T(1481, "Rank {0} opens when rank {1} has level 7.", rank.Index + 1, rank.Index);
+            Line = isReady ? T("Ready to be unlocked") : whenOpen;
             (LineIcon, LineColor, IsDim) = (isReady ? Icon.OpenLock : Icon.Lock, isReady ? Theme.Amber : Theme.Ash, !isReady);
         }
         else if (rank.Level <= ErrtelUpgradeData.MOST_LEVEL)
         {
             (Title.Caption, Line) = (ErrtelRank.Name(option.Rank, rank.Level), ErrtelRank.Describe(option, rank.Level));
-            Right = [new Pips(rank.Level, ErrtelUpgradeData.MOST_LEVEL)];
+            IsDim = rank.Step is null && rank.Level < ErrtelUpgradeData.MOST_LEVEL;
+            Right = [IsDim ? new Label(whenOpen) { Look = Look.Quiet, Width = 195 } : new Pips(rank.Level, ErrtelUpgradeData.MOST_LEVEL)];
         }
     }
 }

@@ -22,9 +22,9 @@ sealed class DetailAnswers : Answers
         new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
-        new(MAIN, 10, FRACTION, "× {0:0.0}", static _ => (Might.CRITICAL, 0), ItemColorType.OPTION),
+        Heavy(10, Might.CRITICAL, Gift.Critical, ItemColorType.OPTION),
         new(MAIN, EXCELLENT_HITS, WHOLE, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
-        new(MAIN, 12, FRACTION, "× {0:0.0}", static _ => (Might.EXCELLENT, 0), ItemColorType.EXCELLENT),
+        Heavy(12, Might.EXCELLENT, Gift.Excellent, ItemColorType.EXCELLENT),
         Grown(MAIN, 13, Gift.Double, PERCENT),
         Grown(MAIN, 14, Gift.Ignore, PERCENT),
         Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
@@ -51,6 +51,9 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
         new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
     ];
+
+    static Line Heavy(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
+        (Least(person) * factor + Growth.Of(person, more), Most(person) * factor + Growth.Of(person, more)), color);
 
     static Line Grown(byte section, byte id, Gift gift, string format) => new(section, id, FRACTION, format, person => (Growth.Of(person, gift), 0));
     static Line OfElement(byte id, byte element) => Grown(ELEMENTAL, id, Growth.OfElement(element), BONUS);
