@@ -73,20 +73,39 @@ public sealed class AutoHuntTests
         Assert.False(Me.IsMove);
     }
 
+    /// <summary>Hunting, and in a long fight.</summary>
+    static TestGame AtFoe(out Creature foe)
+    {
+        var game = TestGame.InTown();
+        game.Warp(2, 64, 121);
+        var person = game.Player.Person!;
+        var beast = foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
+        foe.Life = foe.MaxLife = 1_000_000;
+        Start(game);
+        game.Until(() => ViewportManager.FindUnit(beast.Index)!.LastTarget == Me.ID);
+        return game;
+    }
+
     [Fact]
     public void Whoever_ends_the_hunt_in_the_middle_of_a_fight_goes_on_with_that_foe()
     {
-        using var game = TestGame.InTown();
-        game.Warp(2, 64, 121);
-        var person = game.Player.Person!;
-        var foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
-        foe.Life = foe.MaxLife = 1_000_000;
-        Start(game);
-        game.Until(() => ViewportManager.FindUnit(foe.Index)!.LastTarget == Me.ID);
+        using var game = AtFoe(out var foe);
         Start(game);
         var life = foe.Life;
         game.Step(5);
         Assert.True(foe.Life < life);
+    }
+
+    [Fact]
+    public void Whoever_runs_away_in_the_middle_of_a_hunt_is_not_held_back()
+    {
+        using var game = AtFoe(out var foe);
+        game.Click(WorldManager.GetHeight(60, 125));
+        game.Until(static () => Me.IsMove, 3);
+        Start(game);
+        var life = foe.Life;
+        game.Step(1);
+        Assert.Equal((life, true), (foe.Life, Me.IsMove));
     }
 
     [Fact]

@@ -127,10 +127,19 @@ public class BeaconWarTests
     {
         using var game = AtWar();
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        game.Step(1);
-        var beacons = UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.Obelisk).Select(mark => picture.PlaceOf(mark.Position)).ToList();
-        Assert.Equal(5, beacons.Count);
-        Assert.All(beacons, place => Assert.True(picture.Box.Contains(place.X, place.Y)));
+        game.Step(0.5);
+        Check(5);
+        // Elsewhere one may stand in a corner, and the marks come only now.
+        game.Receive(PacketCode.MINIMAP, static packet => packet.AddFloat(20).AddFloat(20).AddUInt8(MiniMapData.OBELISK).AddString(""));
+        game.Step(0.2);
+        Check(1);
+
+        void Check(int count)
+        {
+            var beacons = UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.Obelisk).Select(mark => picture.PlaceOf(mark.Position)).ToList();
+            Assert.Equal(count, beacons.Count);
+            Assert.All(beacons, place => Assert.True(picture.Box.Contains(place.X, place.Y)));
+        }
     }
 
     [Fact]

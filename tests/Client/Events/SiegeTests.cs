@@ -517,7 +517,13 @@ public class SiegeTests
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);
-        // Nobody pays a price that has risen unseen.
+        // Nobody pays a price unseen, neither who has just lost the castle nor where it has risen.
+        CastleOf(game).OwnerId = game.Realm.Get<Guilds>().Of(game.Player)!.Id;
+        game.TalkTo(GUARD);
+        CastleOf(game).OwnerId = rival.Id;
+        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        game.Step(0.5);
+        Assert.Equal(2, game.Player.Bags.Count(PEARL));
         CastleOf(game).Trials = CastleOf(game).Trials with { Price = 1 };
         game.TalkTo(GUARD);
         CastleOf(game).Trials = CastleOf(game).Trials with { Price = 2 };

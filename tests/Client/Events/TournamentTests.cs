@@ -91,14 +91,16 @@ public class TournamentTests
         Assert.Equal(1, BracketOf(game, DUELS).WinsOf(BracketOf(game, DUELS).Own()!));
     }
 
-    [Fact]
-    public void A_match_calls_from_the_land_of_trials_and_leads_back()
+    [Theory]
+    [InlineData(Grounds.PROVING_DEEP)]
+    [InlineData(Grounds.CROWN_ATOLL)]
+    public void A_match_calls_from_the_lands_of_the_castle_and_leads_back(ushort home)
     {
         using var game = TestGame.InTown();
-        game.Realm.World.Warp(game.Player, Grounds.PROVING_DEEP);
-        game.AwaitMap(Grounds.PROVING_DEEP);
+        game.Realm.World.Warp(game.Player, home);
+        game.AwaitMap(home);
         game.Command("event tournament");
-        Win(game, Grounds.PROVING_DEEP);
+        Win(game, home);
     }
 
     [Fact]

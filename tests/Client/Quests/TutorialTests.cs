@@ -216,7 +216,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void A_tip_goes_after_five_seconds_or_with_its_control_and_says_so_each_time()
+    public void A_tip_goes_after_five_seconds_or_with_its_control_or_land_and_says_so_each_time()
     {
         using var game = TestGame.InTown();
         void Tip(string control, uint id, float above = 0) =>
@@ -252,6 +252,10 @@ public sealed class TutorialTests
         Tip("UIInventory", 4);
         UIWindow.GetWindow(WindowId.Inventory)!.Hide();
         game.Step(0.5);
-        Assert.Equal([3u, 5u, 6u, 4u], Reports());
+
+        Tip("", 7);
+        game.Warp(2, 68, 130);
+        Assert.False(tip.IsOpen);
+        Assert.Equal([3u, 5u, 6u, 4u, 7u], Reports());
     }
 }

@@ -619,6 +619,13 @@ public sealed class TwoPlayersTests : IDisposable
         _game.Step(0.5);
         Assert.Equal((coins, "Armour [1 / 3]"), (_other.Session.Purse.Coins, dialog.Text("_nameText")));
 
+        // What comes late does not open it again.
+        var asked = _game.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA);
+        _other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1));
+        while (_game.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) == asked) _game.Step(0.01);
+        UIWindow.GetWindow<UiArkUpgrade>()!.Hide();
+        Assert.False(_game.Step(1).Look<UiArkUpgrade>().IsShown);
+
         void Improve() => _other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet =>
             packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.UPGRADE).AddUInt8(Improvement.Armour.Id).AddUInt8(1));
     }

@@ -55,10 +55,14 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off.</summary>
+    /// <summary>A click on the ground waits for the end of a blow.</summary>
+    public bool IsAboutToWalk => _walk is not null;
+
+    /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off or the player runs away.</summary>
     public void GoOn()
     {
-        if (ViewportManager.Me is { } me && ViewportManager.FindUnit(ViewportManager.Target) is { } foe && foe.LastTarget == me.ID
+        if (IsAboutToWalk || ViewportManager.Me is not { IsOwnWalk: false } me) return;
+        if (ViewportManager.FindUnit(ViewportManager.Target) is { } foe && foe.LastTarget == me.ID
             && WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
     }
 

@@ -46,6 +46,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         {
             RemoveType(MarkerType.Data);
             packet.Rest(MiniMapData.Read).ForEach(AddData);
+            _mapImage.Frame(isOpening: false);
         });
         On(PacketCode.MINIMAP_PARTY, packet => packet.Rest(static member => ReadNamed(member, MarkerType.Party, MarkerLook.Party)).ForEach(Put));
         On(PacketCode.QUEST_MINI_MAP, packet =>

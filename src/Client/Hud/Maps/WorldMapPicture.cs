@@ -44,7 +44,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     /// <summary>
     /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character and the quest. Where guilds fight,
-    /// it opens alike each time, so that a place is found again at a glance. Marks that come late move nothing under the player's hand.
+    /// it opens alike each time, with all obelisks, so that a place is found again at a glance. Marks that come late move nothing under the
+    /// player's hand.
     /// </summary>
     public void Frame(bool isOpening)
     {
@@ -53,8 +54,9 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
         if (ViewportManager.Me is not { } me) return;
         var here = CellOf(me.Position);
-        var isWar = WorldManager.World == WorldLocation.CastleSiege || _markers.Exists(static marker => marker.Look == MarkerLook.Obelisk);
-        if (me.IsSafe() && !isWar) (Zoom, Middle) = (2 * s_filling, here);
+        var obelisks = _markers.FindAll(static marker => marker.Look == MarkerLook.Obelisk);
+        if (!obelisks.TrueForAll(marker => IsInSight(marker.Position))) Zoom = s_whole;
+        else if (me.IsSafe() && obelisks.Count == 0 && WorldManager.World != WorldLocation.CastleSiege) (Zoom, Middle) = (2 * s_filling, here);
         MoveTo(IsInSight(here) ? Middle : here);
         if (Followed?.Position is not { } sought) return;
         while (Zoom > s_whole && !(IsInSight(sought) && IsInSight(here)))

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
@@ -53,6 +54,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TUTORIAL_TIP, HandleDisplay);
+        // The way that it tells begins in the land that is left.
+        Listen(WorldManager.OnUnloadMap, _ => window.Hide());
         WhenClosed(window, () =>
         {
             Release();

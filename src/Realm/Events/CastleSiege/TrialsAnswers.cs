@@ -19,8 +19,8 @@ sealed class TrialsAnswers : Answers
         public uint? Seconds { get; set; }
     }
 
-    /// <summary>The terms that a guest has read, who pays no others.</summary>
-    readonly Dictionary<Session, Castle.Terms> _read = [];
+    /// <summary>The terms that a guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.</summary>
+    readonly Dictionary<Session, Castle.Terms?> _read = [];
     double _nextSecond;
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
@@ -53,7 +53,7 @@ sealed class TrialsAnswers : Answers
         var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
         // The window has no line for it.
         if (type == RULES && TurnsAway(player)) return;
-        _read[player] = TermsFor(player);
+        _read[player] = type == RULES ? TermsFor(player) : null;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>
         {
             packet.AddUInt8(type);

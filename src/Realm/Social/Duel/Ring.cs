@@ -50,7 +50,7 @@ sealed class Ring : Answers
     Map Dock => World.Map(Grounds.DRY_DOCK);
 
     /// <summary>Alive, and in no event.</summary>
-    public bool MayCome(Session player) => player.Person is { IsDead: false } person && !Grounds.EndsWithLink(person.Map.Number);
+    public bool MayCome(Session player) => player.Person is { IsDead: false } && !Realm.Get<Grounds>().IsAtMatch(player);
 
     /// <summary>Whether a player fights in it just now.</summary>
     public bool HasBout(Session player) => !_isOver && Bout?.SideOf(player) is not null;

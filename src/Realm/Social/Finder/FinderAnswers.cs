@@ -36,7 +36,12 @@ sealed partial class FinderAnswers : Answers
 
     public FinderAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.PARTY_FINDER, (player, packet) => VisitOf(player).Shown = packet.GetBool() ? [] : null);
+        On(PacketCode.PARTY_FINDER, (player, packet) =>
+        {
+            // Whoever knows the leaderboards would wonder at the levels in the posts.
+            if (!_visits.ContainsKey(player)) player.Tell(T("In your party the people of the town fight at your level, as their posts show."));
+            VisitOf(player).Shown = packet.GetBool() ? [] : null;
+        });
         On(PacketCode.PARTY_FINDER_DATA, (player, _) => SendOwn(player));
         On(PacketCode.PARTY_FINDER_LIST, SendPage);
         On(PacketCode.PARTY_FINDER_APPLY, Apply);

@@ -34,7 +34,7 @@ sealed class PartyAnswers : Answers
         Entered(player =>
         {
             if (Of(player) is { } party) SendList(player, party);
-            if (!Grounds.EndsWithLink(player.Character.World) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
+            if (!Realm.Get<Grounds>().IsAtMatch(player) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
         });
         // Another channel and a broken link lead out of the game, too.
         EnteredFirst(player =>
@@ -153,7 +153,7 @@ sealed class PartyAnswers : Answers
     /// <summary>A bout makes no enemies.</summary>
     void TakeBack(Session player)
     {
-        if (player.Person is not { } person || Grounds.EndsWithLink(person.Map.Number)) return;
+        if (player.Person is null || Realm.Get<Grounds>().IsAtMatch(player)) return;
         foreach (var (_, friend) in _foes.FindAll(one => one.Player == player).Where(static one => Companions.IsFree(one.Friend))) Take(player, friend);
         _foes.RemoveAll(one => one.Player == player);
     }

@@ -30,6 +30,9 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     ArkGateStatueData? _selected, _dealt;
     (ArkGateStatueData Of, byte Id)? _upgrade;
 
+    /// <summary>The next answer opens the dialog. Others only fill it, for the player may have closed it meanwhile.</summary>
+    bool _isChosenAnew;
+
     static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
 
     protected override Element Layout() => Browser(
@@ -51,7 +54,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             new ScrollView
             {
                 Grow = 1,
-                Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => SelectUpgrade(_selected, data.Id))) { Gap = Theme.Gap }],
+                Children = [_upgrades = new(data => new UiArkUpgradeItem(data, () => Choose(data.Id))) { Gap = Theme.Gap }],
             }));
 
     static Column Area(params Element[] children) => new() { Gap = Theme.Wide, Grow = 1, Children = children };
@@ -134,16 +137,23 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         if (_selected is not null) Select(_selected);
     }
 
-    void SelectUpgrade(ArkGateStatueData? structure, byte id)
+    void Choose(byte upgrade)
     {
-        if (structure is null) return;
+        if (_selected is null) return;
+        _isChosenAnew = true;
+        SelectUpgrade(_selected, upgrade);
+    }
+
+    void SelectUpgrade(ArkGateStatueData structure, byte id)
+    {
         _upgrade = (structure, id);
         Ask(family.UpgradeData, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(id));
     }
 
     void HandleUpgradeData(InPacket packet)
     {
-        if (_upgrade is not var (of, id) || !IsOn && !IsDialogOpen) return;
+        if (_upgrade is not var (of, id) || !(IsOn && _isChosenAnew) && !IsDialogOpen) return;
+        _isChosenAnew = false;
         var data = PopupUpgradeData.Read(packet);
         UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Deal(of, UPGRADE, id, data.NextLevel));
     }
