@@ -118,6 +118,7 @@ sealed class DetailAnswers : Answers
         foreach (var (_, place, values) in news) told.Values[place] = values;
         foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
         told.Spells = told.Person.Spells.Count;
+        SkillAnswers.Follow(player);
 
         var transfer = Might.ExcellentByAgility(told.Person);
         if (transfer == told.Transfer) return;
