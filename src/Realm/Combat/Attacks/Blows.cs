@@ -74,7 +74,7 @@ sealed class Blows : Answers
         if (!CanMeet(attacker, victim)) return 0;
         Realm.Hooks.Struck.Raise((attacker, victim));
         if (victim is Creature { IsInert: true }) return 0;
-        if (!isHeavy && Realm.Random.Next(100) < Might.MissChance(attacker, victim))
+        if (!isHeavy && 100 * Realm.Random.NextSingle() < Might.MissChance(attacker, victim))
         {
             Wound(attacker, victim, 0, TYPE_NORMAL);
             return 0;

@@ -51,16 +51,16 @@ public static class Might
     }
 
     /// <summary>In percent, as the next.</summary>
-    public static int MissChance(Being attacker, Being victim) => Math.Max(0,
-        Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + (int)(Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20)
+    public static float MissChance(Being attacker, Being victim) => Math.Max(0,
+        Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
-        + (int)(Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance))
-        + (attacker is Person && victim is Person ? (int)(Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit)) : 0));
+        + Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)
+        + (attacker is Person && victim is Person ? Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit) : 0));
 
-    public static int CriticalChance(Being being) =>
-        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + (int)Growth.Of(person, Gift.CriticalChance) : 0;
+    public static float CriticalChance(Being being) =>
+        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Growth.Of(person, Gift.CriticalChance) : 0;
 
-    public static int ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + (int)Growth.Of(person, Gift.ExcellentChance);
+    public static float ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + Growth.Of(person, Gift.ExcellentChance);
     public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
 
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
