@@ -65,7 +65,7 @@ public static class Curios
     [
         outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
         outfit[EquipmentType.PANTS] with { UpgradeType = CHOOSES_SPECIAL, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
-        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 30 * DAY },
+        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 0 },
         new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
         new(6375) { Element = ElementAttributeType.WATER },

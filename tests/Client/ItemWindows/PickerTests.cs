@@ -29,7 +29,8 @@ public sealed class PickerTests : IDisposable
 
         _game.Click(available.RowAt(0)!);
         _game.Click(available.RowAt(1)!);
-        Assert.Equal("2 / 2", filter.Click("_buttonSelect").Text("_currentCountText"));
+        Assert.Equal("2 / 2", filter.Text("_currentCountText"));
+        Assert.False(filter.Find<Button>("_buttonSelect").IsUsable);
         filter.Click("_currentScrollRect/remove").Click("_buttonSelect");
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], returned);

@@ -30,9 +30,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         window.Hide();
         _data = data;
         _inputField.Text = "";
-        ShowAvailable(data.AvailableItems);
         _currentScrollRect.Fill(data.Items.Select(static id => new ItemFilterModel(id)));
-        UpdateCount();
+        ShowAvailable(data.AvailableItems);
         window.Show();
     }
 
@@ -53,6 +52,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         _scrollRect.Fill(ids.Select(static id => new ItemFilterModel(id)));
         _scrollRect.ToTop();
         _nothingFound.Visible = _scrollRect.Count == 0;
+        UpdateCount();
     }
 
     /// <summary>A click marks a row and takes its item over; a second one only clears the mark.</summary>
@@ -67,8 +67,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleClickSelect()
     {
-        if (_selected is null || IsFull || _currentScrollRect.IndexOf(_selected.Id) >= 0) return;
-        _currentScrollRect.Append(new(_selected.Id));
+        if (IsNewSelected && IsFull) Channels.Complain(T("The list is full. Take something out first."));
+        else if (IsNewSelected) _currentScrollRect.Append(new(_selected!.Id));
         UpdateCount();
     }
 
@@ -79,7 +79,11 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
     }
 
     bool IsFull => _currentScrollRect.Count >= (_data?.Count ?? 0);
+    bool IsNewSelected => _selected is not null && _currentScrollRect.IndexOf(_selected.Id) < 0;
 
-    void UpdateCount() =>
+    void UpdateCount()
+    {
         (_currentCountText.Text, _currentCountText.Color) = ($"{_currentScrollRect.Count} / {_data?.Count}", IsFull ? Theme.Bad : Theme.Bone);
+        _buttonSelect.Interactable = IsNewSelected && !IsFull;
+    }
 }
