@@ -1,5 +1,6 @@
 using SkiaSharp;
 using Talveria.Client.Events;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Realm;
 using static Talveria.Client.Events.TournamentTab;
@@ -156,6 +157,16 @@ public class TournamentTests
         game.Command("cup 1").Command("event tournament");
         game.AwaitMap(Grounds.DRY_DOCK);
         Assert.Equal(6, game.Realm.Get<Ring>().Bout!.Fighters.DistinctBy(static one => one.Person!.Name).Count());
+    }
+
+    [Fact]
+    public void The_call_to_a_match_is_told_each_minute_until_the_doors_close()
+    {
+        using var game = TestGame.InTown();
+        List<string> told = [];
+        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        game.Command("cup 2 4").Until(() => !IsCalled, seconds: Tournaments.DOORS + 5);
+        Assert.Equal(5, told.Count(static line => line.Contains("your match")));
     }
 
     [Theory]

@@ -202,8 +202,12 @@ sealed class Tournaments : Answers
         foreach (var player in Realm.Playing.Where(static player => player.Person is not null))
             foreach (var cup in Cup.All)
             {
-                if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket
-                    || IsFought(bracket) || --bracket.Left > 0) continue;
+                if (player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) is not { Left: > 0 } bracket || IsFought(bracket)) continue;
+                if (--bracket.Left > 0)
+                {
+                    if (bracket.Left % MINUTE == 0 && bracket.Calls()) TellOfCall(player, cup, bracket);
+                    continue;
+                }
                 Advance(player, cup, bracket);
                 Realm.Get<TournamentAnswers>().Refresh(player, cup);
             }
@@ -223,7 +227,7 @@ sealed class Tournaments : Answers
             case TournamentState.InProgress when !bracket.AreDoorsOpen:
                 (bracket.AreDoorsOpen, bracket.Left) = (true, bracket.OwnMatch() is null && bracket.Own() is not null ? WATCHING : DOORS);
                 if (bracket.OwnMatch() is null) break;
-                player.Tell(T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, DOORS / 60));
+                TellOfCall(player, cup, bracket);
                 Call(player);
                 break;
             case TournamentState.InProgress:
@@ -234,6 +238,11 @@ sealed class Tournaments : Answers
                 break;
         }
     }
+
+    /// <summary>Each minute, for a single line is soon missed in a fight, and the cup with it.</summary>
+    static void TellOfCall(Session player, Cup cup, Bracket bracket) => player.Tell(bracket.Left > MINUTE
+        ? T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, bracket.Left / MINUTE)
+        : T("{0}: the doors to your match close in a minute.", cup.Name));
 
     void BeginRound(Session player, Cup cup, Bracket bracket, int round)
     {
