@@ -41,12 +41,12 @@ public static class Curios
         {
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
             QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
-            RandomAttributes = [new(25, -3, PERCENT, GREEN)],
+            RandomAttributes = [new(26, 3, PERCENT, GREEN)],
             Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
         },
-        new Thing(5).With(BIND, WAREHOUSE, MASTERY_DK) with
+        new Thing(5).With(BIND, WAREHOUSE) with
         {
-            Level = 13, Kind3 = 8, OptionPvP = 1, RequiredLevel = 450, RequiredStat = [(CharacterStats.Strength, 900), (CharacterStats.Energy, 700)],
+            Level = 13, OptionPvP = 1,
             RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
         },
     ];
@@ -65,7 +65,7 @@ public static class Curios
     [
         outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
         outfit[EquipmentType.PANTS] with { UpgradeType = CHOOSES_SPECIAL, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
-        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 30 * DAY },
+        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 0 },
         new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
         new(6375) { Element = ElementAttributeType.WATER },

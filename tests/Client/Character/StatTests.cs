@@ -126,6 +126,33 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void Whatever_gear_gives_moves_a_row_of_the_details()
+    {
+        const int SOCKETS = 18, BONUSES = 5, MAGIC = 1, MAGIC_BONUS = 2;
+
+        _game.Command("hero").Step();
+        var sword = new Thing(2);
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), sword);
+        _game.Step();
+        var plain = Rows();
+        // A knight has no use for magic.
+        Thing[] better =
+        [
+            .. Enumerable.Range(0, SOCKETS).Where(static id => id != MAGIC).Select(id => sword with { Sockets = [new((byte)id, 0)] }),
+            .. Enumerable.Range(0, BONUSES).Where(static id => id != MAGIC_BONUS).Select(id => sword with { SocketBonus = (byte)id }),
+            sword with { Attributes = [new(1, true, 0, [new(15, 1, 0)])] }, sword with { HarmonyEnhanced = [new(3, 0)], HarmonyBonus = 1 },
+        ];
+        Assert.All(better, thing =>
+        {
+            _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), thing);
+            _game.Step();
+            Assert.NotEqual(plain, Rows());
+        });
+
+        static float[] Rows() => [.. CharacterManager.StatDataList.SelectMany(static row => new[] { row.Value1, row.Value2 })];
+    }
+
+    [Fact]
     public void Whoever_is_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
     {
         var details = _game.Command("hero").Open(WindowId.Character).Click("Details");

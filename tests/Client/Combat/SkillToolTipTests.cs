@@ -53,10 +53,12 @@ public sealed class SkillToolTipTests : IDisposable
         int Imprint() => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
     }
 
+    static int Damage() =>
+        SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).GetChainedValue(DAMAGE);
+
     [Fact]
     public void What_a_gem_adds_to_skills_is_told_as_their_damage()
     {
-        var skill = SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).Id;
         var staff = _game.Player.Bags[Spot.Worn(EquipmentType.WEAPON_01)]! with { GemSockets = [new(1)] };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), staff);
         _game.Step(0.3);
@@ -64,8 +66,29 @@ public sealed class SkillToolTipTests : IDisposable
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), Gems.With(staff, 0, new(ItemId.STORM_JEWEL)));
         _game.Step(0.3);
         Assert.Equal(bare + 20, Damage());
+    }
 
-        int Damage() => SkillManager.GetSkills()[skill].GetChainedValue(DAMAGE);
+    [Fact]
+    public void The_damage_of_skills_follows_all_that_strengthens_the_blow()
+    {
+        _game.Command("season 15000");
+        _game.Player.Bags.Give(new Thing(Purse.TALVERIANS, 5000));
+        Action[] gains =
+        [
+            () => _game.Command("master 307 20"), () => _game.Command("subscribe 3"),
+            static () => OutPacket.Create(PacketCode.SEASON_PASS_UPGRADE).AddUInt8(2).Send(),
+        ];
+        Assert.All(gains, gain =>
+        {
+            var before = Damage();
+            gain();
+            _game.Step(0.3);
+            Assert.True(Damage() > before);
+        });
+        var plain = Damage();
+        _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
+        _game.Until(() => Damage() > plain);
+        _game.Until(() => Damage() == plain);
     }
 
     [Fact]

@@ -59,6 +59,15 @@ public class PearlBedTests
     }
 
     [Fact]
+    public void Whoever_stands_beside_the_bank_walks_to_the_clam_that_was_clicked()
+    {
+        using var game = OnTheBank();
+        game.Warp(2, 82, 100);
+        game.Until(() => PandoraManager.GetData(BED)?.MiningArea is not null);
+        Open(game);
+    }
+
+    [Fact]
     public void The_weapon_that_made_way_for_the_pickaxe_comes_back_to_the_hand()
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);

@@ -133,8 +133,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want to take this prize?"),
-            Checkbox = T("I have checked its options"), Accept = T("Take"),
+            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text),
+            Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption,
             OnAccept = () =>
             {
                 if (!window.IsOpen) return;

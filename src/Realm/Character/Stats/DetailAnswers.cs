@@ -9,7 +9,7 @@ sealed class DetailAnswers : Answers
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
     const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
-    const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0} %";
+    const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
     /// <param name="Id">Also that of its name.</param>
@@ -19,18 +19,22 @@ sealed class DetailAnswers : Answers
     static readonly Line[] s_lines =
     [
         new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
-        new(MAIN, 2, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
+        new(MAIN, 2, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
-        new(MAIN, CRITICAL_HITS, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        new(MAIN, CRITICAL_HITS, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         Heavy(10, Might.CRITICAL, Gift.Critical, ItemColorType.OPTION),
-        new(MAIN, EXCELLENT_HITS, WHOLE, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
+        new(MAIN, EXCELLENT_HITS, FRACTION, PERCENT, static person => (Might.ExcellentChance(person), 0), ItemColorType.EXCELLENT),
         Heavy(12, Might.EXCELLENT, Gift.Excellent, ItemColorType.EXCELLENT),
+        Grown(MAIN, 8, Gift.SkillDamage, BONUS),
         Grown(MAIN, 13, Gift.Double, PERCENT),
         Grown(MAIN, 14, Gift.Ignore, PERCENT),
         Grown(MAIN, 20, Gift.PlayerDamage, BONUS),
+        Grown(MAIN, 41, Gift.PlayerHit, MORE),
+        Grown(MAIN, 43, Gift.LifeOfKill, BONUS),
+        Grown(MAIN, 44, Gift.ManaOfKill, BONUS),
         new(FURTHER, 4, WHOLE, NUMBER, static person => (Might.Defense(person), 0)),
-        new(FURTHER, 5, WHOLE, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
-        new(FURTHER, 18, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
+        new(FURTHER, 5, FRACTION, PERCENT, static person => (Might.MissChance(Peer(person), person), 0)),
+        new(FURTHER, 18, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
         new(FURTHER, 33, WHOLE, NUMBER, static person => (person.MaxLife, 0)),
         new(FURTHER, 34, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.SHIELD), 0)),
         new(FURTHER, 35, WHOLE, NUMBER, static person => (Sheet.Most(person, Sheet.MANA), 0)),
@@ -39,17 +43,22 @@ sealed class DetailAnswers : Answers
         Grown(FURTHER, 16, Gift.ManaBack, PERCENT),
         new(FURTHER, 19, FRACTION, PERCENT, static person => (Might.Reflected(person), 0)),
         Grown(FURTHER, 21, Gift.PlayerDefense, BONUS),
+        Grown(FURTHER, 42, Gift.PlayerBlock, MORE),
         new(FURTHER, 23, WHOLE, PERCENT, static person => (100 + Growth.Of(person, Gift.Coins), 0)),
         new(FURTHER, 22, WHOLE, PERCENT, static person => (Might.Learning(person.Player), 0)),
         new(ELEMENTAL, 24, TWO_WHOLE, s_span, static person => (Might.Elemental(person, Least(person)), Might.Elemental(person, Most(person)))),
-        new(ELEMENTAL, 26, WHOLE, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
-        new(ELEMENTAL, 28, WHOLE, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
+        new(ELEMENTAL, 26, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
+        new(ELEMENTAL, 28, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
         OfElement(37, ElementAttributeType.FIRE),
         OfElement(38, ElementAttributeType.WATER),
         OfElement(39, ElementAttributeType.EARTH),
         OfElement(40, ElementAttributeType.WIND),
         Grown(FURTHER_ELEMENTAL, 25, Gift.ElementalDefense, NUMBER),
-        new(FURTHER_ELEMENTAL, 32, FRACTION, "{0:0.#} %", static person => (100 * Might.Through(Peer(person), person), 0)),
+        new(FURTHER_ELEMENTAL, 32, FRACTION, PERCENT, static person => (100 * Might.Through(Peer(person), person), 0)),
+        Grown(FURTHER_ELEMENTAL, 45, Gift.ResistIce, PERCENT),
+        Grown(FURTHER_ELEMENTAL, 46, Gift.ResistPoison, PERCENT),
+        Grown(FURTHER_ELEMENTAL, 47, Gift.ResistLightning, PERCENT),
+        Grown(FURTHER_ELEMENTAL, 48, Gift.ResistFire, PERCENT),
     ];
 
     static Line Heavy(byte id, float factor, Gift more, byte color) => new(MAIN, id, TWO_WHOLE, s_span, person =>
@@ -118,6 +127,7 @@ sealed class DetailAnswers : Answers
         foreach (var (_, place, values) in news) told.Values[place] = values;
         foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);
         told.Spells = told.Person.Spells.Count;
+        SkillAnswers.Follow(player);
 
         var transfer = Might.ExcellentByAgility(told.Person);
         if (transfer == told.Transfer) return;

@@ -26,16 +26,13 @@ sealed class SkillAnswers : Answers
         Hero(Arm, Turn.World);
         Done((player, deed) =>
         {
-            if (player.Person is not { } person) return;
+            if (player.Person is null) return;
             if (deed.Kind == Deed.CLASS) Grow(player);
             else if (deed.Kind == Deed.LEVEL)
             {
                 TeachDue(player);
                 SendEach(player);
             }
-            // The damage of each skill follows the stats and what is worn, but not its mere wear.
-            else if (deed.Kind is Deed.WEAR or Deed.STAT or Deed.STAT_RESET && MightOf(person) != player.Character.Kept<SkillBook>().ShownMight)
-                SendEach(player);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", T("number [rank]: teaches you any skill, and puts it into your bar"), static (player, words) =>
@@ -68,6 +65,12 @@ sealed class SkillAnswers : Answers
 
     /// <summary>The same one by one, so that an open window keeps its page and its choice.</summary>
     static void SendEach(Session player) => Send(player, [.. Measured(player)]);
+
+    /// <summary>Tells the damage of each skill anew, if anything has made it more or less.</summary>
+    public static void Follow(Session player)
+    {
+        if (player.Person is { } person && MightOf(person) != player.Character.Kept<SkillBook>().ShownMight) SendEach(player);
+    }
 
     /// <summary>Only those that are new or have changed.</summary>
     public static void Send(Session player, params ReadOnlySpan<SkillInfo> skills)

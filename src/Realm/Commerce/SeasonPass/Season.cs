@@ -27,16 +27,20 @@ readonly record struct Season(int Number)
     public static Season Current => Of(RealTime.Date);
 
     DateTime Start => new(Number / 4, Number % 4 * 3 + 1, 1);
+    DateTime End => Start.AddMonths(3);
 
     public string FirstDay => MyUtil.DateToString(Start);
-    public string LastDay => MyUtil.DateToString(Start.AddMonths(3).AddDays(-1));
+    public string LastDay => MyUtil.DateToString(End.AddDays(-1));
 
     static Season Of(DateOnly day) => new(day.Year * 4 + (day.Month - 1) / 3);
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
+    /// <summary>What a ticket is worth, and how long a thing lasts that ends with the season.</summary>
     [Completes]
-    static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) } : thing;
+    static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) }
+        : thing.SeasonPass is null ? thing
+        : thing with { SeasonPass = (int)(Current.End - RealTime.Clock).TotalSeconds };
 }
 
 /// <summary>How far a character has come in the season, and in the quests of the day.</summary>

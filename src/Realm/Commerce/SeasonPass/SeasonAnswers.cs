@@ -68,6 +68,7 @@ sealed partial class SeasonAnswers : Answers
         var pass = Pass.Of(player);
         var ahead = Season.Rewards.FindAll(reward => !pass.Has(reward));
         change();
+        player.Server.Realm.Get<DetailAnswers>().Update(player);
         List<Thing> things = [.. ahead.Where(pass.Has).Select(static reward => reward.Thing).OfType<Thing>()];
         GremoryAnswers.Hold(player.Character, T("Season"), GremoryAnswers.VIOLET, things);
         return things.Count > 0;

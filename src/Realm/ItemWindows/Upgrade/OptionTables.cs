@@ -24,6 +24,7 @@ static class OptionTables
     sealed record EarringRow(byte Group, ushort Index, byte Kind, byte Link, byte First, byte FirstValue, byte Second, byte SecondValue);
     sealed record SeedRow(byte Group, ushort Index, byte Element, byte Level);
     sealed record SocketRow(byte Id, byte Element, byte Number);
+    sealed record SocketBonusRow(byte Id, byte Type, float Value);
     sealed record ErrtelRow(int Id, byte Group, ushort Index, byte Kind, byte Rank, byte Option);
     sealed record EarringValueRow(int Value, byte Group, int Points);
     sealed record FormulaRow(int Type, int Id, string Formula);
@@ -37,6 +38,7 @@ static class OptionTables
     static readonly List<EarringRow> s_earrings = Catalogue.Read<EarringRow>("ItemEarring");
     static readonly List<SeedRow> s_seeds = Catalogue.Read<SeedRow>("ItemSocketSeed");
     static readonly List<SocketRow> s_sockets = Catalogue.Read<SocketRow>("ItemSocket");
+    static readonly List<SocketBonusRow> s_socketBonuses = Catalogue.Read<SocketBonusRow>("ItemSocketBonus");
     static readonly List<ErrtelRow> s_errtels = Catalogue.Read<ErrtelRow>("ItemErrtel");
 
     static readonly List<EarringValueRow> s_earringValues = Catalogue.Read<EarringValueRow>("ItemEarringOptionValue");
@@ -146,6 +148,7 @@ static class OptionTables
            from row in s_socketValues
            where row.Id == socket.Id
            select ("Socket", (int)row.Id, row.GetValue(socket.Level)),
+        .. s_socketBonuses.Where(row => row.Id == thing.SocketBonus).Select(static row => ("SocketBonus", (int)row.Id, row.Value)),
         .. s_masteries.Where(row => row.Id == thing.MasteryBonus).Select(static row => ("MasteryBonus", row.Id, (float)row.Value)),
         .. from option in thing.WingsGradedOptions
            from row in s_wingsValues
@@ -182,7 +185,8 @@ static class OptionTables
         .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
             .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
         .. thing.GemSockets.Where(static socket => socket.IsAvailable).SelectMany(static socket => socket.Gem?.GemAttributes ?? [])
-            .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
+            .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Concat(thing.RandomAttributes)
+            .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
     ];
 
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
