@@ -44,9 +44,9 @@ public static class Curios
             RandomAttributes = [new(26, 3, PERCENT, GREEN)],
             Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
         },
-        new Thing(5).With(BIND, WAREHOUSE, MASTERY_DK) with
+        new Thing(5).With(BIND, WAREHOUSE) with
         {
-            Level = 13, OptionPvP = 1, RequiredLevel = 450, RequiredStat = [(CharacterStats.Strength, 900), (CharacterStats.Energy, 700)],
+            Level = 13, OptionPvP = 1,
             RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
         },
     ];

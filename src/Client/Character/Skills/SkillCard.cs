@@ -6,7 +6,7 @@ namespace Talveria.Client.Character;
 /// <summary>One skill at length: its picture and name, what it does and costs, and below that whatever can be done with it.</summary>
 public sealed class SkillCard : Card
 {
-    readonly UISpellSlot _skillSlot = new() { IsToolTipEnabled = false };
+    readonly UISpellSlot _skillSlot = new() { BlocksPointer = false };
     readonly Label _nameText = new() { Name = nameof(_nameText), Look = Look.Name, Lines = 1, Squeezes = true };
     readonly Label _levelText = new() { Name = nameof(_levelText), Look = Look.Quiet, Lines = 1 };
     readonly ToolTipLines _tooltipText = new();

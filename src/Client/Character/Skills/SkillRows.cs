@@ -51,7 +51,7 @@ sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
     readonly UISpellSlot _slot;
     readonly UICurrency _price = new();
 
-    public UISkillLearnItem() : this(new UISpellSlot(48) { IsToolTipEnabled = false }) { }
+    public UISkillLearnItem() : this(new UISpellSlot(48) { BlocksPointer = false }) { }
 
     UISkillLearnItem(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_price]);
 

@@ -88,7 +88,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
             new(preview, p.GetUInt8(), p.GetInt32(), p.GetBool(), p.GetItem(), p.GetInt32(), p.GetBool(), p.GetInt32(), p.GetInt32());
     }
 
-    readonly UISpellSlot _slot = new() { IsToolTipEnabled = false };
+    readonly UISpellSlot _slot = new() { BlocksPointer = false };
     readonly Label _descriptionText = new() { Look = Look.Value, Lines = 2 }, _requiredLevelText = new() { Look = Look.Quiet, Lines = 1 };
     readonly UICurrency _currency = new();
     readonly Glyph _tick = new(Icon.Check, 18) { Color = Theme.Good };

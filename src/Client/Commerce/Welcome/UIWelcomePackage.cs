@@ -82,7 +82,7 @@ public sealed class UIWelcomeObject : Entry
 
     public static UIWelcomeObject OfBuff(InPacket packet)
     {
-        var (id, name, duration, icon) = (packet.GetUInt16(), packet.GetString(), packet.GetUInt32(), new Slot(48) { IsSkill = true });
+        var (id, name, duration, icon) = (packet.GetUInt16(), packet.GetString(), packet.GetUInt32(), new Slot(48) { IsSkill = true, BlocksPointer = false });
         icon.Art.SetBuffIcon(id, packet.GetUInt8());
         return new(icon, LanguageManager.GetText(LanguageFile.BuffName, (int)id, name), 0, duration);
     }

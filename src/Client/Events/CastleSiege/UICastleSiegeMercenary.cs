@@ -34,7 +34,7 @@ public sealed class UICastleSiegeMercenary : Panel
                     Children =
                     [
                         _previousButton = new Button(Icon.Left) { Size = (24, 42), IconSize = 15, CountsEach = true, Clicked = () => Page(-1) },
-                        _icon = new Slot(42),
+                        _icon = new Slot(42) { BlocksPointer = false },
                         new Column
                         {
                             Grow = 1,

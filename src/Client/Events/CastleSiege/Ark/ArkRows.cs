@@ -49,7 +49,7 @@ public sealed class UiArkUpgradeItem : Tile
 {
     public UiArkUpgradeItem(ArkUpgradeData data, Action chosen)
     {
-        var (icon, progress) = (new Slot(48) { IsSkill = true }, new Progress(NameOf(data.Name, data.CurrentLevel, data.MaxLevel), 12) { Grow = 1 });
+        var (icon, progress) = (new Slot(48) { IsSkill = true, BlocksPointer = false }, new Progress(NameOf(data.Name, data.CurrentLevel, data.MaxLevel), 12) { Grow = 1 });
         var button = new Button(Icon.ArrowUp, T("Upgrade")) { Clicked = chosen };
         icon.Art.SetUpgradeIcon(data.Id);
         progress.Show(data.FillValue, 100).Line.Value = data.Description;

@@ -28,7 +28,7 @@ public sealed class UiArkUpgrade : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Row { Gap = Theme.Wide, Children = [_icon = new Slot(48) { IsSkill = true }, _nameText = new Label { Look = Look.Name, Grow = 1 }] },
+            new Row { Gap = Theme.Wide, Children = [_icon = new Slot(48) { IsSkill = true, BlocksPointer = false }, _nameText = new Label { Look = Look.Name, Grow = 1 }] },
             new Row
             {
                 Gap = Theme.Gap, AlignChildren = Align.Stretch,

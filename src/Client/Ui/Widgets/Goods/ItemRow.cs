@@ -46,7 +46,7 @@ public sealed class ItemBanner : Card
         Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Children = [_name, _kind] }] });
     }
 
-    public UIItemSlot Slot { get; } = new() { IsToolTipEnabled = false };
+    public UIItemSlot Slot { get; } = new() { BlocksPointer = false };
 
     public ItemBanner Show(Item item, Caption kind = default)
     {
