@@ -41,12 +41,12 @@ public static class Curios
         {
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
             QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
-            RandomAttributes = [new(25, -3, PERCENT, GREEN)],
+            RandomAttributes = [new(26, 3, PERCENT, GREEN)],
             Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
         },
         new Thing(5).With(BIND, WAREHOUSE) with
         {
-            Level = 13, Kind3 = 8, OptionPvP = 1,
+            Level = 13, OptionPvP = 1,
             RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
         },
     ];

@@ -161,7 +161,7 @@ public sealed class FightTests
 
         game.Realm.World.Hurt(hound, 9);
         game.Command("speed 2");
-        Assert.True(Me.FindPath(WorldManager.GetHeight(86, 116), WalkSource.Click));
+        Assert.True(Me.FindPath(WorldManager.GetHeight(84, 126), WalkSource.Click));
         game.Until(() => Vector2.Distance(hound.Place, home) > 8, 30);
         game.Until(() => !hound.IsBusy, 30);
         Assert.Equal(hound.MaxLife, hound.Life);

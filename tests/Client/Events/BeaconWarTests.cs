@@ -43,6 +43,7 @@ public class BeaconWarTests
         keeper.Click("_tabs3");
         game.Player.Bags.Give(new Thing(Item.Pennant, 4));
         game.Step(0.5);
+        Assert.False(keeper.Find<Button>("_registerSignButton").IsUsable);
         keeper.Find<NumberInput>("_signAmountInput").Value = 99;
         keeper.Click("_registerSignButton");
         game.Accept();

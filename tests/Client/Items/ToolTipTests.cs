@@ -108,12 +108,16 @@ public sealed class ToolTipTests : IDisposable
         (new(6660) { Pet = (0, 0, 10) }, "option Damage +25|option Absorbs 20 % of the damage"));
 
     [Fact]
-    public void The_raven_grows_with_the_master_tree()
+    public void The_raven_grows_with_the_master_tree_and_keeps_its_word()
     {
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
-        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Critical damage +5.5 %|",
+        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Critical hits +5.5 %|",
             Say(raven));
+        _game.Command("level 100").Step();
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
+        var master = _game.Player.Person!;
+        Assert.Equal((340, 360, 5.5f), (Might.Peck(master, luck: 0), Might.Peck(master, luck: 1), Might.Raven(master, Gift.RavenCritical)));
         _game.Command("wear 1027");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
     }

@@ -56,6 +56,19 @@ public sealed class PartyTests : IDisposable
     }
 
     [Fact]
+    public void A_click_on_a_member_takes_aim_or_says_that_the_way_is_too_long()
+    {
+        var friend = Take("Maedra");
+        friend.Next = double.MaxValue;
+        _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
+        Assert.Equal(friend.Index, ViewportManager.Target);
+        _game.Realm.World.Put(friend, Own.Place + new Vector2(0, -80));
+        _game.Step(1);
+        _game.Click(RowAt(0).Node.GetBelow<Pickable>()!);
+        Assert.Contains($"{Phrase.WalkCloser}", _game.Look("UIEventMessage").Texts);
+    }
+
+    [Fact]
     public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
     {
         var (friend, smith) = (Take("Maedra"), _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300));

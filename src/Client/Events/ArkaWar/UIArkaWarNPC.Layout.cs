@@ -81,7 +81,10 @@ partial class UIArkaWarNPC
     Column SignsPage() => Page(
         Showcase(ItemArt.Banner, T("Pennants that the members hand in strengthen their guild in the war. The trader sells them.")),
         new Card(_registeredSignsText[1], _signAmountInventoryText = new Label()),
-        new Foot(_signAmountInput = new NumberInput(), new Spacer(), _registerSignButton = Primary(Icon.Pennant, T("Hand in"), OnClickRegisterSign)));
+        new Foot(
+            _signAmountInput = new NumberInput { Changed = _ => UpdateSignButton(), Ended = _ => UpdateSignButton(), Validated = _ => UpdateSignButton() },
+            new Spacer(),
+            _registerSignButton = Primary(Icon.Pennant, T("Hand in"), OnClickRegisterSign)));
 
     Column GuildsPage()
     {

@@ -61,8 +61,10 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         var held = InventoryManager.Instance.GetItemAmount(Item.Pennant);
         _signAmountInventoryText.Caption = T(1696, "Pennants in your bag: <b>{0}</b>", held);
         _signAmountInput.Bound(held);
-        _registerSignButton.Interactable = held > 0;
+        UpdateSignButton();
     }
+
+    void UpdateSignButton() => _registerSignButton.Interactable = _signAmountInput is { Value: > 0, IsValid: true };
 
     void HandleSignAmountCurrent(int amount)
     {

@@ -68,8 +68,9 @@ public sealed class UIDurabilityState : Panel
     void OfferRepair(StorageItem held)
     {
         var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
-        if (!item.HasChainedId(REPAIR) || !isTovra && (item.RepairItem is null || item.IsRepairedByAmount)) return;
-        Confirm(T(1743, "Do you want to repair this item?"), () =>
+        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(Phrase.NoRepair);
+        else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
+        else Confirm(T(1743, "Do you want to repair this item?"), () =>
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();

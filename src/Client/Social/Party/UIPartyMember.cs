@@ -100,7 +100,9 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
 
     void OnSelect()
     {
-        if (IsOnline && _member.Index != UserManager.Index && ViewportManager.FindPlayer(_member.Index) is not null) ViewportManager.Target = _member.Index;
+        if (!IsOnline || _member.Index == UserManager.Index) return;
+        if (ViewportManager.FindPlayer(_member.Index) is not null) ViewportManager.Target = _member.Index;
+        else Channels.Complain(Phrase.WalkCloser);
     }
 
     protected override void Draw(Painter painter) => painter.Fill(Box, Theme.Glass, Theme.Corner);

@@ -126,6 +126,9 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
 
     // Clicks
 
+    /// <summary>The empty place of a result is nothing to click.</summary>
+    protected override float Lure => IsAssigned || TakesEmptyClicks || IsDragAndDropEnabled ? Hover : 0;
+
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 
     /// <summary>Things of a stack are used one after the other; anything else would be taken back by a second click.</summary>

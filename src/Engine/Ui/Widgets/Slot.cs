@@ -172,8 +172,11 @@ public class Slot : Control
             return;
         }
         var resting = Edge.A > 0 ? Edge : IsSkill ? Theme.SkillLine : Theme.SlotLine;
-        painter.Border(Box, Color.Mix(resting, Theme.Bone, Hover), Corner);
+        painter.Border(Box, Color.Mix(resting, Theme.Bone, Lure), Corner);
     }
+
+    /// <summary>How far it shows that it would answer a click.</summary>
+    protected virtual float Lure => Hover;
 
     void DrawCooldown(Painter painter)
     {

@@ -23,9 +23,6 @@ sealed class AttackAnswers : Answers
     const float LONGEST_DASH = 10, FAN_COSINE = 0.8f, PARTY_REACH = 12;
     const int CHAIN_LINKS = 3;
 
-    /// <summary>Percent of a plain blow.</summary>
-    const int PECK = 30;
-
     static readonly ushort[] s_forParty =
     [
         SkillDef.MANA_SHIELD, SkillDef.GREATER_FORTITUDE, SkillDef.CRITICAL_DAMAGE, SkillDef.FITNESS, SkillDef.DEFENSE_SUCCESS_RATE, SkillDef.OBSIDIAN,
@@ -125,8 +122,8 @@ sealed class AttackAnswers : Answers
     {
         if (!Blows.CanMeet(master, target)) return;
         World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
-        Realm.Later(0.5, () => Blows.Strike(master, target, PECK, isPeck: true));
-        if (Realm.Chance(Growth.Of(master, Gift.RavenSpeed))) Realm.Later(0.8, () => Blows.Strike(master, target, PECK, isPeck: true));
+        Realm.Later(0.5, () => Blows.Strike(master, target, isPeck: true));
+        if (Realm.Chance(Might.Raven(master, Gift.RavenSpeed))) Realm.Later(0.8, () => Blows.Strike(master, target, isPeck: true));
     }
 
     void Harm(Person person, SkillInfo skill, byte rank, List<Being> victims)

@@ -68,7 +68,7 @@ sealed class Blows : Answers
     /// <summary>A blow lands, or misses; gives what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
     /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>
-    /// <param name="isPeck">The attacker's raven strikes for him, with its own skills of the master tree.</param>
+    /// <param name="isPeck">The attacker's raven strikes for him, with a strength of its own.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)
     {
         if (!CanMeet(attacker, victim)) return 0;
@@ -82,10 +82,11 @@ sealed class Blows : Answers
         var (type, factor) = Realm.Chance(Might.CriticalChance(attacker) + OfRaven(Gift.RavenCritical)) ? (TYPE_CRITICAL, Might.CRITICAL)
             : attacker is Person one && Realm.Chance(Might.ExcellentChance(one) + OfRaven(Gift.RavenExcellent)) ? (TYPE_EXCELLENT, Might.EXCELLENT)
             : (TYPE_NORMAL, 1);
-        var scatter = 1 - Might.SCATTER + 2 * Might.SCATTER * Realm.Random.NextSingle();
-        var blow = Might.Attack(attacker) * (power / 100f) * factor * scatter + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
+        var luck = Realm.Random.NextSingle();
+        var force = isPeck ? Might.Peck((Person)attacker, luck) : Might.Attack(attacker) * (power / 100f) * (1 - Might.SCATTER + 2 * Might.SCATTER * luck);
+        var blow = force * factor + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
             + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0)
-            + Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage)) + (isPeck && attacker is Person master ? Might.Raven(master) : 0);
+            + Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage));
         if (Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
         if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble))) (blow, type) = (2 * blow, type | PROP_DOUBLE);
@@ -99,7 +100,7 @@ sealed class Blows : Answers
         if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
-        float OfRaven(Gift gift) => isPeck ? Growth.Of(attacker, gift) : 0;
+        float OfRaven(Gift gift) => isPeck ? Might.Raven((Person)attacker, gift) : 0;
     }
 
     /// <summary>Takes life without dice, and shows the number.</summary>

@@ -14,6 +14,9 @@ public static class Might
     public const int MOST_CRITICAL = 25;
     public const float EXCELLENT_SHARE = 0.5f;
 
+    /// <summary>From this level on a lord's raven does all that it can.</summary>
+    const int RAVENS_EQUAL = 100;
+
     const int USUAL_SPEED = 30, HASTE = 25, MOST_WARD = 60;
 
     static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
@@ -32,10 +35,32 @@ public static class Might
     /// <summary>What gear adds to skills counts for a blow with more power than a plain one.</summary>
     public static int OfSkill(int power, int skillDamage) => power > 100 ? skillDamage : 0;
 
-    /// <summary>What leadership, the master tree and a sceptre add to a peck of the raven.</summary>
-    public static float Raven(Person master) => (Stat(master, CharacterStats.Leadership) / 4f + Growth.Of(master, Gift.RavenDamage)
-        + (master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER) ? Growth.Of(master, Gift.RavenSceptre) : 0))
-        * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
+    /// <summary>What the raven's card says, which a young master cannot yet make full use of, and what a sceptre adds.</summary>
+    /// <param name="luck">From 0 for the weakest peck to 1.</param>
+    public static float Peck(Person master, float luck)
+    {
+        var (strength, leadership) = (180 + 15 * RavenLevel(master), Stat(master, CharacterStats.Leadership));
+        var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVENS_EQUAL) / RAVENS_EQUAL;
+        var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER);
+        return (own + Growth.Of(master, Gift.RavenDamage) + (isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0)) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
+    }
+
+    /// <summary>In percent, also as the raven's card says.</summary>
+    public static float Raven(Person master, Gift gift)
+    {
+        var (level, leadership) = (RavenLevel(master), Stat(master, CharacterStats.Leadership));
+        return Growth.Of(master, gift) + gift switch
+        {
+            Gift.RavenSpeed => 20 + 4 * level / 5 + leadership / 50,
+            Gift.RavenCritical => 4 + level / 10 + leadership / 100,
+            Gift.RavenExcellent => 3 + level / 20 + leadership / 200,
+            Gift.RavenDouble => 2 + level / 30 + leadership / 300,
+            Gift.RavenIgnore => 1 + level / 40 + leadership / 400,
+            _ => 0,
+        };
+    }
+
+    static int RavenLevel(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)]?.Pet?.Level ?? 0;
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0

@@ -69,16 +69,19 @@ sealed class SkillAnswers : Answers
     /// <summary>Tells the damage of each skill anew, if anything has made it more or less.</summary>
     public static void Follow(Session player)
     {
-        if (player.Person is { } person && MightOf(person) != player.Character.Kept<SkillBook>().ShownMight) SendEach(player);
+        if (player.Person is not { } person || MightOf(person) == player.Character.Kept<SkillBook>().ShownMight) return;
+        foreach (var skill in Measured(player)) SendOne(player, skill);
     }
 
     /// <summary>Only those that are new or have changed.</summary>
     public static void Send(Session player, params ReadOnlySpan<SkillInfo> skills)
     {
-        foreach (var skill in skills)
-            player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill));
+        foreach (var skill in skills) SendOne(player, skill);
         SendBinds(player);
     }
+
+    static void SendOne(Session player, SkillInfo skill) =>
+        player.Send(PacketCode.SKILL_UPDATE, packet => Write(packet.AddUInt16(skill.Id).AddBool(false), player.Character, skill));
 
     /// <summary>All that the window lists, with the damage that they do now.</summary>
     static IEnumerable<SkillInfo> Measured(Session player)

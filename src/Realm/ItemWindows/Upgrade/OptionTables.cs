@@ -185,7 +185,8 @@ static class OptionTables
         .. thing.Attributes.Where(static group => group.IsActive).SelectMany(static group => group.Attributes)
             .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
         .. thing.GemSockets.Where(static socket => socket.IsAvailable).SelectMany(static socket => socket.Gem?.GemAttributes ?? [])
-            .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
+            .Concat(thing.StatAttributes).Concat(thing.QualityAttributes).Concat(thing.RandomAttributes)
+            .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
     ];
 
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
