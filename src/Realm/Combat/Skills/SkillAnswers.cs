@@ -131,7 +131,7 @@ sealed class SkillAnswers : Answers
     {
         var book = player.Character.Kept<SkillBook>();
         foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())
-            Learn(book, skill.Id, Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (SkillRank.MOST + 1))));
+            Learn(book, skill.Id, skill.HasRanks ? Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (SkillRank.MOST + 1))) : (byte)0);
         Send(player);
     }
 }

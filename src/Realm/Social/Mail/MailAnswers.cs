@@ -142,7 +142,11 @@ sealed class MailAnswers : Answers
         var (id, slot) = (packet.GetUInt32(), packet.GetUInt8());
         var held = Find(player, id)?.Attachments;
         var result = held is null ? NO_SUCH_MAIL : !held.TryGetValue(slot, out var thing) ? TAKEN : player.Bags.Give(thing) ? DONE : BAG_FULL;
-        if (result == DONE) held!.Remove(slot);
+        if (result == DONE)
+        {
+            player.ShowFind(held![slot]);
+            held.Remove(slot);
+        }
         player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(slot).AddUInt8(result).AddBool(held is { Count: > 0 }));
     }
 
