@@ -126,15 +126,18 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        // Some break in there before the last statue has fallen.
+        // Some break in there before the last statue has fallen, and take the switches, too.
         if (!IsInnerRingOpen())
         {
             match.Aim(BREAK_THROUGH);
             yield return IsInnerRingOpen;
         }
 
-        match.Aim(TAKE_SWITCHES);
-        yield return () => !_isShielded;
+        if (_isShielded)
+        {
+            match.Aim(TAKE_SWITCHES);
+            yield return () => !_isShielded;
+        }
 
         while (true)
         {
