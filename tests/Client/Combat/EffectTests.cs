@@ -101,6 +101,27 @@ public sealed class EffectTests
         Assert.Equal(0, bytes);
     }
 
+    [Theory]
+    [InlineData(40, true)]
+    [InlineData(0, false)]
+    public void A_raven_pecks_until_it_is_worn_out(ushort durability, bool pecks)
+    {
+        using var game = TestGame.InTown(CharacterClass.DarkLord);
+        _ = new SkillStage(game);
+        var person = game.Player.Person!;
+        game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), new Thing(6661) { Durability = (durability, 40) });
+        game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), level: 50).IsBusy = true;
+        game.Step(1.5);
+        game.Attack();
+        var hasPecked = false;
+        for (var frame = 0; frame < 180; frame++)
+        {
+            game.Step();
+            hasPecked |= Game.Root.All<ParticleHoming>().Any();
+        }
+        Assert.Equal(pecks, hasPecked);
+    }
+
     [Fact]
     public void The_raven_strikes_whom_its_master_strikes_and_keeps_up_with_him()
     {

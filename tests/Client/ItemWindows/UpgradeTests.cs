@@ -385,7 +385,7 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
     {
-        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()] }, SEED);
+        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
         Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
         Town.Step(0.1);
         Press(bench);
@@ -397,6 +397,7 @@ public sealed class UpgradeTests : CraftTests
         TakeResult();
         Assert.Equal(("02-01-00-00-00-00-00", 1), (Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog(), Bags.Count(6245)));
         Assert.Contains("Socket 1 is empty", Reads(bench));
+        Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
     }
 
     [Fact]

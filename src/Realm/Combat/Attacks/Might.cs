@@ -60,7 +60,8 @@ public static class Might
         };
     }
 
-    static int RavenLevel(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)]?.Pet?.Level ?? 0;
+    public static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
+    static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
     public static int Defense(Being being) => being is not Person person ? 0

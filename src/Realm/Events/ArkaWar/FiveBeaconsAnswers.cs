@@ -51,7 +51,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     public override Caption Objection(Session player) =>
         Keeper.IsEnrolled(player) ? default
-            : T("This is a war of guilds. Register yours first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.");
+            : T("This is a war of guilds. Register for it first: Ansa Wick, the Keeper of the Beacons, stands in Saltgate.");
 
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {

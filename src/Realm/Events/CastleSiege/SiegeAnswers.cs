@@ -126,13 +126,14 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        // Some break in there before the last statue has fallen, and take the switches, too.
+        // Some break in there before the last statue has fallen.
         if (!IsInnerRingOpen())
         {
             match.Aim(BREAK_THROUGH);
             yield return IsInnerRingOpen;
         }
 
+        // #breach takes the switches, too.
         if (_isShielded)
         {
             match.Aim(TAKE_SWITCHES);

@@ -21,7 +21,7 @@ sealed class LeaderboardAnswers : Answers
     [
         new(T("Level"), [T("Level")], T("Of two on one level, the more experienced is ahead."), static one => one.Level > 0 ? [one.Level] : null),
         new(T("Guilds"), [T("Master"), T("Members"), T("Score")], T("A war that is won adds to the score."), null),
-        new(T("Dry Dock"), [T("Bouts"), T("Wins")], T("Duels, guild wars and the matches of tournaments."),
+        new(T("Dry Dock"), [T("Bouts"), T("Wins")], T("Duels, wars declared between guilds and the matches of tournaments."),
             static one => one.Tally.Bouts > 0 ? [one.Tally.Bouts, one.Tally.Wins] : null),
         new(T("Tournaments"), [T("Cups")], T("Only the champions count."), static one => one.Tally.Cups > 0 ? [one.Tally.Cups] : null),
         Battle(T("Blood Keep"), "keep"), Battle(T("Devil's Deck"), "deck"), Battle(T("Chaos Hold"), "hold"), Battle(T("Ghost Tide"), "tide"),
