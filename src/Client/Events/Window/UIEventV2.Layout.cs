@@ -114,7 +114,7 @@ partial class UIEventV2
         Children =
         [
             new Label(T("Ticket")) { Look = Look.Quiet },
-            new Row { Gap = 9, Children = [_ticketSlot = new UIItemSlot(48), _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
+            new Row { Gap = 9, Children = [_ticketSlot = new UIItemSlot(48) { OnLeftClick = UIItemSlot.ShowInfo }, _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
         ],
     };
 }

@@ -24,9 +24,6 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public int RealSlot { get => _realSlot ?? Id; set => _realSlot = value; }
     int? _realSlot;
 
-    /// <summary>Clicks on an empty slot count too.</summary>
-    public bool TakesEmptyClicks { get; init; }
-
     /// <summary>Holding the button long is something else than a click.</summary>
     public bool UsesHold { get; init; }
 
@@ -125,9 +122,6 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     }
 
     // Clicks
-
-    /// <summary>The empty place of a result is nothing to click.</summary>
-    protected override float Lure => IsAssigned || TakesEmptyClicks || IsDragAndDropEnabled ? Hover : 0;
 
     protected override bool HearsClicks => base.HearsClicks || OnDoubleClick is not null || OnHoldLeftClick is not null;
 

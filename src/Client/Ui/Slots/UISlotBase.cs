@@ -31,6 +31,9 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>Without it the slot only shows: nothing can be dragged out of it or dropped into it.</summary>
     public bool IsDragAndDropEnabled { get; set; }
 
+    /// <summary>Clicks on an empty slot count too.</summary>
+    public bool TakesEmptyClicks { get; init; }
+
     /// <summary>Keeps its content when that is dropped elsewhere, and takes nothing in its place.</summary>
     public bool IsStatic { get; init; }
 
@@ -131,6 +134,9 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         if (row is IPointerClick around) around.OnPointerClick(e);
         else OnClick(e);
     }
+
+    /// <summary>What only shows, and the empty place of a result, are nothing to click.</summary>
+    protected override float Lure => IsDragAndDropEnabled || HearsClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
 
     protected abstract bool HearsClicks { get; }
     protected virtual bool TakesSecond(MouseButton button) => false;

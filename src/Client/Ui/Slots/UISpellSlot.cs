@@ -58,7 +58,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
 
     protected override void OnClick(PointerEvent e)
     {
-        if (Content is null) return;
+        if (!IsAssigned && !TakesEmptyClicks) return;
         if (e.Button == MouseButton.Left) OnLeftClick?.Invoke(this);
         else if (e.Button == MouseButton.Right) OnRightClick?.Invoke(this);
     }

@@ -175,8 +175,8 @@ public class Slot : Control
         painter.Border(Box, Color.Mix(resting, Theme.Bone, Lure), Corner);
     }
 
-    /// <summary>How far it shows that it would answer a click.</summary>
-    protected virtual float Lure => Hover;
+    /// <summary>How far it shows that it would answer a click. One that hears none only shows.</summary>
+    protected virtual float Lure => this is IPointerClick ? Hover : 0;
 
     void DrawCooldown(Painter painter)
     {

@@ -119,7 +119,7 @@ public sealed class MaterialSlot : Column
     }
 }
 
-/// <summary>Rewards side by side.</summary>
+/// <summary>Rewards side by side. A click on one opens its card.</summary>
 public sealed class RewardStrip : Row
 {
     readonly List<UIItemSlot> _slots = [];
@@ -146,7 +146,7 @@ public sealed class RewardStrip : Row
         var count = 0;
         foreach (var item in items)
         {
-            if (count == _slots.Count) _slots.Add(Add(new UIItemSlot(48) { IsResult = true }));
+            if (count == _slots.Count) _slots.Add(Add(new UIItemSlot(48) { IsResult = true, OnLeftClick = UIItemSlot.ShowInfo }));
             _slots[count++].Assign(item);
         }
         for (var i = 0; i < _slots.Count; i++) _slots[i].Visible = i < count;
