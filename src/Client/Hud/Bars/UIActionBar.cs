@@ -17,7 +17,7 @@ sealed class UIActionBar : Panel
         var digit = (place + 1) % 10;
         var slot = new SkillBindSlot
         {
-            SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, OnLeftClick = Select, OnRightClick = Select,
+            SlotGroup = UISpellSlot_Group.ActionBind, Mark = $"{digit}", IsOnScene = true, TakesEmptyClicks = true, OnLeftClick = Select, OnRightClick = Select,
         };
         slot.Node.Add(new UIKeyBind((Key)((int)Key.D0 + digit)) { Struck = () => Select(slot) });
         return slot;
@@ -35,6 +35,7 @@ sealed class UIActionBar : Panel
     static void Select(UISpellSlot slot)
     {
         if (slot.GetSkill() is { } skill) SkillManager.SelectSkill(skill.Id);
+        else Channels.Complain(T("No skill lies there. {0} shows yours: drag one here.", MenuEntry.Skills.Shortcut));
     }
 
     void ShowSelected()
