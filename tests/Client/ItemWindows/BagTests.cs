@@ -1,4 +1,5 @@
 using Talveria.Client.Character;
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -379,6 +380,9 @@ public sealed class BagTests : IDisposable
     {
         var bag = _game.Find<Bag>("UICharacter/_bag");
         var plus = bag.Node.All<Control>().ElementAt(1);
+        // A bag of one page leaves the keys to the skills.
+        _game.Command("skill 2").Strike(Key.D2);
+        Assert.Equal(SkillManager.GetSkillBind(1), SkillManager.SelectedSkill);
         _game.Click(plus);
         Accept();
         Assert.Equal(("You cannot pay for another page.", 0), (_game.PopUp.Text, _bag.Expansions));

@@ -26,7 +26,10 @@ public sealed class UIInventory(UIWindow window) : Panel
         With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
     };
 
-    UIKeyBind KeyOf(int page) => new((Key)((int)Key.D1 + page)) { Borrows = true, Struck = () => _bag.Page = page };
+    UIKeyBind KeyOf(int page) => new((Key)((int)Key.D1 + page))
+    {
+        Borrows = true, Struck = () => _bag.Page = page, IsOfUse = () => InventoryManager.Instance.Expansions >= Math.Max(1, page),
+    };
 
     protected override void OnCreate()
     {

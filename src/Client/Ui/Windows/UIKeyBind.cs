@@ -32,6 +32,9 @@ public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
     /// <summary>Has the key only while it shows, and then before whoever holds it: so a bag takes 1 to 6 from the skills.</summary>
     public bool Borrows { get; init; }
 
+    /// <summary>Without it whoever holds the key keeps it: a bag of one page has none to turn.</summary>
+    public Func<bool>? IsOfUse { get; init; }
+
     internal Shortcut Shortcut => new(key, keyMod);
 
     internal virtual void Strike()

@@ -76,7 +76,7 @@ partial class UIManager
 
     static void StrikeKey(Input input)
     {
-        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind)) is { } borrower)
+        if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false) is { } borrower)
         {
             // Only who writes is so quick with the next key.
             if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
