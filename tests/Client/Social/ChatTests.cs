@@ -166,7 +166,8 @@ public sealed class ChatTests : IDisposable
     [Fact]
     public void Among_the_whispers_one_answers_the_last_and_words_without_a_name_wait()
     {
-        Chat.Tab((int)ChatType.Whisper);
+        _game.Strike(Key.F3);
+        Assert.Equal(ChatType.Whisper, Panel.CurrentType);
         _game.Strike(Key.Enter);
         _game.Strike(Key.Enter);
         Assert.False(Focus.IsTyping);

@@ -110,7 +110,7 @@ partial class UIChat
                     },
                 ],
             },
-            _sendButton = Small("Send", Icon.Send, T("Send"), () => Send(CurrentType)),
+            _sendButton = Small("Send", Icon.Send, T("Send"), ClickSend),
             _lockButton = Small("Lock", Icon.OpenLock, T("Stop scrolling"), () => LockChat = !LockChat),
             _moreButton = Small("More", Icon.More, T("More"), OpenMenu),
         ],

@@ -222,6 +222,13 @@ public sealed partial class UIChat : Panel
         if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
+    /// <summary>With nothing to send it leads to the line.</summary>
+    void ClickSend()
+    {
+        if (_input.Text == "") _input.TakeFocus();
+        else Send(CurrentType);
+    }
+
     void Send(ChatType type)
     {
         // One hears the answer where one speaks.
@@ -282,9 +289,16 @@ public sealed partial class UIChat : Panel
         else if (State == ChatState.Maximized && _input.HasFocus && (keys.Strikes(Key.Up) || keys.Strikes(Key.Down))) Recall(keys.Strikes(Key.Up));
     }
 
+    /// <summary>Leads to the whispers. There it switches the name off, so that one speaks aloud, and on again.</summary>
     void SwitchNameInput()
     {
         if (State != ChatState.Maximized) return;
+        if (CurrentType != ChatType.Whisper)
+        {
+            SelectTab(ChatType.Whisper);
+            _nameInput.SetState(true);
+            return;
+        }
         if (_nameInput.HasFocus) _input.TakeFocus();
         _nameInput.SetState(!_nameInput.Interactable);
     }
