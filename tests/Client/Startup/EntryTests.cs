@@ -93,6 +93,17 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_form_that_lacks_something_leads_there_or_says_so()
+    {
+        _game.Click("LoginScreen/_loginButton");
+        Assert.Equal("Please fill in the empty fields.", _game.LastTold);
+        _game.Type("LoginScreen/_usernameInput", "corva");
+        _game.Strike(Key.Enter);
+        Assert.True(_game.Find<TextField>("LoginScreen/_passwordInput").HasFocus);
+        Assert.Single(_game.PopUps);
+    }
+
+    [Fact]
     public void A_refused_login_says_why_and_keeps_what_was_typed()
     {
         LogIn(password: "high tide");

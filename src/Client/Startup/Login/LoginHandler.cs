@@ -42,6 +42,12 @@ public sealed partial class LoginHandler : GameComponent
     public LoginForm Recovery { get; } = new(LoginField.Account, LoginField.Password, LoginField.Repeated);
     public LoginForm Legacy { get; } = new(LoginField.Account, LoginField.Email, LoginField.Password, LoginField.Repeated);
 
+    /// <summary>The one in front.</summary>
+    public LoginForm? Form => CurrentState switch
+    {
+        State.LOGIN => Login, State.REGISTER => Registration, State.PASSWORD_RECOVERY => Recovery, State.LEGACY_UPDATE => Legacy, _ => null,
+    };
+
     /// <summary>Whether the next login is to be remembered.</summary>
     public bool RememberMe { get; set; }
 

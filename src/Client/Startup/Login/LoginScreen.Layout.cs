@@ -60,7 +60,7 @@ partial class LoginScreen
                 ],
             },
             new Spacer(24),
-            _loginButton = new Button(T("Log in")) { Kind = ButtonKind.Primary, Large = true, Clicked = LogIn },
+            _loginButton = new Button(T("Log in")) { Kind = ButtonKind.Primary, Large = true, Clicked = Submit },
             new Spacer(12),
             new Row
             {
@@ -143,9 +143,9 @@ partial class LoginScreen
     /// <summary>The name of a field with how long a server wants its text.</summary>
     static Caption WithRule(Caption name, int least, int most) => most > 0 ? T("{0}, {1} to {2} characters", name, least, most) : name;
 
-    FormField Field(Caption label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = login.Submit };
+    FormField Field(Caption label, LoginForm form, LoginField field) => new(label, form, field) { Submitted = Submit };
 
-    Button Confirm(Caption text) => new(text) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = login.Submit };
+    Button Confirm(Caption text) => new(text) { Kind = ButtonKind.Primary, Large = true, Grow = 1, Clicked = Submit };
 
     Button Back() => new(Phrase.Back) { Large = true, Look = Look.Value, Clicked = login.ShowLogin };
 

@@ -9,17 +9,17 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     protected override void OnCreate()
     {
         Listen(login.OnState, Show);
-        Listen(UIManager.OnPressEnter, Submit);
+        Listen(UIManager.OnPressEnter, PressEnter);
         Listen(UIManager.OnPressEscape, GoBack);
         Show(login.CurrentState);
         foreach (var form in (ReadOnlySpan<LoginForm>)[login.Login, login.Registration, login.Recovery, login.Legacy]) Listen(form.OnChange, ShowButtons);
     }
 
-    void Submit()
+    void PressEnter()
     {
         if (UIWindow.FocusedWindow is not null) return;
         if (login.CurrentState == State.PLAY_NOW) _channelStoredPlayButton.Enter();
-        else login.Submit();
+        else Submit();
     }
 
     void GoBack()
@@ -28,11 +28,17 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         else if (login.CurrentState is not (State.LOGIN or State.SELECT_SERVER)) login.ShowLogin();
     }
 
-    /// <summary>Logs in, or shows what is still missing.</summary>
-    void LogIn()
+    /// <summary>Sends the form in front, or shows what it still lacks.</summary>
+    void Submit()
     {
-        if (login.Login.CanSubmit) login.Submit();
-        else FocusFirstEmpty();
+        if (login.Form is not { CanSubmit: false })
+        {
+            login.Submit();
+            return;
+        }
+        var field = Focus.Field;
+        FocusFirstEmpty();
+        if (field is null || field == Focus.Field) PopUp.ShowNotification(T("Please fill in the empty fields."));
     }
 
     void Show(State state)
