@@ -215,6 +215,16 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void Reforging_a_piece_of_a_set_does_not_say_that_the_others_are_gone()
+    {
+        var robe = ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.ARMOR).Item;
+        var bench = Lay(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
+        Press(bench);
+        Town.Agree();
+        Assert.DoesNotContain("Gone", TakeResult());
+    }
+
+    [Fact]
     public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
