@@ -173,11 +173,11 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsLike(Thing other) =>
         Id == other.Id && JsonSerializer.Serialize(this with { Count = other.Count }, Saved.Options) == JsonSerializer.Serialize(other, Saved.Options);
 
-    /// <summary>What chance makes of it. The very same once more would look as if nothing had happened.</summary>
+    /// <summary>What chance makes of it. The very same once more would look as if nothing had happened, but may be all that there is.</summary>
     public Thing Redrawn(Func<Thing> draw)
     {
-        Thing drawn;
-        do drawn = draw(); while (drawn.IsLike(this));
+        var drawn = draw();
+        for (var tries = 30; tries > 0 && drawn.IsLike(this); tries--) drawn = draw();
         return drawn;
     }
 
