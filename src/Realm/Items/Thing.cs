@@ -173,6 +173,14 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsLike(Thing other) =>
         Id == other.Id && JsonSerializer.Serialize(this with { Count = other.Count }, Saved.Options) == JsonSerializer.Serialize(other, Saved.Options);
 
+    /// <summary>What chance makes of it. The very same once more would look as if nothing had happened, but may be all that there is.</summary>
+    public Thing Redrawn(Func<Thing> draw)
+    {
+        var drawn = draw();
+        for (var tries = 30; tries > 0 && drawn.IsLike(this); tries--) drawn = draw();
+        return drawn;
+    }
+
     /// <summary>How it looks on somebody.</summary>
     public Worn WornAt(byte slot) => new(slot, Id, Level, Excellent != 0, Ancient is not null);
 }

@@ -39,12 +39,15 @@ public sealed class HuntDriverTests
         game.Sent.Clear();
         if (!AutoAttack.IsAutoAttack) AutoAttack.StartStopAutoAttack(true);
         game.Step(seconds);
-        return [.. game.AllSent(PacketCode.ATTACK).Select(static packet =>
+        return Attacks(game);
+    }
+
+    static (uint Target, ushort Skill)[] Attacks(TestGame game) =>
+        [.. game.AllSent(PacketCode.ATTACK).Select(static packet =>
         {
             var (_, target, _, skill) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetBool(), packet.GetUInt16());
             return (target, skill);
         })];
-    }
 
     [Theory, MemberData(nameof(FightTests.Classes), MemberType = typeof(FightTests))]
     public void A_beginner_of_any_class_needs_only_press_the_button(byte classId)
@@ -224,6 +227,20 @@ public sealed class HuntDriverTests
         var attack = game.LastSent(PacketCode.ATTACK);
         attack.Skip(2 * sizeof(uint));
         Assert.Equal((true, SkillManager.GetSkillBind(1)), (attack.GetBool(), attack.GetUInt16()));
+    }
+
+    [Theory, InlineData(0), InlineData(1)]
+    public void In_the_middle_of_a_hunt_the_right_button_casts_what_the_player_chooses(double pause)
+    {
+        using var game = OnTheRoad(CharacterClass.DarkWizard);
+        var dummy = Dummy(game);
+        Hunt(game, 3);
+        game.Strike(Key.D2);
+        game.Step(pause);
+        game.Sent.Clear();
+        game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
+        game.Step(2);
+        Assert.Contains((dummy.Index, SkillManager.GetSkillBind(1)), Attacks(game));
     }
 
     [Fact]

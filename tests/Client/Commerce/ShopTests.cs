@@ -142,6 +142,10 @@ public sealed class ShopTests : IDisposable
         OutPacket.Create(PacketCode.IN_GAME_SHOP_BUY).AddUInt32(RATIONS).Send();
         _game.Step(0.5);
         Assert.Equal(3, Customer.Waiting.Count);
+
+        Click(Shop, "_sections/250");
+        Click(Shop, "_sections/1");
+        Assert.False(Shop.Find<Element>($"_packages/{RATIONS}").Interactable);
     }
 
     [Fact]

@@ -215,6 +215,29 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void What_chance_makes_of_a_harmony_is_never_the_same_once_more()
+    {
+        Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] });
+        for (var i = 0; i < 30; i++)
+        {
+            var before = Bags[s_spot]!;
+            OutPacket.Create(PacketCode.HARMONY_ENHANCED_ADD).AddSpot(s_spot).Send();
+            Town.Step();
+            Assert.False(Bags[s_spot]!.IsLike(before));
+        }
+    }
+
+    [Fact]
+    public void Reforging_a_piece_of_a_set_does_not_say_that_the_others_are_gone()
+    {
+        var robe = ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.ARMOR).Item;
+        var bench = Lay(new(robe) { Level = 9, Ancient = new(2) }, UPGRADE);
+        Press(bench);
+        Town.Agree();
+        Assert.DoesNotContain("Gone", TakeResult());
+    }
+
+    [Fact]
     public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];

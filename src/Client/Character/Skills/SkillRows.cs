@@ -24,7 +24,7 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
 
     /// <summary>The line under the name of a skill.</summary>
     internal static Caption StateOf(Skill skill) =>
-        skill.IsLearned ? HasRanks ? T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1) : default
+        skill.IsLearned ? HasRanks ? SkillRank.NameOf(skill) : default
         : SkillManager.IsRequiredStat(skill, basic: true) == SkillRequirement.OK ? T("The class trainer teaches it") : T("Not learned yet");
 
     public void Show(Skill skill)

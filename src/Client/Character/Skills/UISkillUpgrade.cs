@@ -106,7 +106,8 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     {
         var isNext = rank.State == NEXT;
         _slot.Assign(rank.Preview);
-        _descriptionText.Text = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
+        var gain = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
+        _descriptionText.Text = $"{SkillRank.NameOf(rank.Preview)}: {gain}";
         (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "From level {0}", rank.Level), ColorOf(rank.IsLevelMet));
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);

@@ -11,8 +11,8 @@ namespace Talveria.Client.Combat;
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
-    /// <summary>Seconds for which a press of the right button waits for its turn.</summary>
-    const double PATIENCE = 0.7;
+    /// <summary>Seconds for which a press of the right button waits for its turn, and at least after a blow.</summary>
+    const double PATIENCE = 0.7, REST = 0.3;
 
     /// <summary>A blow that is refused, as for want of arrows, is not tried at every frame.</summary>
     const double RETRY = 1.5;
@@ -55,13 +55,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>A click on the ground waits for the end of a blow.</summary>
-    public bool IsAboutToWalk => _walk is not null;
+    /// <summary>A click on the ground or a skill waits for the end of a blow.</summary>
+    public bool IsAboutToAct => _walk is not null || IsWished && !_isServed && !SkillManager.IsSkillCooldown(SkillManager.SelectedSkill);
 
     /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off or the player runs away.</summary>
     public void GoOn()
     {
-        if (IsAboutToWalk || ViewportManager.Me is not { IsOwnWalk: false } me) return;
+        if (_walk is not null || ViewportManager.Me is not { IsOwnWalk: false } me) return;
         if (ViewportManager.FindUnit(ViewportManager.Target) is { } foe && foe.LastTarget == me.ID
             && WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
     }
@@ -70,6 +70,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
         if (isPress) _isServed = false;
+        AutoAttack.SelectOwnSkill();
         // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
@@ -93,7 +94,11 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     {
         if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
         if (ViewportManager.Me is not { IsLive: true } me) Stop();
-        else if (me.IsNonLoopAnimation() || IsWished && TryCast(me)) return;
+        else if (me.IsNonLoopAnimation())
+        {
+            if (IsWished) _wish.Until = Math.Max(_wish.Until, Game.Clock.Now + REST);
+        }
+        else if (IsWished && TryCast(me)) return;
         else if (_walk is { } point)
         {
             if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);

@@ -29,6 +29,7 @@ public static partial class AutoAttack
             StartStopAutoAttack(false);
         });
         OnUpdateStatus.Bind(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
+        SkillManager.OnSkillSelect.Bind(static id => { if (s_chosen is not null) s_chosen = id; });
         PacketReceiver.Claim(PacketCode.AUTOATTACK_DATA, HandleData);
         PacketReceiver.Claim(PacketCode.AUTOATTACK_STATE, HandleState);
         PacketReceiver.Claim(PacketCode.AUTO_ATTACK_MANAGER, HandleManager);
@@ -47,7 +48,7 @@ public static partial class AutoAttack
     /// <summary>The server allows it.</summary>
     public static bool IsEnabled { get; private set; } = true;
 
-    /// <summary>The player's own choice, which comes back when the hunt has made its last.</summary>
+    /// <summary>During a hunt the player's own choice, which comes back when the hunt has made its last.</summary>
     static ushort? s_chosen;
 
     /// <summary>When this hunt last used each skill, by the clock of the game.</summary>
@@ -80,6 +81,20 @@ public static partial class AutoAttack
         LastSkillUse.Clear();
         OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
         OnUpdateStatus.Invoke(value);
+    }
+
+    /// <summary>The hunt's next blow.</summary>
+    internal static void SelectSkill(ushort id)
+    {
+        var chosen = s_chosen;
+        if (SkillManager.SelectedSkill != id) SkillManager.SelectSkill(id);
+        s_chosen = chosen;
+    }
+
+    /// <summary>A blow of the player's own, amid a hunt or not.</summary>
+    internal static void SelectOwnSkill()
+    {
+        if (s_chosen is { } skill && SkillManager.SelectedSkill != skill) SkillManager.SelectSkill(skill);
     }
 
     /// <summary>Says why something can't be done. A hunt tries again and again, and says so now and then; false when it kept silent.</summary>

@@ -78,7 +78,7 @@ partial class AutoAttackProc
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
-        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.IsAboutToWalk) return;
+        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.IsAboutToAct) return;
         if (me is { IsMove: true, IsOwnWalk: true })
         {
             // On the way it seeks nobody, so it cannot say that nobody is near.
@@ -189,7 +189,7 @@ partial class AutoAttackProc
 
     static bool Help(ushort skill, WorldUnit receiver)
     {
-        SkillManager.SelectSkill(skill);
+        AutoAttack.SelectSkill(skill);
         if (!receiver.IsMe) ViewportManager.Target = receiver.ID;
         return AttackManager.ProcessAttack(receiver.IsMe ? ViewportManager.NO_TARGET : receiver.ID, true, AttackManager.NoPoint);
     }
@@ -204,7 +204,7 @@ partial class AutoAttackProc
         if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
 
         var skill = ChooseSkill();
-        if (SkillManager.SelectedSkill != skill) SkillManager.SelectSkill(skill);
+        AutoAttack.SelectSkill(skill);
         var foe = ViewportManager.FindUnit(ViewportManager.Target);
         var hidden = foe is null ? ViewportManager.GetHiddenTarget() : null;
         NoteFoe(foe ?? hidden);

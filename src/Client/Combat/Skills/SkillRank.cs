@@ -1,9 +1,11 @@
 namespace Talveria.Client.Combat;
 
-/// <summary>The colours of skill ranks.</summary>
+/// <summary>The names and colours of skill ranks. A skill is learned at the first.</summary>
 public static class SkillRank
 {
     public const byte MOST = 5;
+
+    public static Caption NameOf(Skill skill) => T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
 
     public static Color GetColor(int rank) => rank switch
     {

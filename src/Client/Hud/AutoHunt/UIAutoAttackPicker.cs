@@ -51,7 +51,7 @@ public sealed class UIAutoAttackSkillList : ItemRow
         Slot.IsSkill = true;
         Slot.Art.SetSkillIcon(skill.Id);
         Title.Text = LanguageManager.GetText(LanguageFile.SkillName, skill.Id);
-        if (!FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade)) Line = T(422, "Rank {0}", skill.GetChainedValue(SkillChainedId.LEVEL) + 1);
+        if (!FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade)) Line = SkillRank.NameOf(skill);
     }
 }
 

@@ -19,7 +19,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         {
             AmountName = T("How many"),
         },
-        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
+        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? MostToPay(item) : 0,
             static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
             static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
         {
@@ -30,6 +30,9 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
     static bool IsBroken(Item item) => item.GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
+
+    /// <summary>Who has nothing to pay with may still ask, and is told so.</summary>
+    static long MostToPay(Item item) => Math.Min(item.RepairPrice, Math.Max(1, InventoryManager.Instance.GetCurrencyAmount(item.RepairItem)));
 
     protected override void OnCreate()
     {

@@ -25,7 +25,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Worn-out gear")) { Clicked = Unfold };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear to repair")) { Clicked = Unfold };
 
     protected override void OnCreate()
     {

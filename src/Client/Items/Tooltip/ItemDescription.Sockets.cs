@@ -79,7 +79,7 @@ partial class ItemDescription
         var (wardrobe, set) = (WardrobeManager.Instance, item.SetOptionId);
         var (name, worn) = (Text(LanguageFile.ItemSetOptionName, set), wardrobe.GeSetCount(set));
         lines.Heading(T(3133, "{0} ({1} of {2})", name, worn, item.SetItems.Count), LEVEL);
-        if (name != "")
+        if (name != "" && data.AddDemands)
             foreach (var piece in item.SetItems) lines.Line(Item.Qualify(Item.GetNameSimple(piece), name), wardrobe.IsSetItem(piece.Id, set) ? ANCIENT : DISABLED);
 
         var group = lines.BeginGroup();

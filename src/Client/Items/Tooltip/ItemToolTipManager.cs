@@ -14,7 +14,7 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
 
-    /// <summary>What level and stats it asks for.</summary>
+    /// <summary>What level and stats it asks for, and which other pieces its set.</summary>
     public bool AddDemands { get; init; } = true;
 }
 

@@ -49,9 +49,10 @@ sealed class StatAnswers : Answers
 
         var (character, first) = (player.Character, StartupAnswers.NewStats(player.Character.ClassData.Id));
         var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
-        var result = needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH
-            : Spent(character) == 0 || player.Purse.TryPay(ResetPrice(character)) ? DONE
-            : TOO_DEAR;
+        var price = Spent(character) > 0 ? ResetPrice(character) : 0;
+        // Nobody shall undress only to hear that the purse is too light.
+        var result = player.Purse.Coins < price ? TOO_DEAR : needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
+        if (result == DONE) player.Purse.TryPay(price);
         player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
         (character.Points, character.Stats) = (character.Points + Spent(character), first);

@@ -68,8 +68,8 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
                 AuctionHouseSearchFlag.ANCIENT => thing.Ancient is not null,
                 AuctionHouseSearchFlag.HARMONY => thing.Harmony is not null,
                 AuctionHouseSearchFlag.PVP => thing.OptionPvP != 0,
-                // What everybody can use is made for no class.
-                _ => thing.Info.Classes.Contains(classId),
+                // What nobody wears is made for no class.
+                _ => thing.Info.Slot >= 0 && thing.Info.Fits(classId),
             });
 
         static bool Allows<T>(T[] chosen, T id) => chosen.Length == 0 || chosen.Contains(id);

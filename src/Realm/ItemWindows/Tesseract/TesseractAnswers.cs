@@ -75,7 +75,7 @@ sealed class TesseractAnswers : Answers
     {
         var spot = Spot.Read(packet);
         var outcome = !player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing ? Verdict.BadChoice
-            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, Fold(tesseract, thing));
+            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, thing.Redrawn(() => Fold(tesseract, thing)));
         answer.AddUInt8(outcome.Byte(noCoins: 3, noMaterials: 4, REFUSED));
     }
 

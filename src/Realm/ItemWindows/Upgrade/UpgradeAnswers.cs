@@ -117,7 +117,7 @@ sealed class UpgradeAnswers : Answers
         {
             if (!bags.Take([Thing.Coins(step.Price), .. step.Materials]) || step.Source is { } source && !bags.Take(source)) return false;
             result = !isSuccess ? FAILURE : step.Freed is not { } freed || bags.Put(StorageType.Inventory, freed) ? SUCCESS : refusals.NoRoom;
-            var after = isSuccess ? step.Draw?.Invoke(Realm) ?? step.Preview : step.Harmed;
+            var after = !isSuccess ? step.Harmed : step.Draw is { } draw ? bags[order.Spot]!.Redrawn(() => draw(Realm)) : step.Preview;
             return result is SUCCESS or FAILURE && (after is null || bags.Change(order.Spot, after));
         });
         return result;

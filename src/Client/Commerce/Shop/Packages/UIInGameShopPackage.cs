@@ -26,7 +26,7 @@ public sealed class UIInGameShopPackage : Offer
         Prepare(Heart, data.SendWish, T("Wish list"));
         SetFavouriteState(data.IsInFavouriteList);
         SetWishListState(data.IsInWishList);
-        IsSoldOut = data.IsSoldOut;
+        ShowSupply();
         ShowPrice(isReduced: data.GetPrice() != data.Price);
         CountDown();
     }
@@ -37,9 +37,11 @@ public sealed class UIInGameShopPackage : Offer
     public void UpdateAmount(int amount, int maxAmount)
     {
         (_data.CurrentAmount, _data.Amount) = (amount, maxAmount);
-        (IsSoldOut, Interactable) = (_data.IsSoldOut, !_data.IsSoldOut);
+        ShowSupply();
         Line = Describe(_timeLeft);
     }
+
+    void ShowSupply() => (IsSoldOut, Interactable) = (_data.IsSoldOut, !_data.IsSoldOut);
 
     /// <summary>A sign turns with the server's answer, and rests until then.</summary>
     static void Prepare(SignToggle sign, Action send, Caption hint)

@@ -80,7 +80,7 @@ public sealed class ArkVault : ArkPage
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
-        Offer(_depositGroup, _depositInput, maximum - current, packet.GetUInt8());
+        Offer(_depositGroup, _depositInput, Math.Min(maximum - current, InventoryManager.Instance.GetCurrencyAmount(item)), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
         _isChosenAnew = false;
 
