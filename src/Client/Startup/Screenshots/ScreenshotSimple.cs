@@ -7,7 +7,12 @@ public sealed class ScreenshotSimple : Component
 {
     protected override void OnUpdate()
     {
-        if (!Game.Input.WasPressed(Key.F12) || TakeHiResShot() is not { } path) return;
+        if (Game.Input.WasPressed(Key.F12)) Take();
+    }
+
+    void Take()
+    {
+        if (TakeHiResShot() is not { } path) return;
         // Once it is taken, so that the picture does not show the words.
         Later(0.1, () => PopUp.ShowNotification(File.Exists(path)
             ? T("Your picture is in the folder {0}", Path.GetDirectoryName(path)) : T("The picture could not be saved.")));
