@@ -66,7 +66,8 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
 {
     readonly bool _hasConditions;
 
-    public UIAutoAttackSkillSlot(bool hasConditions) => (_hasConditions, OnRightClick) = (hasConditions, static slot => slot.Unassign());
+    public UIAutoAttackSkillSlot(bool hasConditions) =>
+        (_hasConditions, TakesEmptyClicks, OnRightClick) = (hasConditions, true, static slot => slot.Unassign());
 
     protected override void DrawOver(Painter painter)
     {
@@ -75,12 +76,6 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
         var corner = SKRect.Create(Box.Right - 23, Box.Bottom - 23, 21, 21);
         painter.Fill(corner, Theme.Void, Theme.Corner);
         painter.Sign(Icon.Sliders, SKRect.Inflate(corner, -3, -3), Theme.Amber);
-    }
-
-    protected override void OnClick(PointerEvent e)
-    {
-        if (IsAssigned) base.OnClick(e);
-        else if (e.Button == MouseButton.Left) OnLeftClick?.Invoke(this);
     }
 }
 

@@ -71,6 +71,9 @@ sealed class UISkillAction : Panel
 
         public bool IsWeapon { get; init; }
 
+        /// <summary>It strikes with the press already.</summary>
+        protected override float Lure => IsWeapon || IsAssigned ? Hover : 0;
+
         protected override void OnPress(PointerEvent e)
         {
             Hold(true);
