@@ -9,7 +9,12 @@ public static class CurrencyConverter
     static readonly NumberFormatInfo s_commas = new() { NumberGroupSeparator = ".", NumberDecimalSeparator = "," };
 
     /// <summary>How broken numbers read in the language: 3.5, or 3,5.</summary>
-    public static NumberFormatInfo Style => T(".").ToString() == "," ? s_commas : s_dots;
+    public static NumberFormatInfo Style => UsesCommas ? s_commas : s_dots;
+
+    /// <summary>How a table reads in which whole and broken numbers stand: 1,234.5, or 1.234,5.</summary>
+    public static NumberFormatInfo TableStyle => UsesCommas ? s_commas : NumberFormatInfo.InvariantInfo;
+
+    static bool UsesCommas => T(".").ToString() == ",";
 
     /// <summary>1.234.567</summary>
     public static string ConvertToString(long value) => value.ToString("N0", s_dots);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
@@ -77,7 +76,7 @@ partial class UIHuntingLog
             },
             _graph = new LineGraph
             {
-                Describe = static value => value.ToString("#,0", CultureInfo.InvariantCulture),
+                Describe = static value => value.ToString("#,0", CurrencyConverter.TableStyle),
                 NameStep = static (day, hasValue) => hasValue ? $"{day:00}" : "-",
             },
             _head = new TableHead(

@@ -17,7 +17,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         public float Rate(GraphTypeData type) => TimeInSec == 0 ? 0 : (float)Totals[(int)type] / TimeInSec;
 
         public string Text(GraphTypeData type, bool isTotal) =>
-            isTotal ? Totals[(int)type].ToString("#,0", CultureInfo.InvariantCulture) : Rate(type).ToString("#,0.00", CultureInfo.InvariantCulture);
+            isTotal ? Totals[(int)type].ToString("#,0", CurrencyConverter.TableStyle) : Rate(type).ToString("#,0.00", CurrencyConverter.TableStyle);
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
