@@ -43,8 +43,8 @@ static class Ratings
     public static (byte Quality, byte ColorId, bool DisplayFrame, byte MaxLevel) QualityOf(int grade) =>
         ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
 
-    /// <summary>The thing at that quality; a common one says nothing of it.</summary>
-    public static Thing Refined(Thing thing, int grade) => grade > 1 ? thing with { Quality = QualityOf(grade) } : thing;
+    /// <summary>The thing at that quality; a common one says nothing of it, and other tiers have none.</summary>
+    public static Thing Refined(Thing thing, int grade) => grade > 1 && thing.Info.Tier == FINE_TIER ? thing with { Quality = QualityOf(grade) } : thing;
 
     /// <summary>The best quality of the second tier that somebody of this level can wear.</summary>
     public static int QualityDue(int level) => Array.FindLastIndex(s_fineLevel, least => least <= level) + 1;
@@ -53,8 +53,16 @@ static class Ratings
     public static float Rung(Thing thing) => Math.Clamp(thing.Info.Tier, 1, LAST_TIER) - 1 + Fineness(thing) / (float)s_fineLevel.Length;
 
     /// <summary>By how many qualities a thing of the second tier is more than common.</summary>
-    public static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
+    static int Fineness(Thing thing) => thing is { Info.Tier: FINE_TIER, Quality: { } quality } && Upgrades.IsArms(thing)
         ? Math.Clamp(quality.Quality - 1, 0, s_fineLevel.Length - 1) : 0;
+
+    /// <summary>All that a weapon or a piece of armour gives by itself.</summary>
+    public static int[] Powers(Thing thing)
+    {
+        var whole = thing.Complete();
+        return [whole.Damage?.Min ?? 0, whole.Damage?.Max ?? 0, whole.AttackSpeed ?? 0, whole.WizardryPower ?? 0, whole.CursePower ?? 0, whole.PetPower ?? 0,
+            whole.Defense ?? 0, whole.DefenseSuccessRate ?? 0];
+    }
 
     static int At(int[] tiers, float rung) =>
         (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));

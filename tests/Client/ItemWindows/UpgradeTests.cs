@@ -456,6 +456,21 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_reforged_piece_is_weaker_in_nothing()
+    {
+        foreach (var item in ItemList.All)
+            for (var grade = 1; grade <= (item.Tier == 2 ? Ratings.BestQuality : 1); grade++)
+                for (byte level = 6; level <= 15; level++)
+                {
+                    var thing = Ratings.Refined(new(item.Id) { Level = level }, grade);
+                    if (!Upgrades.Fits(UPGRADE, thing)) continue;
+                    var (before, after) = (Ratings.Powers(thing), Ratings.Powers(Upgrades.Next(UPGRADE, thing, 0)!.Preview));
+                    Assert.True(after.Zip(before).All(static pair => pair.First >= pair.Second) && after.Sum() > before.Sum(),
+                        $"{item.Name} +{level}, grade {grade}: {string.Join(' ', before)} became {string.Join(' ', after)}");
+                }
+    }
+
+    [Fact]
     public void A_reforged_piece_keeps_its_gem_and_gets_the_sockets_of_its_tier()
     {
         const ushort RED_GEM = 6160;

@@ -56,7 +56,7 @@ static class Stalls
             3 => gear with { Sockets = [.. Enumerable.Repeat(new SeedSocket(), dice.Next(1, 4))] },
             4 => gear with { Harmony = (1, (byte)dice.Next(6)) },
             5 => gear with { OptionPvP = 1 },
-            6 => gear with { Quality = Ratings.QualityOf(dice.Next(2, Ratings.BestQuality + 1)) },
+            6 => Ratings.Refined(gear, dice.Next(2, Ratings.BestQuality + 1)),
             _ => gear,
         };
     }

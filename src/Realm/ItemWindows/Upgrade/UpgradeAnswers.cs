@@ -82,11 +82,13 @@ sealed class UpgradeAnswers : Answers
     void Work(Session player, ushort code, Order order)
     {
         var (kind, spot, step) = order;
+        var isFine = player.Bags[spot]?.Quality is not null;
         var result = Try(player, order);
         if (result == SUCCESS)
         {
             Bench.Reward(player, step!.Points);
             player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
+            if (isFine && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without."));
         }
         player.Send(code, packet =>
         {

@@ -86,13 +86,7 @@ static class Upgrades
         HARMONY_BONUS => HarmonyBonus(thing, isHigh: harmony == UpgradeKind.HARMONY_HIGH),
         PVP => new(thing with { OptionPvP = 1 }, 70, Fee(thing, 10), new(GUARDIAN_PEARL), new(CONCORD_PEARL)),
         MYSTERIOUS_STONE => Mystery(thing),
-        // The finer it was, the fewer levels are lost.
-        UPGRADE => new(
-            thing with
-            {
-                Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL + Ratings.Fineness(thing)), Quality = null, Durability = null,
-            },
-            95 - 15 * thing.Info.Tier, Fee(thing, 12), new(MAKERS_PEARL), new(IRON_BAR, 10))
+        UPGRADE => new(Reforged(thing), 95 - 15 * thing.Info.Tier, Fee(thing, 12), new(MAKERS_PEARL), new(IRON_BAR, 10))
         {
             Harmed = thing.Info.Tier > 1 ? thing with { Level = 0 } : null,
         },
@@ -120,6 +114,16 @@ static class Upgrades
         return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
 
         Thing With(SeedSocket changed) => thing with { Sockets = [.. thing.Sockets.Select((one, place) => place == socket ? changed : one)] };
+    }
+
+    /// <summary>The next kind, at the lowest level that makes it the stronger one in everything.</summary>
+    static Thing Reforged(Thing thing)
+    {
+        var powers = Ratings.Powers(thing);
+        var next = thing with { Id = Successor(thing.Info)!.Id, Level = (byte)(thing.Level - SAFE_LEVEL), Quality = null, Durability = null };
+        while (next.Level < thing.Level && Ratings.Powers(next).Zip(powers).Any(static pair => pair.First <= pair.Second && pair.Second > 0))
+            next = next with { Level = (byte)(next.Level + 1) };
+        return next;
     }
 
     static Upgrade Level(Thing thing)
