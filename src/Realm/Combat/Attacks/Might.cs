@@ -21,11 +21,11 @@ public static class Might
 
     static readonly byte[] s_hands = [EquipmentType.WEAPON_01, EquipmentType.WEAPON_02];
 
-    /// <summary>What a plain blow takes: a little from the level, more from the best of the attributes that fight, and most from the gear.</summary>
+    /// <summary>What a plain blow takes: a little from the level, more from the attributes that fight, and most from the gear.</summary>
     public static int Attack(Being being)
     {
         var plain = being is Person person
-            ? ((2 + person.Level / 2f + BestStat(person) / 5f) * (100 + Sharpened(person)) / 100 + Grown(person)
+            ? ((2 + person.Level / 2f + Force(person) / 5) * (100 + Sharpened(person)) / 100 + Grown(person)
                 + Tovras.Gift(person.Player, Tovras.DAMAGE)) * (100 + Growth.Of(person, Gift.DamageShare)) / 100
             : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
@@ -137,6 +137,10 @@ public static class Might
     /// <summary>What staffs and books add to the hero's own strength, in percent.</summary>
     static float Sharpened(Person person) => IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0;
 
-    static int BestStat(Person person) =>
-        Math.Max(Stat(person, CharacterStats.Strength), Math.Max(Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy)));
+    /// <summary>The best of the attributes that fight. Strength and agility go together: of the lesser one a quarter counts, too.</summary>
+    static float Force(Person person)
+    {
+        var (strength, agility) = (Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility));
+        return Math.Max(Stat(person, CharacterStats.Energy), Math.Max(strength, agility)) + Math.Min(strength, agility) / 4f;
+    }
 }
