@@ -244,6 +244,24 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void A_right_button_that_is_held_goes_before_the_hunt_as_long_as_its_skill_is_ready()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkWizard);
+        var dummy = Dummy(game);
+        Hunt(game, 3);
+        game.Strike(Key.D2);
+        var (usual, skill) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(1));
+        game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
+        Game.Input.Set(MouseButton.Right, true);
+        game.Step(1);
+        Assert.All(Hunt(game, 3), blow => Assert.Equal((dummy.Index, skill), blow));
+
+        SkillManager.SetSkillCooldown(skill, 60);
+        game.Step(1);
+        Assert.Contains((dummy.Index, usual), Hunt(game, 3));
+    }
+
+    [Fact]
     public void A_thing_to_which_there_is_no_way_does_not_hide_the_others()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

@@ -76,8 +76,14 @@ public sealed class MoveController : Component
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
         // It is there from the first press on, for it also keeps the clicks of a character that is held.
         var fight = MouseAttack.Instance;
-        if (right) fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
-        else Channels.TerrainClick.Invoke(point);
+        if (!right)
+        {
+            Channels.TerrainClick.Invoke(point);
+            return;
+        }
+        // Whom it means depends on the skill.
+        AutoAttack.SelectOwnSkill();
+        fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
     }
 
     static Ray? PointerRay()
