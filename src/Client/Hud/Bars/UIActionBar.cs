@@ -35,7 +35,7 @@ sealed class UIActionBar : Panel
     static void Select(UISpellSlot slot)
     {
         if (slot.GetSkill() is { } skill) SkillManager.SelectSkill(skill.Id);
-        else Channels.Complain(T("No skill lies there. {0} shows yours: drag one here.", MenuEntry.Skills.Shortcut));
+        else Channels.Complain(T("Place {0} of the bar is empty. Press {1} and drag a skill there.", slot.Mark, MenuEntry.Skills.Shortcut));
     }
 
     void ShowSelected()
