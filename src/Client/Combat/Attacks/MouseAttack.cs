@@ -70,6 +70,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
         if (isPress) _isTried = _isServed = false;
+        AutoAttack.SelectOwnSkill();
         // Who has not chosen yet means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);

@@ -62,7 +62,7 @@ public sealed class MoveController : Component
         var pointer = Game.Input.Pointer;
         var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one),
                 static one => OwnerOf(one)?.Type == WorldObjectType.NPC || one.Node.GetAbove<GateObject>() is not null)
-            : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
+            : SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
@@ -76,14 +76,8 @@ public sealed class MoveController : Component
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
         // It is there from the first press on, for it also keeps the clicks of a character that is held.
         var fight = MouseAttack.Instance;
-        if (!right)
-        {
-            Channels.TerrainClick.Invoke(point);
-            return;
-        }
-        // Whom it means depends on the skill.
-        AutoAttack.SelectOwnSkill();
-        fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
+        if (right) fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
+        else Channels.TerrainClick.Invoke(point);
     }
 
     static Ray? PointerRay()
