@@ -69,12 +69,28 @@ public sealed class TwoPlayersTests : IDisposable
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
         var place = smith.Position;
         _game.Realm.World.Put(_own.Person!, new(place.X + 2, place.Z));
+        ClickPast(place);
+        Assert.Equal(smith.ID, ViewportManager.Target);
+    }
+
+    [Fact]
+    public void Who_stands_before_a_chest_leaves_it_to_others()
+    {
+        var place = Game.Persistent.All<ObjectInteractable>().First().Node.Position;
+        _game.Realm.World.Put(_own.Person!, new(place.X + 3, place.Z));
+        ClickPast(place);
+        _game.Step(2);
+        Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    /// <summary>Clicks on something while the other player stands between it and the camera.</summary>
+    void ClickPast(Vector3 place)
+    {
         _game.Step(1);
         var toCamera = Vector3.Normalize((Camera.Main!.Node.Position - place) with { Y = 0 });
         _game.Realm.World.Put(_other.Session.Person!, new(place.X + toCamera.X * .6f, place.Z + toCamera.Z * .6f));
         _game.Step(1);
         _game.Click(place + 0.6f * Vector3.UnitY);
-        Assert.Equal(smith.ID, ViewportManager.Target);
     }
 
     [Fact]

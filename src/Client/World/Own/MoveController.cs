@@ -1,5 +1,6 @@
 using System.Numerics;
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
@@ -53,19 +54,21 @@ public sealed class MoveController : Component
     }
 
     /// <summary>
-    /// What a press would meet. Other players often stand before whom one wants to talk to, or in a gate; they are healed where they stand,
-    /// but an attack means the foe behind them.
+    /// What a press would meet. Other players often stand before what one wants: somebody to talk to, a foe, a gate, a chest, a find.
+    /// They are healed where they stand, but an attack means the foe behind them.
     /// </summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
         var pointer = Game.Input.Pointer;
-        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one),
-                static one => OwnerOf(one)?.Type == WorldObjectType.NPC || one.Node.GetAbove<GateObject>() is not null)
+        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one), IsOfUse)
             : SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
+
+    static bool IsOfUse(Collider collider) => OwnerOf(collider)?.Type == WorldObjectType.NPC || IsFoe(collider)
+        || collider.Node.GetAbove<GateObject>() is not null || collider.Node.GetAbove<ObjectInteractable>() is not null || collider.Node.GetAbove<LootObject>() is not null;
 
     static bool IsFoe(Collider collider) => OwnerOf(collider) is WorldUnit unit && MouseAttack.IsFoe(unit);
 
