@@ -26,7 +26,7 @@ public static class Window
     const double LOOK = 0.004;
 
     static readonly Stopwatch s_watch = new();
-    static readonly List<string> s_pictures = [];
+    static readonly List<(string Path, Action<bool>? Done)> s_pictures = [];
     static double s_last;
 
     public static bool IsOpen { get; private set; }
@@ -234,7 +234,8 @@ public static class Window
     }
 
     /// <summary>Writes what this frame shows to a PNG file once it is drawn.</summary>
-    public static void TakePicture(string path) => s_pictures.Add(path);
+    /// <param name="done">Hears whether that has worked.</param>
+    public static void TakePicture(string path, Action<bool>? done = null) => s_pictures.Add((path, done));
 
     static void TakePictures()
     {
@@ -243,10 +244,10 @@ public static class Window
         var image = Raylib.LoadImageFromScreen();
         using var pixels = TakePixels(image);
         using var file = pixels.Encode(SKEncodedImageFormat.Png, 100)!;
-        foreach (var path in s_pictures)
+        foreach (var (path, done) in s_pictures)
         {
-            try { WritePicture(path, file); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Log.Write($"The picture {path} could not be written: {e.Message}"); }
+            var isWritten = WritePicture(path, file);
+            done?.Invoke(isWritten);
         }
         Raylib.UnloadImage(image);
         s_pictures.Clear();
@@ -256,10 +257,19 @@ public static class Window
         new(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)image.Data);
 
     /// <summary>Whoever waits for the file finds it whole, or not at all.</summary>
-    static void WritePicture(string path, SKData picture)
+    static bool WritePicture(string path, SKData picture)
     {
-        using (var stream = File.Create(path + ".part")) picture.SaveTo(stream);
-        File.Move(path + ".part", path, overwrite: true);
+        try
+        {
+            using (var stream = File.Create(path + ".part")) picture.SaveTo(stream);
+            File.Move(path + ".part", path, overwrite: true);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Write($"The picture {path} could not be written: {e.Message}");
+            return false;
+        }
     }
 
     public static void Close()

@@ -237,10 +237,29 @@ public sealed class HuntDriverTests
         Hunt(game, 3);
         game.Strike(Key.D2);
         game.Step(pause);
+        Assert.Equal(SkillManager.GetSkillBind(1), game.Find<UISpellSlot>("UISelectedSkill").GetSkill()?.Id);
         game.Sent.Clear();
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         game.Step(2);
         Assert.Contains((dummy.Index, SkillManager.GetSkillBind(1)), Attacks(game));
+    }
+
+    [Fact]
+    public void A_right_button_that_is_held_goes_before_the_hunt_as_long_as_its_skill_is_ready()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkWizard);
+        var dummy = Dummy(game);
+        Hunt(game, 3);
+        game.Strike(Key.D2);
+        var (usual, skill) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(1));
+        game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
+        Game.Input.Set(MouseButton.Right, true);
+        game.Step(1);
+        Assert.All(Hunt(game, 3), blow => Assert.Equal((dummy.Index, skill), blow));
+
+        SkillManager.SetSkillCooldown(skill, 60);
+        game.Step(1);
+        Assert.Contains((dummy.Index, usual), Hunt(game, 3));
     }
 
     [Fact]

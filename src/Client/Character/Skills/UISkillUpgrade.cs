@@ -107,7 +107,7 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         var isNext = rank.State == NEXT;
         _slot.Assign(rank.Preview);
         var gain = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
-        _descriptionText.Text = $"{SkillRank.NameOf(rank.Preview)}: {gain}";
+        _descriptionText.Text = gain == "" ? $"{SkillRank.NameOf(rank.Preview)}" : $"{SkillRank.NameOf(rank.Preview)}: {gain}";
         (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "From level {0}", rank.Level), ColorOf(rank.IsLevelMet));
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);

@@ -11,8 +11,8 @@ namespace Talveria.Client.Combat;
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
-    /// <summary>Seconds for which a press of the right button waits for its turn, and at least after a blow.</summary>
-    const double PATIENCE = 0.7, REST = 0.3;
+    /// <summary>Seconds for which a press of the right button is tried again, from its first turn on.</summary>
+    const double PATIENCE = 0.7;
 
     /// <summary>A blow that is refused, as for want of arrows, is not tried at every frame.</summary>
     const double RETRY = 1.5;
@@ -26,8 +26,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     WorldUnit? _foe;
     (WorldUnit? Unit, Vector3 Point, double Until) _wish;
 
-    /// <summary>The press has had its blow; more of them come only while the button is held.</summary>
-    bool _isServed;
+    /// <summary>The press has had its first turn; or its blow, and more of them come only while the button is held.</summary>
+    bool _isTried, _isServed;
 
     Vector3? _walk;
     double _nextTry;
@@ -55,8 +55,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>A click on the ground or a skill waits for the end of a blow.</summary>
-    public bool IsAboutToAct => _walk is not null || IsWished && !_isServed && !SkillManager.IsSkillCooldown(SkillManager.SelectedSkill);
+    /// <summary>A hunt leaves this turn to the player: a click on the ground has waited for the end of a blow, or a skill is cast.</summary>
+    public bool TakesTurn(WorldPlayer me) => _walk is not null || IsWished && TryCast(me);
 
     /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off or the player runs away.</summary>
     public void GoOn()
@@ -69,9 +69,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The right button is down, since just now or still, over a place and perhaps over somebody.</summary>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
-        if (isPress) _isServed = false;
+        if (isPress) _isTried = _isServed = false;
         AutoAttack.SelectOwnSkill();
-        // Who has not chosen yet, or whose hunt chose the weapon, means the first of the bar.
+        // Who has not chosen yet means the first of the bar.
         if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
             SkillManager.SelectSkill(first.Id);
         (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
@@ -96,7 +96,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         if (ViewportManager.Me is not { IsLive: true } me) Stop();
         else if (me.IsNonLoopAnimation())
         {
-            if (IsWished) _wish.Until = Math.Max(_wish.Until, Game.Clock.Now + REST);
+            if (IsWished && !_isTried) _wish.Until = Game.Clock.Now + PATIENCE;
         }
         else if (IsWished && TryCast(me)) return;
         else if (_walk is { } point)
@@ -122,6 +122,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>True when the skill is cast, or the character is on its way to cast it.</summary>
     bool TryCast(WorldPlayer me)
     {
+        _isTried = true;
+        AutoAttack.SelectOwnSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
         var follower = AutoAttackProc.Instance;
         var (target, point) = Aim(me, skill);
@@ -163,8 +165,9 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         }
         if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
 
-        // Beyond its range the skill goes as far as it can; distances count from cell to cell, which may add one and a half.
+        // Beyond its range, or the hunt's, the skill goes as far as it can; distances count from cell to cell, which may add one and a half.
         var (range, distance) = (skill.GetChainedValue(SkillChainedId.RANGE), WorldData.Distance2(me.Position, _wish.Point));
+        if (AutoAttack.IsAutoAttack) range = Math.Min(range, AutoAttack.GetAttackRange());
         var isInRange = range == 0 || WorldData.DistanceFloor(me.Position, _wish.Point) <= range;
         return (null, isInRange ? _wish.Point : Vector3.Lerp(me.Position, _wish.Point, Math.Max(0.5f, range - 1.5f) / distance));
     }

@@ -29,7 +29,7 @@ public static partial class AutoAttack
             StartStopAutoAttack(false);
         });
         OnUpdateStatus.Bind(static isRunning => { if (isRunning) AutoAttackProc.Instance.BeginHunt(); });
-        SkillManager.OnSkillSelect.Bind(static id => { if (s_chosen is not null) s_chosen = id; });
+        SkillManager.OnSkillSelect.Bind(static id => { if (s_chosen is not null && !s_isHuntsChoice) s_chosen = id; });
         PacketReceiver.Claim(PacketCode.AUTOATTACK_DATA, HandleData);
         PacketReceiver.Claim(PacketCode.AUTOATTACK_STATE, HandleState);
         PacketReceiver.Claim(PacketCode.AUTO_ATTACK_MANAGER, HandleManager);
@@ -50,6 +50,10 @@ public static partial class AutoAttack
 
     /// <summary>During a hunt the player's own choice, which comes back when the hunt has made its last.</summary>
     static ushort? s_chosen;
+    static bool s_isHuntsChoice;
+
+    /// <summary>What the right button casts, whatever a hunt strikes with meanwhile.</summary>
+    public static ushort OwnSkill => s_chosen ?? SkillManager.SelectedSkill;
 
     /// <summary>When this hunt last used each skill, by the clock of the game.</summary>
     public static Dictionary<ushort, double> LastSkillUse { get; } = [];
@@ -86,15 +90,16 @@ public static partial class AutoAttack
     /// <summary>The hunt's next blow.</summary>
     internal static void SelectSkill(ushort id)
     {
-        var chosen = s_chosen;
-        if (SkillManager.SelectedSkill != id) SkillManager.SelectSkill(id);
-        s_chosen = chosen;
+        if (SkillManager.SelectedSkill == id) return;
+        s_isHuntsChoice = true;
+        try { SkillManager.SelectSkill(id); }
+        finally { s_isHuntsChoice = false; }
     }
 
     /// <summary>A blow of the player's own, amid a hunt or not.</summary>
     internal static void SelectOwnSkill()
     {
-        if (s_chosen is { } skill && SkillManager.SelectedSkill != skill) SkillManager.SelectSkill(skill);
+        if (SkillManager.SelectedSkill != OwnSkill) SkillManager.SelectSkill(OwnSkill);
     }
 
     /// <summary>Says why something can't be done. A hunt tries again and again, and says so now and then; false when it kept silent.</summary>

@@ -78,7 +78,7 @@ partial class AutoAttackProc
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
-        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.IsAboutToAct) return;
+        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.TakesTurn(me)) return;
         if (me is { IsMove: true, IsOwnWalk: true })
         {
             // On the way it seeks nobody, so it cannot say that nobody is near.

@@ -35,18 +35,18 @@ sealed class UIActionBar : Panel
     static void Select(UISpellSlot slot)
     {
         if (slot.GetSkill() is { } skill) SkillManager.SelectSkill(skill.Id);
-        else Channels.Complain(T("No skill lies there. {0} shows yours: drag one here.", MenuEntry.Skills.Shortcut));
+        else Channels.Complain(T("Place {0} of the bar is empty. Press {1} and drag a skill there.", slot.Mark, MenuEntry.Skills.Shortcut));
     }
 
     void ShowSelected()
     {
-        var selected = SkillManager.SelectedSkill;
+        var selected = AutoAttack.OwnSkill;
         for (var i = 0; i < _skillBind.Length; i++)
             _skillBind[i].IsSelected = selected != SkillManager.NO_SKILL && SkillManager.GetSkillBind(i) == selected;
     }
 }
 
-/// <summary>The skill of the next attack, over the mana. It stays as it is while a window is open.</summary>
+/// <summary>The skill of the right button, over the mana. It stays as it is while a window is open.</summary>
 sealed class UISelectedSkill : UISpellSlot
 {
     [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
@@ -55,24 +55,25 @@ sealed class UISelectedSkill : UISpellSlot
 
     protected override void OnCreate()
     {
-        Listen(SkillManager.OnSkillSelect, HandleSkillSelect);
+        Listen(SkillManager.OnSkillSelect, _ => ShowSelected());
         Listen(SkillManager.OnSkillInit, UpdateRank);
         Listen(SkillManager.OnSkillAdd, _ => UpdateRank());
         Listen(SkillManager.OnSkillBindState, this.UpdateSkillBindSlotState);
         Listen(SkillManager.OnSkillCooldown, this.UpdateSkillCooldown);
         Listen(WardrobeManager.OnItemChangeEvent, UpdateElementalAttribute);
-        HandleSkillSelect(SkillManager.SelectedSkill);
+        ShowSelected();
     }
 
     /// <summary>Once the windows are closed it catches up.</summary>
     protected override void OnUpdate()
     {
         base.OnUpdate();
-        HandleSkillSelect(SkillManager.SelectedSkill);
+        ShowSelected();
     }
 
-    void HandleSkillSelect(ushort id)
+    void ShowSelected()
     {
+        var id = AutoAttack.OwnSkill;
         // A held button chooses its skill in every frame.
         if (id == GetSkill()?.Id || UIWindow.IsWindowOpen()) return;
         if (SkillManager.GetSkill(id) is not { } skill || !skill.HasChainedId(SkillChainedId.LEARNED)) return;

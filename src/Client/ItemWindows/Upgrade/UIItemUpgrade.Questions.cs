@@ -11,7 +11,7 @@ partial class UIItemUpgrade
 
     static readonly Caption
         s_question = T(1348, "Question"),
-        s_removes = T(1428, "The item loses what it has gained in this way. Do you want to go on?"),
+        s_removes = T(1428, "The item loses all that this upgrade has given it. Do you want to go on?"),
         s_byChance = T(1957, "Chance decides what the item gets, and it may replace what it has. Do you want to go on?");
 
     bool RemovesHarmony => Tab == HARMONY && _harmonyRemoveToggle.Value;

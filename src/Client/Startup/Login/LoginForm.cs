@@ -32,8 +32,11 @@ public sealed class LoginForm(params LoginField[] required)
         }
     }
 
+    /// <summary>Nothing that it needs is missing.</summary>
+    public bool IsFilled => Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
+
     /// <summary>Whether the button can be pressed.</summary>
-    public bool CanSubmit => _isEnabled && Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
+    public bool CanSubmit => _isEnabled && IsFilled;
 
     internal bool IsEnabled
     {

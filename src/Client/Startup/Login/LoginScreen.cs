@@ -31,7 +31,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     /// <summary>Sends the form in front, or shows what it still lacks.</summary>
     void Submit()
     {
-        if (login.Form is not { CanSubmit: false })
+        if (login.Form is not { IsFilled: false })
         {
             login.Submit();
             return;
@@ -67,7 +67,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
     void FocusFirstEmpty()
     {
         var fields = _forms.Node.All<FormField>().FindAll(static field => field.Node.ActiveInTree);
-        var first = fields.Find(static field => field.Text == "") ?? fields.LastOrDefault();
+        var first = fields.Find(static field => string.IsNullOrWhiteSpace(field.Text)) ?? fields.LastOrDefault();
         first?.TakeFocus();
         // Who types a remembered password anyway replaces it.
         first?.SelectAll();

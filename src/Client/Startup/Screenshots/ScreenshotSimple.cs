@@ -7,26 +7,18 @@ public sealed class ScreenshotSimple : Component
 {
     protected override void OnUpdate()
     {
-        if (Game.Input.WasPressed(Key.F12)) Take();
+        if (Game.Input.WasPressed(Key.F12)) TakeHiResShot();
     }
 
-    void Take()
+    /// <summary>The words come once it is taken, so the picture does not show them.</summary>
+    static void TakeHiResShot()
     {
-        if (TakeHiResShot() is not { } path) return;
-        // Once it is taken, so that the picture does not show the words.
-        Later(0.1, () => PopUp.ShowNotification(File.Exists(path)
-            ? T("Your picture is in the folder {0}", Path.GetDirectoryName(path)) : T("The picture could not be saved.")));
-    }
-
-    /// <summary>Gives where the picture will be.</summary>
-    public static string? TakeHiResShot()
-    {
-        if (DataFolder.Path is not { } data) return null;
+        if (DataFolder.Path is not { } data) return;
         var folder = Directory.CreateDirectory(Path.Combine(data, "screenshots")).FullName;
         var time = DateTime.Now.ToString("yyyy-MM-dd_HH-mm-ss", CultureInfo.InvariantCulture);
         var path = Path.Combine(folder, $"screen_{Window.Width}x{Window.Height}_{time}.png");
-        Window.TakePicture(path);
+        Window.TakePicture(path, isSaved => PopUp.ShowNotification(isSaved
+            ? T("Your picture is in the folder {0}", folder) : T("The picture could not be saved.")));
         Log.Write($"Took screenshot to: {path}");
-        return path;
     }
 }

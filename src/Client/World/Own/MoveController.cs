@@ -62,7 +62,7 @@ public sealed class MoveController : Component
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
         var pointer = Game.Input.Pointer;
         var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one), IsOfUse)
-            : SkillManager.GetSkill(SkillManager.SelectedSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
+            : SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
             : Picking.Find(pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }

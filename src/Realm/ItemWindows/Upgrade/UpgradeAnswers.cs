@@ -88,7 +88,7 @@ sealed class UpgradeAnswers : Answers
         {
             Bench.Reward(player, step!.Points);
             player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
-            if (isFine && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without."));
+            if (isFine && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without it."));
         }
         player.Send(code, packet =>
         {
