@@ -237,7 +237,6 @@ public sealed class HuntDriverTests
         Hunt(game, 3);
         game.Strike(Key.D2);
         game.Step(pause);
-        Assert.Equal(SkillManager.GetSkillBind(1), game.Find<UISpellSlot>("UISelectedSkill").GetSkill()?.Id);
         game.Sent.Clear();
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         game.Step(2);

@@ -40,13 +40,13 @@ sealed class UIActionBar : Panel
 
     void ShowSelected()
     {
-        var selected = AutoAttack.OwnSkill;
+        var selected = SkillManager.SelectedSkill;
         for (var i = 0; i < _skillBind.Length; i++)
             _skillBind[i].IsSelected = selected != SkillManager.NO_SKILL && SkillManager.GetSkillBind(i) == selected;
     }
 }
 
-/// <summary>The skill of the right button, over the mana. It stays as it is while a window is open.</summary>
+/// <summary>The skill of the next attack, over the mana. It stays as it is while a window is open.</summary>
 sealed class UISelectedSkill : UISpellSlot
 {
     [Stands(Dock.SelectedSkill)] static UISelectedSkill Part() => new();
@@ -55,25 +55,24 @@ sealed class UISelectedSkill : UISpellSlot
 
     protected override void OnCreate()
     {
-        Listen(SkillManager.OnSkillSelect, _ => ShowSelected());
+        Listen(SkillManager.OnSkillSelect, HandleSkillSelect);
         Listen(SkillManager.OnSkillInit, UpdateRank);
         Listen(SkillManager.OnSkillAdd, _ => UpdateRank());
         Listen(SkillManager.OnSkillBindState, this.UpdateSkillBindSlotState);
         Listen(SkillManager.OnSkillCooldown, this.UpdateSkillCooldown);
         Listen(WardrobeManager.OnItemChangeEvent, UpdateElementalAttribute);
-        ShowSelected();
+        HandleSkillSelect(SkillManager.SelectedSkill);
     }
 
     /// <summary>Once the windows are closed it catches up.</summary>
     protected override void OnUpdate()
     {
         base.OnUpdate();
-        ShowSelected();
+        HandleSkillSelect(SkillManager.SelectedSkill);
     }
 
-    void ShowSelected()
+    void HandleSkillSelect(ushort id)
     {
-        var id = AutoAttack.OwnSkill;
         // A held button chooses its skill in every frame.
         if (id == GetSkill()?.Id || UIWindow.IsWindowOpen()) return;
         if (SkillManager.GetSkill(id) is not { } skill || !skill.HasChainedId(SkillChainedId.LEARNED)) return;
