@@ -129,7 +129,8 @@ partial class GuildAnswers
 
     void Woo(Session player, Guild own, Guild other)
     {
-        if (Guilds.LedBy(player) == own) Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
+        // It may have been asked already, for another new member.
+        if (Guilds.LedBy(player) == own && MayAlly(own, other) && !Requests.IsAsked(player.Person!)) Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
     }
 
     /// <summary>The player's guild leads, unless the other one does so already.</summary>
