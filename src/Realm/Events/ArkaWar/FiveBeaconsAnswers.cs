@@ -77,6 +77,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         match.Aim(BEGUN);
         yield return () => Held(_own) >= TO_WIN || match.SecondsLeft == 0;
         match.Verdict = _rivals.All(rival => Held(rival) < Held(_own));
+        if (_rivals.Max(Held) == Held(_own)) match.Player.Warn(T("Another guild holds as many beacons as yours, so nobody wins."));
     }
 
     int Held(Guild guild) => _beacons.Count(beacon => beacon.Holder == guild);
