@@ -19,7 +19,7 @@ static class Ratings
     enum Sort
     {
         None, Helm = 16, Wings = 21, Ring = 23, Amulet, Earring, Companion, Potion = 28, Food, Scroll = 31, Ticket = 33, Material, Chest = 36,
-        Jewel = ItemKind2.JEWEL, Seed, Gem,
+        Jewel = ItemKind2.JEWEL, Seed, Gem, Raven = 91,
     }
 
     // By tier
@@ -121,7 +121,7 @@ static class Ratings
 
         var (first, second) = (thing.Info.Slot, thing.Id) switch
         {
-            (WEAPON_02, _) when thing.Info.Kind is 0 => (Family.Companion, Sort.Companion),
+            (WEAPON_02, _) when thing.Info.Kind is 0 => (Family.Companion, Sort.Raven),
             (WEAPON_02, _) when thing.Info.Kind is ItemKind2.SHIELD => (Family.Shield, Sort.None),
             (WEAPON_01 or WEAPON_02, _) => (Family.Weapon, Sort.None),
             ( >= HELM and <= BOOTS, _) => (Family.Armour, Sort.Helm + (thing.Info.Slot - HELM)),
