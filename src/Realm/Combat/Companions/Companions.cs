@@ -51,7 +51,7 @@ sealed partial class Companions : Answers
     }
 
     /// <summary>Where followers come along. Elsewhere they wait for their player to come back.</summary>
-    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW];
+    public HashSet<ushort> OpenMaps { get; } = [World.TOWN, World.HUNTING_GROUND, World.SNOW, Grounds.PROVING_DEEP];
 
     Blows Blows => field ??= Realm.Get<Blows>();
 

@@ -12,6 +12,9 @@ sealed class GuildWarAnswers : Answers
         const int SCORE_OF_A_VICTORY = 250;
 
         public Guild[] Guilds => guilds;
+
+        /// <summary>Tells those who stayed at home.</summary>
+        public required Action<War, Caption> Report { get; init; }
         public override bool IsPublic => false;
 
         int Own(Session player) => SideOf(player) ?? 0;
@@ -29,12 +32,15 @@ sealed class GuildWarAnswers : Answers
         public override void SendEnd(Session player, int? winner)
         {
             player.Send(PacketCode.GUILD_WAR_STATE, packet => packet.AddUInt8(winner is null ? DRAWN : winner == Own(player) ? WON : LOST));
-            if (winner is { } side) player.Tell(T("The war is won by {0}, whose score grows by {1}.", guilds[side].Name, SCORE_OF_A_VICTORY));
+            if (winner is { } side) player.Tell(Outcome(side));
         }
+
+        Caption Outcome(int winner) => T("The war is won by {0}, whose score grows by {1}.", guilds[winner].Name, SCORE_OF_A_VICTORY);
 
         public override void Settle(int? winner)
         {
             if (winner is { } side) guilds[side].Score += SCORE_OF_A_VICTORY;
+            Report(this, winner is { } first ? Outcome(first) : T("The war of {0} and {1} ends in a draw.", guilds[0].Name, guilds[1].Name));
         }
     }
 
@@ -79,14 +85,18 @@ sealed class GuildWarAnswers : Answers
         var (most, goal, seconds) = s_kinds[kind];
         var (ours, theirs) = (Muster(own, 0), Muster(enemy, 1));
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
-        var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds);
+        var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))
         {
             player.Tell(Ring.Excuse(player));
             return;
         }
-        foreach (var member in Guilds.Online(own).Concat(Guilds.Online(enemy)).Where(member => war.SideOf(member) is null))
-            Guilds.Inform(member, T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));
+        Report(war, T("The masters of {0} and {1} fight a war in the Dry Dock.", own.Name, enemy.Name));
+    }
+
+    void Report(War war, Caption news)
+    {
+        foreach (var member in war.Guilds.SelectMany(Guilds.Online).Where(member => war.SideOf(member) is null)) Guilds.Inform(member, news);
     }
 
     /// <summary>Of the players only the master comes, for the others have not been asked.</summary>
