@@ -84,7 +84,7 @@ public sealed class UtilityTests : CleanStart
     {
         using var game = new TestGame();
         Assert.Equal("12.500 of 3.000, 1500,0 at 07:05", T("{0} of {1}, {2:0},{3} at {4:00}:{5:00}", 12_500, 3000f, 1500, "0", 7, (byte)5));
-        Assert.Equal("1234.5 in 2026", T("{0} in {1}", 1234.5f, $"{2026}"));
+        Assert.Equal("1234.5 or 68.6 in 2026", T("{0} or {1} in {2}", 1234.5f, 68.600006f, $"{2026}"));
     }
 
     [Theory]

@@ -40,7 +40,7 @@ public static class CurrencyConverter
         {
             if (!string.IsNullOrEmpty(format)) return Value.ToString(format, provider);
             var isBroken = Value is float number && MathF.Truncate(number) != number;
-            return (isBroken ? Value.ToString(null, provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
+            return (isBroken ? Value.ToString("0.##", provider) : Value.ToString("N0", s_dots)).Replace('-', '−');
         }
     }
 
