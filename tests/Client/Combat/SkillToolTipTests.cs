@@ -109,7 +109,7 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.False(IsOpen(306));
         SkillTreeManager.UpdateLevel(0, 1, 10);
         Assert.Equal((true, false, false), (IsOpen(306), IsOpen(302), IsOpen(309)));
-        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Points for each step: 1||low You must finish Steady Guard first.", Say(302));
+        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Points for each step: 1||low You must bring Steady Guard to level 10 first.", Say(302));
         Assert.Equal((10, 0, true, false),
             (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
 

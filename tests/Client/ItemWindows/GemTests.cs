@@ -53,7 +53,7 @@ public sealed class GemTests : CraftTests
         var cutter = At(REDS, new(SALT, 36), new(EMBER, 3));
         TermsOf(cutter).Amount.Value = 3;
         Town.Receive(PacketCode.GEM_SOCKET_MIX, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(RED)).AddThing(new(HEART)));
-        Assert.Contains("2 of 3 have worked", TakeResult());
+        Assert.Contains("2 of 3 succeeded", TakeResult());
     }
 
     [Fact]

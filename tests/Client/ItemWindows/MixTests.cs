@@ -40,7 +40,7 @@ public sealed class MixTests : CraftTests
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
         TermsOf(mix).Amount.Value = 3;
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
-        Assert.Contains("2 of 3 have worked", TakeResult());
+        Assert.Contains("2 of 3 succeeded", TakeResult());
     }
 
     [Fact]

@@ -42,7 +42,7 @@ public sealed class SeedMasterTests : CraftTests
 
         TermsOf(master).Amount.Value = 3;
         Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
-        Assert.Contains("2 of 3 have worked", TakeResult());
+        Assert.Contains("2 of 3 succeeded", TakeResult());
     }
 
     [Theory]

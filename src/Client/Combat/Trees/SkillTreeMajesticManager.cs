@@ -101,7 +101,7 @@ public static class SkillTreeMajesticManager
         if (slot.IsPreview) return lines;
         var unmet = UnmetMasters(slot).Concat(slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points))).ToList();
         foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
-        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position)) lines.Lacks(T(2684, "You must finish what leads here first."));
+        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position)) lines.Lacks(T(2684, "You must bring what leads here to level 10 first."));
         return lines;
     }
 

@@ -81,7 +81,7 @@ public static class SkillTreeManager
         if (slot is null) return lines;
         lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-        foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must finish {0} first.", TreeSlots.NameOf(skill)));
+        foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
         if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1))
             lines.Lacks(T(2683, "You must bring a skill of column {0}, counted from the left, to level 10 first.", slot.Row));
         return lines;

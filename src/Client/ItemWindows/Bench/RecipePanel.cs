@@ -90,7 +90,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         // Where each becomes one of several things, any of them counts.
         if (Recipe is not { Results: [var piece, ..] } recipe || recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
         var worked = made.Sum(PartsOf) / PartsOf(piece);
-        return worked < Amount ? T("{0} of {1} have worked", worked, Amount) : default;
+        return worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
 
         static int PartsOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
     }
