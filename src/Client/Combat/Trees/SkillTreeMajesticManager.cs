@@ -51,9 +51,11 @@ public static class SkillTreeMajesticManager
     public static bool IsSkillComplete(int section, ushort skillId, int level) => GetDataBySkill(section, skillId)?.Level >= level;
 
     /// <summary>Whether all slots that lead to this one are complete. A choice never is, and holds back only what was not chosen.</summary>
-    public static bool IsLinkedComplete(int section, int position) => GetData(section, position) is { } slot && Tree.Slots
-        .Where(other => other.Section == section && other.Position != position && other.LinkData.Exists(link => link.Slot == position))
+    public static bool IsLinkedComplete(int section, int position) => GetData(section, position) is { } slot && LeadingTo(slot)
         .All(other => other.IsComplete || other.IsChoice && slot is { Rank: CHOSEN_RANK, Level: > 0 });
+
+    static IEnumerable<SkillTreeMajesticData> LeadingTo(SkillTreeMajesticData slot) => Tree.Slots
+        .Where(other => other.Section == slot.Section && other != slot && other.LinkData.Exists(link => link.Slot == slot.Position));
 
     /// <summary>Whether a skill slot may take points.</summary>
     public static bool IsEnabled(int section, int position) =>
@@ -101,7 +103,8 @@ public static class SkillTreeMajesticManager
         if (slot.IsPreview) return lines;
         var unmet = UnmetMasters(slot).Concat(slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points))).ToList();
         foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
-        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position)) lines.Lacks(T(2684, "You must bring what leads here to level 10 first."));
+        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position))
+            lines.Lacks(LeadingTo(slot).Any(static other => other.IsChoice) ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
         return lines;
     }
 
