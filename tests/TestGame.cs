@@ -73,6 +73,9 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return element;
     }
 
+    /// <summary>The open question says that the player cannot pay, and does not let itself be accepted.</summary>
+    public bool IsTooDear => Look(PopUp) is var box && box.Texts.Contains($"{Phrase.CannotPay}") && !box.Find<Button>("_accept").Interactable;
+
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()
     {
