@@ -91,9 +91,9 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
         else
         {
-            var key = Item.NameOf(KeyOf(socket));
-            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
-            Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), deed: T("Unlock"));
+            var key = KeyOf(socket);
+            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", Item.NameOf(key));
+            ConfirmPrice(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), T("Unlock"), (key, 1));
         }
     }
 
