@@ -73,8 +73,11 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return element;
     }
 
-    /// <summary>The open question says that the player cannot pay, and does not let itself be accepted.</summary>
-    public bool IsTooDear => Look(PopUp) is var box && box.Texts.Contains($"{Phrase.CannotPay}") && !box.Find<Button>("_accept").Interactable;
+    /// <summary>Why the open question cannot be accepted, as it says itself; empty if it can.</summary>
+    public string Hindrance => Look(PopUp) is var box && box.Find<Button>("_accept").Interactable ? "" : box.Text("_hindrance");
+
+    /// <summary>That is the price.</summary>
+    public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
 
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()

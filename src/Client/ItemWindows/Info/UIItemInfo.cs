@@ -110,7 +110,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void AskToDestroy()
     {
         var held = Held;
-        ConfirmByTick(T(1395, "Destroy"), T(2443, "This item will be lost for good. Do you really want to destroy it?"), () =>
+        ConfirmByTick(T(1395, "Destroy"), About(T(2443, "This item will be lost for good. Do you really want to destroy it?"), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             held.Request(PacketCode.ITEM_DESTROY)?.Send();
             Window.Hide();

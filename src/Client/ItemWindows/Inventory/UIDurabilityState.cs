@@ -71,7 +71,7 @@ public sealed class UIDurabilityState : Panel
         if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(Phrase.NoRepair);
         else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
         else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
-            : $"{T(1743, "Do you want to repair this item?")}<br><br><b>{Item.GetItemNameWithColor(item)}</b><br>{ItemDescription.RepairPrice(item)}", () =>
+            : About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}"), () =>
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();

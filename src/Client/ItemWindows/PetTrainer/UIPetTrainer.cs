@@ -125,7 +125,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         if (!_slotCurrent.Verify()) return;
         var (pet, section) = (_slotCurrent.Held!, _sections.Selected!.Id);
-        var question = $"{T(2234, "If the training fails, your pet and the materials may be lost.")}<br><br><b>{Item.GetItemNameWithColor(pet.Item!)}</b>";
+        var question = About(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
             if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));

@@ -90,7 +90,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void HandleClickDestroy()
     {
         if (_held is not { } held) return;
-        Confirm(T(240, "Destroy"), T(400, "Do you really want to destroy this tovra? It will be gone for good."), () =>
+        Confirm(T(240, "Destroy"), About(T(400, "Do you really want to destroy this tovra? It will be gone for good."), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             SendRequest(PacketCode.PET_DESTROY, held);
             window.Hide();
