@@ -1,4 +1,5 @@
 using Talveria.Client.Character;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -193,6 +194,28 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void Who_wears_what_the_points_are_needed_for_hears_so_before_the_question()
+    {
+        _game.Command("hero");
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(2));
+        _game.Strike(Key.V);
+        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Step(0.3);
+        Assert.Contains("take off", _game.PopUp.Text);
+        Assert.Equal(0, _game.CountSent(PacketCode.RESET_STATS_CONFIRM));
+
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe)) _game.Player.Bags.Change(spot, null);
+        _game.Accept();
+        UICharacter.Open(CharacterTab.Equipment);
+        UICharacter.Open(CharacterTab.Stats);
+        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Step(0.3);
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal("Your points are free again.", _game.PopUp.Text);
+    }
+
+    [Fact]
     public void A_reset_names_its_price_and_frees_the_points_once_it_is_paid()
     {
         var page = AtLevelThree();
@@ -205,12 +228,10 @@ public sealed class StatTests : IDisposable
         _game.Cancel();
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 1499);
         Reset();
-        _game.Accept();
-        Assert.Equal((Phrase.CannotPay.ToString(), 3), (_game.PopUp.Text, CharacterManager.Points));
+        Assert.True(_game.IsTooDear);
 
-        _game.Accept();
         _game.Command("coins 1");
-        Reset();
+        Assert.False(_game.IsTooDear);
         _game.Accept();
         Assert.Equal((10, 25, 0), (CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Vitality), _game.Player.Purse.Coins));
 

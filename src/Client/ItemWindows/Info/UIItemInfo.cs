@@ -87,8 +87,15 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     void Drop()
     {
-        UserManager.ItemDrop(Held.SlotId);
-        Window.Hide();
+        var held = Held;
+        if (!held.Item!.HasChainedId(EXPENSIVE)) Let();
+        else Confirm(T(1332, "Are you sure?"), T("Do you really want to drop {0}? Others can take it.", Item.GetNameFull(held.Item, loot: true)), Let, deed: T("Drop"));
+
+        void Let()
+        {
+            if (held.IsCurrent()) UserManager.ItemDrop(held.SlotId);
+            Window.Hide();
+        }
     }
 
     void Repair()
@@ -103,7 +110,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void AskToDestroy()
     {
         var held = Held;
-        ConfirmByTick(T(1395, "Destroy"), T(2443, "This item will be lost for good. Do you really want to destroy it?"), () =>
+        ConfirmByTick(T(1395, "Destroy"), About(T(2443, "This item will be lost for good. Do you really want to destroy it?"), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             held.Request(PacketCode.ITEM_DESTROY)?.Send();
             Window.Hide();

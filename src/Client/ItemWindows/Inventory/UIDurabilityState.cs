@@ -70,11 +70,12 @@ public sealed class UIDurabilityState : Panel
         var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
         if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(Phrase.NoRepair);
         else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
-        else Confirm(T(1743, "Do you want to repair this item?"), () =>
+        else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
+            : About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}"), () =>
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
-        }, deed: T("Repair"));
+        }, isTovra ? T("Heal") : T("Repair"), (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice));
     }
 }
 
@@ -89,7 +90,7 @@ public sealed class UIDurabilityStateIcon : Button
     {
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
-            ? $"{T(1742, "Repair: {0} {1}", CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem))}"
+            ? ItemDescription.RepairPrice(item).ToString()
             : Phrase.NoRepair.ToString().SetColor(Theme.Bad);
         (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
         Node.Name = GetType().Name;
