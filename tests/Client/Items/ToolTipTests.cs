@@ -234,8 +234,8 @@ public sealed class ToolTipTests : IDisposable
         Assert.Equal(["level", "ancient", "ancient", "off", "", "common", "off"], lines.Select(static line => line.Split(' ')[0]));
         Assert.Equal(("level Gull Watch (2 of 3)", "common <color=#EFC878>2 pieces</color>  4"), (lines[0], lines[5]));
         Assert.Contains("2 pieces</color>  8|", Say(worn[0], StorageType.Wardrobe));
-        Assert.EndsWith("||off Chance of critical hits +3 %", Say(worn[2]));
-        Assert.EndsWith("||exc Chance of critical hits +3 %", Say(worn[2], StorageType.Wardrobe));
+        Assert.EndsWith("||off Critical hits +3 %", Say(worn[2]));
+        Assert.EndsWith("||exc Critical hits +3 %", Say(worn[2], StorageType.Wardrobe));
     }
 
     [Fact]
