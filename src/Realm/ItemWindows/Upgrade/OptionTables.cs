@@ -192,7 +192,7 @@ static class OptionTables
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
     public static SeedSocket? SocketWith(Thing sphere) =>
         sphere.Id >= ItemId.FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
-        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Level) is { } option
+        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is { } option
             ? new(option.Id, (byte)(seed.Level + 1), sphere.Unit())
             : null;
 }
