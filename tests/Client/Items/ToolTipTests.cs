@@ -95,7 +95,7 @@ public sealed class ToolTipTests : IDisposable
     [Fact]
     public void Values_and_needs_are_held_against_the_own_character() => Check(
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
-        (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % for every 8)"),
+        (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists fire: 2 %"),
         (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
