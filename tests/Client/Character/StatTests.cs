@@ -166,6 +166,15 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void What_is_worn_out_is_missed_at_once()
+    {
+        _game.Command("level 100").Command("wear 6664").Step(0.3);
+        var (speed, life) = (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life));
+        _game.Command("fray 0").Step(0.3);
+        Assert.Equal((speed - 5, life - 20), (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life)));
+    }
+
+    [Fact]
     public void A_lord_reads_what_his_raven_strikes_with_each_sceptre()
     {
         var details = _game.Command("class 4").Command("level 100").Open(WindowId.Character).Click("Details");
