@@ -108,7 +108,8 @@ public static class Might
 
     /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>
-        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } arm ? arm.AttackSpeed : null) ?? USUAL_SPEED)
+        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } arm ? arm.AttackSpeed : null)
+            ?? USUAL_SPEED)
         + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
