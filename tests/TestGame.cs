@@ -73,6 +73,12 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return element;
     }
 
+    /// <summary>Why the open question cannot be accepted, as it says itself; empty if it can.</summary>
+    public string Hindrance => Look(PopUp) is var box && box.Find<Button>("_accept").Interactable ? "" : box.Text("_hindrance");
+
+    /// <summary>That is the price.</summary>
+    public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
+
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()
     {

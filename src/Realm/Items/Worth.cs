@@ -59,8 +59,8 @@ public static class Worth
         if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3)) * thing.Count) };
         if (thing is { Slot: not null, Broken: null, Durability: var (now, most) } && now < most)
             thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(LEAST_REPAIR, price * (most - now) / most / 10)) };
-        var isRare = thing is { Kind2: ItemKind2.JEWEL } or { Excellent: not 0 } or { Ancient: not null } or { Sockets.Count: > 0 }
-            or { Slot: not null, Level: >= 7 };
+        var isRare = thing is { Kind2: ItemKind2.JEWEL } or { Excellent: not 0 } or { Ancient: not null } or { Sockets.Count: > 0 } or { ErrtelOptions.Count: > 0 }
+            or { GemAttributes.Count: > 0 } or { Slot: not null, Level: >= 7 };
         return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;
     }
 

@@ -1,4 +1,5 @@
 using Talveria.Client.Character;
+using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -159,6 +160,40 @@ public sealed class StatTests : IDisposable
         Assert.DoesNotContain("Magic damage", details.Texts);
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
+        // Nor does stronger gear make a fighter of a wizard.
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(1, 12, 0, 0)] });
+        _game.Step(0.3);
+        Assert.Contains("Magic damage", details.Texts);
+    }
+
+    [Fact]
+    public void What_is_worn_out_is_missed_at_once()
+    {
+        _game.Command("level 100").Command("wear 6664").Step(0.3);
+        var (speed, life) = (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life));
+        _game.Command("fray 0").Step(0.3);
+        Assert.Equal((speed - 5, life - 20), (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life)));
+    }
+
+    [Fact]
+    public void A_lord_reads_what_his_raven_strikes_with_each_sceptre()
+    {
+        var details = _game.Command("class 4").Command("level 100").Open(WindowId.Character).Click("Details");
+        Assert.DoesNotContain("Raven's damage", details.Texts);
+        var raven = new Thing(6661) { Pet = (0, 0, 10) };
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
+        Assert.Equal("330 to 350", Damage());
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(1027));
+        Assert.Equal("396 to 420", Damage());
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
+        _game.Step(0.3);
+        Assert.DoesNotContain("Raven's damage", details.Texts);
+
+        string Damage()
+        {
+            _game.Step(0.3);
+            return details.Texts.SkipWhile(static text => text != "Raven's damage").ElementAtOrDefault(1) ?? "";
+        }
     }
 
     [Fact]
@@ -193,6 +228,28 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
+    public void Who_wears_what_the_points_are_needed_for_hears_so_before_the_question()
+    {
+        _game.Command("hero");
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(2));
+        _game.Strike(Key.V);
+        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Step(0.3);
+        Assert.Contains("take off", _game.PopUp.Text);
+        Assert.Equal(0, _game.CountSent(PacketCode.RESET_STATS_CONFIRM));
+
+        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Wardrobe)) _game.Player.Bags.Change(spot, null);
+        _game.Accept();
+        UICharacter.Open(CharacterTab.Equipment);
+        UICharacter.Open(CharacterTab.Stats);
+        _game.Look<UIMainStats>().Click("_resetButton");
+        _game.Step(0.3);
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal("Your points are free again.", _game.PopUp.Text);
+    }
+
+    [Fact]
     public void A_reset_names_its_price_and_frees_the_points_once_it_is_paid()
     {
         var page = AtLevelThree();
@@ -205,12 +262,10 @@ public sealed class StatTests : IDisposable
         _game.Cancel();
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 1499);
         Reset();
-        _game.Accept();
-        Assert.Equal((Phrase.CannotPay.ToString(), 3), (_game.PopUp.Text, CharacterManager.Points));
+        Assert.True(_game.IsTooDear);
 
-        _game.Accept();
         _game.Command("coins 1");
-        Reset();
+        Assert.False(_game.IsTooDear);
         _game.Accept();
         Assert.Equal((10, 25, 0), (CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Vitality), _game.Player.Purse.Coins));
 

@@ -48,9 +48,8 @@ public sealed class TreeTests : IDisposable
         Assert.Equal((100, life), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
 
         Spend(tree, "301", 1);
-        Reset(tree, "UISkillTree");
-        Assert.Equal(("You do not have the item that this needs.", 99), (_game.PopUp.Text, SkillTreeManager.Points));
-        Assert.Contains(_game.PopUp.Node.All<Label>(), static label => label.IsOn && label.Text == "Skill tree");
+        tree.Click("UISkillTree/_resetButton");
+        Assert.True(_game.IsTooDear);
     }
 
     [Fact]

@@ -37,12 +37,12 @@ public sealed class GremoryTests : IDisposable
         bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count()));
         _game.Click(SIGN);
         _game.Step(0.3);
-        Take(2);
-        Assert.Equal("Your bag is full.", _game.PopUp.Text);
-        _game.Accept();
+        _game.Click(Rows[2]);
+        Assert.Equal("Your bag is full.", _game.Hindrance);
 
         bags.Take(new Thing(21, 2));
-        Take(2);
+        _game.Accept();
+        _game.Step(0.1);
         OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(3).Send();
         _game.Step();
         Assert.Equal((1, 2, 2), (bags.Count(6666), Rows.Count, Waiting));

@@ -354,10 +354,8 @@ public sealed class ShopTests : IDisposable
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
         Click(Bought, "_entries/5/take");
-        Accept();
-        Assert.Equal("Your bag is full.", _game.PopUp.Text);
-        Accept();
-        Assert.True(Bought.Find<Element>("_entries/5").Interactable);
+        Assert.Equal("Your bag is full.", _game.Hindrance);
+        _game.Cancel();
         Click(Bought, "_takeAllButton");
         _game.Look(_game.PopUp).Click("_checkbox");
         Accept();

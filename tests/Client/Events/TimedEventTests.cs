@@ -171,8 +171,12 @@ public class TimedEventTests
         Assert.Equal(0, Smoke());
         Assert.Equal([false, true, false, false], Shown());
 
+        game.Realm.Get<Blows>().Show(Others(game)[0], AttackType.NORMAL, 0, game.Player.Person, new(34, 88));
+        game.Step();
+        Assert.NotNull(AttackManager.Slayer);
         Put(game, 25.5f, 90);
         game.Until(() => game.Player.Person!.IsDead);
+        Assert.Null(AttackManager.Slayer);
         Assert.Contains("Defeat", game.Step(0.5).Look<UIChaosCastleScore>().Texts);
 
         static bool[] Shown() => [.. Game.Root.All<ChaosCastleProp>().OrderBy(static prop => prop.Zone).Select(static prop => prop.Node.Children[0].Active)];

@@ -1,5 +1,6 @@
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -23,6 +24,8 @@ public sealed class BagTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
+    const ushort ERRTEL = 6365;
+
     static Thing Sword => WeaponOf(CharacterClass.DarkKnight);
     static Thing WeaponOf(byte classId) => new(ItemList.Outfit(classId, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
 
@@ -324,6 +327,21 @@ public sealed class BagTests : IDisposable
         WardrobeManager.Instance.AutoRepair(50);
         _game.Step(0.1);
         Assert.False(sign.IsShown);
+
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(6668) { Broken = 3600, Durability = (0, 40) });
+        _game.Step();
+        Act(sign, "_button");
+        _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
+        Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
+    }
+
+    [Fact]
+    public void Nothing_else_stands_where_a_card_has_its_drop()
+    {
+        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(7169, 5)];
+        var buttons = things.SelectMany(thing => Card(thing).Shown<Button>()).Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
+        var drop = Assert.Single(buttons, static one => one.Name == "_drop");
+        Assert.Single(buttons, one => (one.Left, one.Top) == (drop.Left, drop.Top));
     }
 
     [Fact]
@@ -338,6 +356,10 @@ public sealed class BagTests : IDisposable
         Assert.True(!preview.IsShown && _bag.GetItem(PLACE) is null);
 
         Act(Card(Sword), "_drop");
+        Assert.Null(_bag.GetItem(PLACE));
+        Act(Card(Sword with { Excellent = 1 }), "_drop");
+        Assert.NotNull(_bag.GetItem(PLACE));
+        Accept();
         Assert.Null(_bag.GetItem(PLACE));
         var card = Card(Sword.With(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);

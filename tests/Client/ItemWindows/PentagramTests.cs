@@ -33,8 +33,7 @@ public sealed class PentagramTests : CraftTests
         Assert.Contains("Key of Integrity", Town.PopUp.Text);
         Town.Accept();
         window.Click("_errtelSlot3");
-        Town.Accept();
-        Assert.Equal("You do not have what unlocks this socket.", Town.PopUp.Text);
+        Assert.True(Town.IsTooDear);
         Assert.Equal([0, 2], Pentagram.ErrtelList.Keys);
         Assert.Equal(0, Bags.Count(KEY));
     }

@@ -94,16 +94,21 @@ public sealed class PetTrainerTests : CraftTests
         Assert.Null(Place(trainer).Held);
 
         Lay();
+        Town.Command("luck bad");
         Press(trainer);
+        Assert.Contains("It has failed", Reads(trainer));
+        Town.Command("luck good");
+        Press(trainer);
+        Assert.DoesNotContain("It has failed", Reads(trainer));
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
-        Assert.Contains("Remove a change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.Contains("Allow another change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(trainer));
 
         Section(trainer, REMOVE);
         Lay();
         Press(trainer);
         Assert.Contains("2 of 3", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
-        Assert.Equal((8, 0, RICH - 7000), (Bags.Count(WISP), Bags.Count(PEARL), Coins));
+        Assert.Equal((7, 0, RICH - 9000), (Bags.Count(WISP), Bags.Count(PEARL), Coins));
 
         void Lay()
         {

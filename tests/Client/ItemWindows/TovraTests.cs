@@ -70,9 +70,8 @@ public sealed class TovraTests : IDisposable
         Assert.False(card.Find<Button>("_repair").IsUsable);
         Assert.Equal((1, 0, coins - 400), (_game.Player.Bags.Count(SCALE), _game.Player.Bags.Count(WISP), _game.Player.Purse.Coins));
 
-        Do(card, "_upgrade");
-        Assert.Equal("You lack what it needs to grow.", _game.PopUp.Text);
-        Assert.False(_tovras.IsBusy(FIGHTER));
+        card.Click("_upgrade");
+        Assert.True(_game.IsTooDear);
 
         _game.Restart();
         _game.Step(0.5);

@@ -451,8 +451,7 @@ public sealed class UpgradeTests : CraftTests
 
         Bags.Take(Thing.Coins(Coins));
         bench.Click("rank1");
-        Town.Agree();
-        Assert.Equal(("You do not have all that this costs.", false, 50), (Town.PopUp.Text, IsBusy, Bags.Count(7190)));
+        Assert.True(Town.IsTooDear);
     }
 
     [Fact]

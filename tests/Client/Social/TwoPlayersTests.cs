@@ -42,6 +42,17 @@ public sealed class TwoPlayersTests : IDisposable
     void Answer(ushort code, byte answer) => _other.Send(code, packet => packet.AddUInt8(answer));
 
     [Fact]
+    public void The_name_of_a_friend_is_there_as_soon_as_both_have_arrived()
+    {
+        var fire = _game.Realm.World.Map(World.SNOW).Find("Fire")!.Value.Place;
+        _game.Realm.World.Warp(_other.Session, World.SNOW, fire);
+        _other.Send(PacketCode.WORLD_LOADED);
+        _game.Warp(World.SNOW + 1, fire.X, fire.Y);
+        _game.Step(1);
+        Assert.Equal(1, ViewportManager.FindPlayer(_other.Session.Index)!.Plate!.Node.GetBelow<NamePlate>()!.Alpha);
+    }
+
+    [Fact]
     public void They_do_not_stand_inside_each_other() => Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 1);
 
     [Fact]

@@ -71,8 +71,9 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     void Upgrade()
     {
-        var id = _skillId;
-        Confirm(T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"),
+        var (id, next) = (_skillId, _items.Models.First(static rank => rank.IsNext));
+        var name = $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}";
+        Confirm(T(1872, "Upgrade skill"), About(T(1445, "Do you want to raise this skill to its next rank?"), name, Item.PriceText(next.Currency, next.Price)),
             () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), deed: T("Upgrade"));
     }
 }
@@ -84,6 +85,8 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 
     public sealed record Rank(Skill Preview, byte State, int Level, bool IsLevelMet, Item Currency, int Price, bool IsAffordable, int TextId, int Value)
     {
+        public bool IsNext => State == NEXT;
+
         public static Rank Read(Skill preview, InPacket p) =>
             new(preview, p.GetUInt8(), p.GetInt32(), p.GetBool(), p.GetItem(), p.GetInt32(), p.GetBool(), p.GetInt32(), p.GetInt32());
     }
@@ -104,15 +107,14 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 
     public void Show(Rank rank)
     {
-        var isNext = rank.State == NEXT;
         _slot.Assign(rank.Preview);
         var gain = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
         _descriptionText.Text = gain == "" ? $"{SkillRank.NameOf(rank.Preview)}" : $"{SkillRank.NameOf(rank.Preview)}: {gain}";
         (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "From level {0}", rank.Level), ColorOf(rank.IsLevelMet));
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
         (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);
-        (IsReady, _slot.IsGrey, Alpha) = (isNext, rank.State == LOCKED, rank.State == LOCKED ? .5f : 1);
+        (IsReady, _slot.IsGrey, Alpha) = (rank.IsNext, rank.State == LOCKED, rank.State == LOCKED ? .5f : 1);
 
-        Color ColorOf(bool isMet) => !isNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
+        Color ColorOf(bool isMet) => !rank.IsNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
     }
 }

@@ -96,11 +96,12 @@ public sealed partial class UIMainStats : Panel
     void HandleResetInfo(InPacket packet)
     {
         if (!packet.Succeeded()) return;
-        var (currency, price) = (Item.NameOf(packet.GetUInt16()), CurrencyConverter.ConvertToString(packet.GetInt64()));
+        var (currency, price) = (packet.GetUInt16(), packet.GetInt64());
         Confirm(new PopUpData
         {
             Title = s_resetTitle,
-            Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", currency, price),
+            Content = T(2831, "All the points that you have spent become free again. This costs {1} {0}.", Item.NameOf(currency), CurrencyConverter.ConvertToString(price)),
+            Hindrance = () => WhyNotPaid((currency, price)),
             Accept = T(940, "Reset"),
             Cancel = T(783, "Keep them"),
             OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),

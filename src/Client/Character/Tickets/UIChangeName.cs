@@ -57,7 +57,7 @@ public sealed class UIChangeName(UIWindow window) : Panel
             : name != again ? T(1244, "The two names are not the same.")
             : default;
         if (!fault.IsEmpty) PopUp.Show(T(91, "Please check your character"), fault);
-        else Confirm(T(1433, "Do you really want to take this name?"), () =>
+        else Confirm(About(T(1433, "Do you really want to take this name?"), name.AsName()), () =>
         {
             if (window.IsOpen) Ask(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
         }, deed: T("Change"));

@@ -105,6 +105,6 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
         else Spend(slot, points);
     }
 
-    void HandleClickReset() => Confirm(
-        T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode), deed: T("Reset"));
+    void HandleClickReset() => ConfirmPrice(
+        "", T(941, "Do you want your points back? This uses one {0}.", Item.NameOf(RESET_ITEM)), () => Ask(resetCode), T("Reset"), (RESET_ITEM, 1));
 }

@@ -10,6 +10,7 @@ partial class AttackManager
 {
     const ushort HARD_HIT_EFFECT = 20;
     const float BESIDE = 4;
+    const double LAST_BLOW = 10;
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
@@ -17,6 +18,10 @@ partial class AttackManager
 
     /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
     public static (string Name, double Time)? LastStriker { get; private set; }
+
+    /// <summary>Whose work the own death must be. Who lies over a hole has fallen into it.</summary>
+    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW
+        && ViewportManager.Me is { Position: var place } && !WorldManager.IsHoleZone(place.X, place.Z) ? name : null;
 
     /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;

@@ -9,7 +9,7 @@ public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Pric
     /// <summary>The states of an own listing.</summary>
     public const byte WAITING = 0, ENDED = 1, ON_SALE = 2;
 
-    public string PriceText => $"{CurrencyConverter.ConvertToString(Price)} {Item.GetNameSimple(Currency)}";
+    public string PriceText => Item.PriceText(Currency, Price);
 
     public static AuctionListing Read(InPacket packet, bool isOwn) => new(
         packet.GetUInt32(), packet.GetItem(), packet.GetItem(), packet.GetInt64(), new(packet.GetInt64()), packet.GetUInt8(),

@@ -39,7 +39,11 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         TakeNext();
     }
 
-    void HandleClick(uint id) => Confirm(s_title, T(2404, "Do you want to take this into your bag?"), () => Take(id), deed: T("Take"));
+    void HandleClick(uint id)
+    {
+        var item = _items.Find(id)!.Item;
+        ConfirmTaking(s_title, T(2404, "Do you want to take this into your bag?"), item, () => Take(id), T("Take"));
+    }
 
     void HandleClickTakeAll()
     {

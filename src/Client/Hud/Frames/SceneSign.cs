@@ -33,7 +33,8 @@ abstract class SceneSign : Composite
     protected void Appear(Caption headline, Caption line, double seconds)
     {
         foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
-        (_headline.Caption, _line.Caption) = (headline, line);
+        // Without words a line would only keep the names of players out of its room.
+        (_headline.Caption, _line.Caption, _line.Visible) = (headline, line, !line.IsEmpty);
         _sequence = Run(Sequence(seconds));
     }
 

@@ -36,12 +36,18 @@ public sealed class StageLines : Column
         var lines = new ToolTipText();
         if (before is not null && after is not null)
         {
-            var (old, next) = (DescribeLasting(before), DescribeLasting(after));
+            var (old, next) = (DescribeLasting(before, addChances: !isByChance), DescribeLasting(after));
             // Asking for more is no gain.
             var (gains, better) = (next.Beyond(old), DescribeWorth(after).Beyond(old));
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
-            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => better.Contains(line) ? Theme.Good : line.Color);
-            else if (old.Beyond(next).FindAll(static line => !line.IsHeading) is [_, ..] losses) List(T("It loses"), losses, static _ => Theme.Bad);
+            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => isByChance || better.Contains(line) ? Theme.Good : line.Color);
+            var losses = gains.Count == 0 ? old.Beyond(next).Where(static line => !line.IsHeading).Select(static line => line.Text)
+                : isByChance ? Losses(before, after) : [];
+            foreach (var (place, loss) in losses.Index())
+            {
+                if (place == 0) lines.Heading(T("It loses"));
+                lines.Line(loss, Theme.Bad);
+            }
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));
@@ -76,8 +82,9 @@ public sealed class StageLines : Column
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 
     /// <summary>Without the time that it has left, which differs between any two looks at it.</summary>
-    static ToolTipText DescribeLasting(Item item) => ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false });
+    static ToolTipText DescribeLasting(Item item, bool addChances = true) =>
+        ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = addChances });
 
     static ToolTipText DescribeWorth(Item item) =>
-        ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddDemands = false });
+        ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = false, AddDemands = false });
 }

@@ -19,7 +19,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     Foot _infoPrice = null!;
     UICurrency _price = null!;
     Grid _buttons = null!;
-    readonly Spacer _beforeDanger = new();
+    Column _actions = null!;
+    (Stack Place, Button Action)[] _places = [];
     readonly SlotWatch _watch = new();
     UIItemSlot? _source;
 
@@ -43,10 +44,13 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>
-    /// All its actions, two in a row. The first row is the lowest, so that the main ones keep their place however many there are. They are hidden
+    /// The actions on its left. The first one is the lowest, so that the main ones keep their place however many there are. All are hidden
     /// before each <see cref="Display"/>.
     /// </summary>
     protected virtual Button[] Buttons() => [];
+
+    /// <summary>Those on its right. Each has a place of its own, so that no other deed comes where the hand expects one.</summary>
+    protected virtual Button[] PlacedButtons() => [];
 
     /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
     protected virtual Element[] Extras() => [];
@@ -78,9 +82,17 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             _lines = new ScrollView { Grow = 1, Children = [_informationToolTip = new ToolTipLines()] },
             _infoPrice = new Foot(new Label(T("Sells for")) { Look = Look.Quiet, Grow = 1 }, _price = new UICurrency()) { MinHeight = 36 },
             .. Extras(),
-            _buttons = new Grid { Columns = 2, Gap = Theme.Gap, Rises = true, Children = Buttons() is [.. var first, var last] ? [.. first, _beforeDanger, last] : [] },
+            _buttons = new Grid
+            {
+                Columns = 2,
+                Gap = Theme.Gap,
+                Children = [_actions = Rising(Buttons()), Rising((_places = [.. PlacedButtons().Select(MakePlace)]).Select(static one => one.Place))],
+            },
         ],
     };
+
+    static Column Rising(IEnumerable<Element> parts) => new() { Gap = Theme.Gap, Spread = Spread.End, Children = [.. parts.Reverse()] };
+    static (Stack, Button) MakePlace(Button action) => (new() { MinHeight = 36, Children = [action] }, action);
 
     static Glyph Sign(Icon icon, Caption meaning) => new(icon, 15) { TakesPointer = true, With = [new UIToolTip(meaning)] };
 
@@ -130,12 +142,11 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         (_iconEquipped.Visible, _iconBound.Visible) = (Slot.SlotGroup == StorageType.Wardrobe, item.HasChainedId(BIND));
         SetItemPriceState(item.SellPrice > 0);
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
-        foreach (var button in _buttons.Children) button.Visible = false;
+        foreach (var action in _actions.Children.Concat(_places.Select(static one => one.Action))) action.Visible = false;
         Display(Slot);
-        // What destroys keeps to the right.
-        Element[] shown = [.. _buttons.Children.Where(static button => button.Visible)];
-        _beforeDanger.Visible = shown is [.., Button { Kind: ButtonKind.Danger }] && shown.Length % 2 == 1;
-        _buttons.Visible = _buttons.Children.Any(static button => button.Visible);
+        var highest = Array.FindLastIndex(_places, static one => one.Action.Visible);
+        foreach (var (number, (place, _)) in _places.Index()) place.Visible = number <= highest;
+        _buttons.Visible = highest >= 0 || _actions.Children.Count > 0;
         _informationToolTip.Show(ItemToolTipManager.Describe(new(item, Slot.SlotGroup)));
     }
 

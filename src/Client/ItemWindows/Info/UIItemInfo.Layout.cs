@@ -29,14 +29,18 @@ partial class UIItemInfo
         _use = MakeAction(T("Use"), Icon.Potion, () => UserManager.ItemUse(Held.SlotId), ButtonKind.Primary),
         _multiUse = MakeAction(T("Use several"), Icon.Stack, () => AskAbout(s_multiUse)),
         _restore = MakeAction(T("Restore"), Icon.Sparkles, () => AskAbout(s_restore)),
-        _upgrade = MakeAction(T("Upgrade"), Icon.Anvil, () => Channels.ItemUpgrade.Invoke(Held)),
         _pentagram = MakeAction(T("Sockets"), Icon.StarDisc, () => Channels.ItemPentagram.Invoke(Held)),
         _split = MakeAction(T("Split"), Icon.Split, () => AskAbout(s_split)),
         _sell = MakeAction(T("Sell"), Icon.Coins, Sell),
         _disassemble = MakeAction(T("Disassemble"), Icon.Branches, () => UIWindow.Open<UIDisassemble>(this)?.Preview(Held)),
-        _drop = MakeAction(T("Drop"), Icon.Download, Drop),
         // It goes when it has worked: what acts without a question must not come under the pointer then.
         _repair = MakeAction(T("Repair"), Icon.Hammer, Repair),
+    ];
+
+    protected override Button[] PlacedButtons() =>
+    [
+        _upgrade = MakeAction(T("Upgrade"), Icon.Anvil, () => Channels.ItemUpgrade.Invoke(Held)),
+        _drop = MakeAction(T("Drop"), Icon.Download, Drop),
         _destroyButton = MakeAction(T("Destroy"), Icon.Trash, AskToDestroy, ButtonKind.Danger),
     ];
 }

@@ -65,16 +65,20 @@ public sealed class UIDurabilityState : Panel
         Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true);
     }
 
+    public static Caption WhyNoRepair(Item item) =>
+        item.IsBroken ? T("It is broken. Click it among your equipment to restore it.") : Phrase.NoRepair;
+
     void OfferRepair(StorageItem held)
     {
         var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
-        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(Phrase.NoRepair);
+        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
         else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
-        else Confirm(T(1743, "Do you want to repair this item?"), () =>
+        else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
+            : About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}"), () =>
         {
             if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
             else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
-        }, deed: T("Repair"));
+        }, isTovra ? T("Heal") : T("Repair"), (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice));
     }
 }
 
@@ -89,8 +93,8 @@ public sealed class UIDurabilityStateIcon : Button
     {
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
-            ? $"{T(1742, "Repair: {0} {1}", CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem))}"
-            : Phrase.NoRepair.ToString().SetColor(Theme.Bad);
+            ? ItemDescription.RepairPrice(item).ToString()
+            : UIDurabilityState.WhyNoRepair(item).ToString().SetColor(Theme.Bad);
         (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
         Node.Name = GetType().Name;
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));

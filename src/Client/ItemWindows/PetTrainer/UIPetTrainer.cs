@@ -12,7 +12,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     /// <param name="Id">That of the recipe, or of the upgrade.</param>
     sealed record Section(Service Service, uint Id, Caption Name);
 
-    static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "Remove a change");
+    static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "Allow another change");
     static readonly ResultTexts s_guardianTexts = new()
     {
         { 2, Phrase.WrongItem },
@@ -125,7 +125,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         if (!_slotCurrent.Verify()) return;
         var (pet, section) = (_slotCurrent.Held!, _sections.Selected!.Id);
-        var question = $"{T(2234, "If the training fails, your pet and the materials may be lost.")}<br><br><b>{Item.GetItemNameWithColor(pet.Item!)}</b>";
+        var question = About(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
             if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
@@ -166,8 +166,12 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         var mount = Guardian;
         _guardian.Show(mount is null ? null : (IsChange ? _guardianOptionChangeData : _guardianOptionChangeRemoveData).GetValueOrDefault(mount.BaseLevel));
-        _guardianMountOptionsText.Show(mount, mount is null ? null : ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false));
+        Describe(new());
     }
+
+    /// <param name="news">Stands over what the mount gives.</param>
+    void Describe(ToolTipText news) => _guardianMountOptionsText.Show(Guardian,
+        Guardian is { } mount ? news.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null);
 
     void HandleClickGuardian()
     {
@@ -183,6 +187,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (result == MixResult.FAILURE)
         {
             UIMixResultWindow.PlayOutcome(false);
+            // No window tells it, and who looks at the bench may miss a line at the top of the screen.
+            Describe(new ToolTipText().Heading(MixResult.Failed, Theme.Bad).Line(MixResult.UsedUp));
             Channels.Complain($"{MixResult.Failed}. {MixResult.Unharmed}");
         }
         if (result != MixResult.SUCCESS) return;

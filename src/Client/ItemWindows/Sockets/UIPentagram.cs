@@ -91,9 +91,9 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
         else
         {
-            var key = Item.NameOf(KeyOf(socket));
-            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", key);
-            Confirm(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), deed: T("Unlock"));
+            var key = KeyOf(socket);
+            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", Item.NameOf(key));
+            ConfirmPrice(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), T("Unlock"), (key, 1));
         }
     }
 
@@ -110,7 +110,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandleSelectErrtelList(StorageItem errtel)
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
-        Confirm(Phrase.PleaseNote, T(1476, "Do you want to set this errtel into the pentagram?"), () =>
+        Confirm(Phrase.PleaseNote, About(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!)), () =>
         {
             (_information.Visible, _errtelListPanel.Visible) = (true, false);
             if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
@@ -120,9 +120,9 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
 
     void HandleClickRemoveErrtel()
     {
-        if (_held is not { } held || _selectedSocket is not { } socket) return;
-        Confirm(Phrase.PleaseNote, T(1477, "Do you want to take this errtel back into your bag?"),
-            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket), deed: T("Take out"));
+        if (_held is not { } held || _selectedSocket is not { } socket || _errtelSlot[socket].GetItem() is not { } errtel) return;
+        ConfirmTaking(Phrase.PleaseNote, T(1477, "Do you want to take this errtel back into your bag?"), errtel,
+            () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket), T("Take out"));
     }
 
     void Send(ushort code, StorageItem pentagram, byte socket, StorageItem? errtel = null)

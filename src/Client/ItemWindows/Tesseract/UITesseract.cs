@@ -124,7 +124,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickCreate()
     {
         var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
-        Confirm(s_title, T(2749, "Do you want to make this? The materials are used up even if it fails."), () =>
+        var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
+        Confirm(s_title, About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name), () =>
             Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"));
     }
 
@@ -179,7 +180,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickItem(StorageItem item)
     {
         var id = _selectedId;
-        var question = $"{T(2757, "Do you want to lay this item on the bench?")}<br><br><b>{Item.GetItemNameWithColor(item.Item!)}</b>";
+        var question = About(T(2757, "Do you want to lay this item on the bench?"), Item.GetItemNameWithColor(item.Item!));
         Confirm(s_title, question, () =>
         {
             ClosePicker();
@@ -228,7 +229,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         if (!_slotCurrent.Verify()) return;
         var (id, item, talisman) = (_selectedId, _slotCurrent.Held!, _apply.UsesTalisman);
         var replaces = item.Item!.HasAttributes(_attributeGroup);
-        Confirm(s_title, T(2750, "Do you want to apply the tesseract? It is used up even if this fails."),
+        Confirm(s_title, About(T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), Item.GetItemNameWithColor(item.Item)),
             replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"));
 
         void AskAgain() =>

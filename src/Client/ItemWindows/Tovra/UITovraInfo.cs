@@ -10,6 +10,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
+    static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");
+
     /// <summary>The answer to destroying has a result of its own in place of these.</summary>
     const byte ITEMS_LOCKED = 5;
 
@@ -68,7 +70,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     }
 
     void HandleClickRepair() => Offer(PacketCode.PET_REPAIR, _held?.Item?.RepairItem, _held?.Item?.RepairPrice,
-        T(372, "Heal the tovra"), T(382, "Do you want to heal this tovra?<br>Price: {1} {0}"));
+        T(372, "Heal the tovra"), s_heal);
 
     void HandleClickUpgrade() => Offer(PacketCode.PET_UPGRADE, _held?.Item?.TovraUpgradeItem, _held?.Item?.TovraUpgradeItemAmount,
         T(373, "Upgrade the tovra"), T(386, "Do you want this tovra to grow?<br>Takes: {1} × {0}"));
@@ -79,13 +81,16 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
         if (_held is { } held && cost is not null)
-            Confirm(title, question.With(Item.GetItemNameWithColor(cost), amount), () => SendRequest(code, held), deed: title);
+            ConfirmPrice(title, question.With(Item.GetItemNameWithColor(cost), amount), () => SendRequest(code, held), title, (cost.Id, amount ?? 0));
     }
+
+    /// <summary>Asks the same from elsewhere.</summary>
+    public static Caption AskToHeal(Item tovra) => s_heal.With(Item.GetItemNameWithColor(tovra.RepairItem), tovra.RepairPrice);
 
     void HandleClickDestroy()
     {
         if (_held is not { } held) return;
-        Confirm(T(240, "Destroy"), T(400, "Do you really want to destroy this tovra? It will be gone for good."), () =>
+        Confirm(T(240, "Destroy"), About(T(400, "Do you really want to destroy this tovra? It will be gone for good."), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             SendRequest(PacketCode.PET_DESTROY, held);
             window.Hide();

@@ -96,7 +96,8 @@ partial class UIItemUpgrade
         var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
             ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
             : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
-        Confirm(title, text, () => Send(held, OutPacket.Create(code).AddSlot(held).AddUInt8(step.Rank)), deed: T("Upgrade"));
+        ConfirmPrice(title, text, () => Send(held, OutPacket.Create(code).AddSlot(held).AddUInt8(step.Rank)), T("Upgrade"),
+            (Item.Zen, step.Price), (step.MaterialID, step.MaterialAmount));
     }
 
     static string DescribeRank(Item errtel, ErrtelUpgradeData step)

@@ -141,13 +141,18 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         if (_itemBuyback) return;
         var price = CurrencyConverter.ConvertToString(ware.Price).SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
-        Confirm(T(477, "Buy back"), T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)), () =>
+        Confirm(new PopUpData
         {
-            // A list that came meanwhile may have given its number to something else.
-            if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
-            _itemBuyback = true;
-            OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId).Send();
-        }, deed: T("Buy back"));
+            Title = T(477, "Buy back"), Accept = T("Buy back"), Hindrance = () => WhyNotTaken(ware.Item),
+            Content = T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)),
+            OnAccept = () =>
+            {
+                // A list that came meanwhile may have given its number to something else.
+                if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
+                _itemBuyback = true;
+                OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId).Send();
+            },
+        });
     }
 
     void HandleRecoveryGet(InPacket packet)

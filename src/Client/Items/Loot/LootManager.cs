@@ -207,7 +207,8 @@ public static class LootManager
     static bool HasWayTo(LootData loot) =>
         IsAtHand(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
 
-    static bool HasRoomFor(Item item) => item.Id == Item.Zen
+    /// <summary>Currencies take no room.</summary>
+    public static bool HasRoomFor(Item item) => item.Id == Item.Zen || InventoryManager.Instance.IsCurrency(item.Id)
         || (item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
 
     static void HandleLoot(InPacket packet)

@@ -11,7 +11,7 @@ partial class ItemDescription
     {
         WriteAttributes(item.StatAttributes);
         WriteAttributes(item.QualityAttributes);
-        if (item.UpgradeQualityAttributes.Count > 0)
+        if (data.AddChances && item.UpgradeQualityAttributes.Count > 0)
         {
             lines.Heading(HowMany(item.UpgradeQualityAttributesMin, item.UpgradeQualityAttributesMax), item.UpgradeQualityAttributesColorId).Blank();
             foreach (var one in item.UpgradeQualityAttributes) WriteAttribute(one.Id, one.MinValue, one.MaxValue, one.Type, one.ColorId);

@@ -40,6 +40,10 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
     public static string Text(LanguageFile file, int id, params ReadOnlySpan<object?> values) =>
         values.IsEmpty ? LanguageManager.GetText(file, id) : CurrencyConverter.Fill(LanguageManager.GetText(file, id), values);
 
+    /// <summary>What it costs to make a thing whole, or a tovra well.</summary>
+    public static Caption RepairPrice(Item item) => (item.IsTovra ? T("Healing: {0} {1}") : T(1742, "Repair: {0} {1}"))
+        .With(CurrencyConverter.ConvertToString(item.RepairPrice), Item.GetNameSimple(item.RepairItem));
+
     /// <summary>A line without a blank one before it; an empty text adds nothing.</summary>
     void Continue(string text, ColorOrId color)
     {
@@ -66,7 +70,8 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
         if (item.ItemLevel > 0) lines.Line(T(2948, "Item level {0}", item.ItemLevel), LEVEL);
         if (item.Quality != 0) Continue(Text(LanguageFile.ItemQuality, item.Quality), item.QualityColorId);
         if (data.StorageType == StorageType.SpecialEvent) lines.Separate().Line(T(1649, "From the prize exchange"));
-        if (data.AddRepair && Has(Flag.REPAIR)) AddToolTip(lines.BeginGroup(), REPAIR_PRICE, LOW_LEVEL);
+        if (data.AddRepair && Has(Flag.REPAIR) && item.IsTovra) lines.Separate().Line(RepairPrice(item), LOW_LEVEL);
+        else if (data.AddRepair && Has(Flag.REPAIR)) AddToolTip(lines.BeginGroup(), REPAIR_PRICE, LOW_LEVEL);
         if (data.AddFlags)
         {
             WriteExpiry();

@@ -14,6 +14,9 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
 
+    /// <summary>What chance may still give it.</summary>
+    public bool AddChances { get; init; } = true;
+
     /// <summary>What level and stats it asks for, and which other pieces its set.</summary>
     public bool AddDemands { get; init; } = true;
 }

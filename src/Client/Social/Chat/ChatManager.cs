@@ -19,7 +19,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public const uint NONE = uint.MaxValue;
 
     const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
-    const double PURGE_EVERY = 30, LAST_BLOW = 10;
+    const double PURGE_EVERY = 30;
 
     /// <param name="Name">Who spoke; of a whisper, the other one. Notices have none.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
@@ -181,7 +181,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     static void AddDeath()
     {
-        if (AttackManager.LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW)
+        if (AttackManager.Slayer is { } name)
             Instance.AddMessage(ChatType.SystemSimple, "", T("{0} has slain you.", name.AsName()), Theme.Threat);
     }
 

@@ -71,7 +71,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>
-        Confirm(title, $"{question}<br><br><b>{name.AsName()}</b>", T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
+        Confirm(title, About(question, name.AsName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 
     protected static Button RowButton(string name, Icon icon, Caption hint, Action clicked) =>
         new(icon) { Name = name, Clicked = clicked, With = [new UIToolTip(hint)] };

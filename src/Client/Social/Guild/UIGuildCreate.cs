@@ -84,7 +84,7 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
         Confirm(new PopUpData
         {
-            Title = T(675, "Create a guild"), Content = $"{question}<br><br><b>{name.AsName()}</b>", Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
+            Title = T(675, "Create a guild"), Content = About(question, name.AsName()), Accept = T(684, "Create"), Cancel = T(685, "Not yet"),
             OnCreate = KeepEmblemInSight,
             OnAccept = () =>
             {

@@ -68,7 +68,7 @@ public sealed class UICharacterTransfer(UIWindow window) : Panel
             _accountInput.Error = _accountInput.Text == "" ? T("Please enter the number.") : T("No account has so high a number.");
             return;
         }
-        Confirm(T(1533, "Do you really want to give this character to the other account?"), () =>
+        Confirm(About(T(1533, "Do you really want to give this character to the other account?"), UserManager.Name.AsName()), () =>
         {
             if (!window.IsOpen || IsBusy) return;
             window.Hide();

@@ -26,7 +26,7 @@ partial class UIPopUp
 
     const float WIDTH = 396, MOST_HEIGHT = 540, ASIDE = 420;
 
-    readonly Label _content = new() { TextAlign = Align.Centre };
+    readonly Label _content = new() { TextAlign = Align.Centre }, _hindrance = new() { TextAlign = Align.Centre, Color = Theme.Bad };
     readonly ScrollView _message = new() { MaxHeight = MOST_HEIGHT };
     readonly CheckBox _checkbox = new() { Align = Align.Centre };
     readonly Button _accept = new(Phrase.Accept) { Grow = 1 };
@@ -48,7 +48,7 @@ partial class UIPopUp
     protected override Element Content() => new Column
     {
         Gap = Theme.Part,
-        Children = [_warning, _message, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
+        Children = [_warning, _message, _hindrance, _checkbox, _buttons = new Row { Gap = Theme.Wide, Children = [_cancel, _accept] }],
     };
 
     void Fill(PopUpData data)
@@ -67,7 +67,7 @@ partial class UIPopUp
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
         _accept.Text = _cancel.Visible ? TextOf(data.Accept, Phrase.Accept) : TextOf(data.Accept, Phrase.OK);
         _cancel.Text = TextOf(data.Cancel, Phrase.Cancel);
-        _accept.Interactable = IsAcceptable;
+        ShowHindrance();
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
         IsCloseOnEscape = _buttons.Visible;
@@ -77,6 +77,13 @@ partial class UIPopUp
         StandOver(parent);
         // What is asked about something in the world leaves the hero in sight, who may have to fight meanwhile.
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
+    }
+
+    void ShowHindrance()
+    {
+        _hindrance.Caption = _data.Hindrance?.Invoke() ?? default;
+        _hindrance.Visible = !_hindrance.Caption.IsEmpty;
+        _accept.Interactable = IsAcceptable;
     }
 
     /// <summary>What the request says, else the usual text.</summary>

@@ -1,3 +1,5 @@
+using Talveria.Client.Items;
+
 namespace Talveria.Client.Ui;
 
 /// <summary>A message box: it shows one request, acts on the answer, and rests in its pool until the next.</summary>
@@ -10,8 +12,8 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Tells the instance id of a box that closes.</summary>
     public Signal<int>? OnDisableEvent { get; init; }
 
-    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked.</summary>
-    bool IsAcceptable => _data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value;
+    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked, unless something is in the way.</summary>
+    bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_hindrance.Visible;
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
@@ -41,6 +43,7 @@ public sealed partial class UIPopUp : UIWindow
     {
         base.OnCreate();
         Listen(Channels.CinematicState, value => _isCinematic = value);
+        Listen(InventoryManager.OnMeansChange, ShowHindrance);
         Listen(PopUp.OnWithdraw, data => { if (ReferenceEquals(data, _data)) Disable(); });
         Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
     }

@@ -84,6 +84,25 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
+    /// <summary>The same for what has a price: who cannot pay it reads so, and need not try.</summary>
+    protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
+        Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, Hindrance = () => WhyNotPaid(price) });
+
+    /// <summary>The same for what goes into the bag, which may be full.</summary>
+    protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) => Confirm(new PopUpData
+    {
+        Title = title, Content = About(text, Item.GetItemNameWithColor(item)), Accept = deed, OnAccept = accept,
+        Hindrance = () => WhyNotTaken(item),
+    });
+
+    protected static Caption WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Phrase.BagFull;
+
+    /// <summary>A question with the name of the thing below it, and its price.</summary>
+    protected static string About(Caption question, string thing, string price = "") => $"{question}<br><br><b>{thing}</b>{(price == "" ? "" : $"<br>{price}")}";
+
+    protected static Caption WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
+        Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? default : Phrase.CannotPay;
+
     /// <summary>The same with words of its own on the two buttons.</summary>
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger });

@@ -49,8 +49,8 @@ sealed class RebirthAnswers : Answers
         SendCount(player);
         World.Tell(player, PacketCode.RESET_REQUEST);
         player.ShowReward(s_gifts);
-        if (ofTiers > 0) player.Tell(T("The {0} free points of your class tiers stay yours, too.", ofTiers));
-        player.Tell(T("What you wear stays on, but once taken off it asks for its level again."));
+        if (ofTiers > 0) player.Tell(T("You have {0} free points: {1} of your rebirths, and {2} of the tiers of your class.",
+            character.Points, character.Points - ofTiers, ofTiers));
         player.Did(Deed.REBIRTH, rebirths);
     }
 }

@@ -6,14 +6,19 @@ namespace Talveria.Realm;
 /// <summary>Free points go into stats, and come back for a price.</summary>
 sealed class StatAnswers : Answers
 {
-    const byte DONE = 0;
+    const byte DONE = 0, TOO_DEAR = 1, WEARS_TOO_MUCH = 2;
     const int HIGHEST_STAT = 32_767, RESET_PRICE_A_LEVEL = 500;
 
     public StatAnswers(PracticeRealm realm) : base(realm)
     {
         On(PacketCode.ADD_POINTS, Add);
         Reply(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
-            answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character)));
+        {
+            // Of the price the game tells by itself.
+            if (WhyNotReset(player) != WEARS_TOO_MUCH) return answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character));
+            player.ShowBox(T("Your points are still needed to wear your gear. Before a reset, take off whatever asks for strength or other stats."));
+            return answer.AddUInt8(WEARS_TOO_MUCH);
+        });
         On(PacketCode.RESET_STATS_CONFIRM, static (player, _) => Reset(player));
     }
 
@@ -21,7 +26,7 @@ sealed class StatAnswers : Answers
     public static int Spent(Character character) =>
         character.Stats.Zip(StartupAnswers.NewStats(character.ClassData.Id), static (now, first) => Math.Max(0, now - first)).Sum();
 
-    static long ResetPrice(Character character) => RESET_PRICE_A_LEVEL * character.Level;
+    static long ResetPrice(Character character) => Spent(character) > 0 ? RESET_PRICE_A_LEVEL * character.Level : 0;
 
     static void Add(Session player, InPacket packet)
     {
@@ -43,16 +48,19 @@ sealed class StatAnswers : Answers
             if (more > 0) player.Did(Deed.STAT, stat, more);
     }
 
+    /// <summary>Nobody shall undress only to hear that the purse is too light.</summary>
+    static byte WhyNotReset(Session player)
+    {
+        var first = StartupAnswers.NewStats(player.Character.ClassData.Id);
+        var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
+        return player.Purse.Coins < ResetPrice(player.Character) ? TOO_DEAR : needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
+    }
+
     static void Reset(Session player)
     {
-        const byte TOO_DEAR = 1, WEARS_TOO_MUCH = 2;
-
         var (character, first) = (player.Character, StartupAnswers.NewStats(player.Character.ClassData.Id));
-        var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
-        var price = Spent(character) > 0 ? ResetPrice(character) : 0;
-        // Nobody shall undress only to hear that the purse is too light.
-        var result = player.Purse.Coins < price ? TOO_DEAR : needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
-        if (result == DONE) player.Purse.TryPay(price);
+        var result = WhyNotReset(player);
+        if (result == DONE) player.Purse.TryPay(ResetPrice(character));
         player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
         (character.Points, character.Stats) = (character.Points + Spent(character), first);

@@ -28,11 +28,7 @@ sealed class SkillAnswers : Answers
         {
             if (player.Person is null) return;
             if (deed.Kind == Deed.CLASS) Grow(player);
-            else if (deed.Kind == Deed.LEVEL)
-            {
-                TeachDue(player);
-                SendEach(player);
-            }
+            else if (deed.Kind == Deed.LEVEL && TeachDue(player) is [_, ..] learned) Send(player, [.. learned]);
         });
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", T("number [rank]: teaches you any skill, and puts it into your bar"), static (player, words) =>
@@ -63,10 +59,7 @@ sealed class SkillAnswers : Answers
         SendBinds(player);
     }
 
-    /// <summary>The same one by one, so that an open window keeps its page and its choice.</summary>
-    static void SendEach(Session player) => Send(player, [.. Measured(player)]);
-
-    /// <summary>Tells the damage of each skill anew, if anything has made it more or less.</summary>
+    /// <summary>Tells the damage of each skill anew, if anything has made it more or less. One by one, so that an open window keeps its page and its choice.</summary>
     public static void Follow(Session player)
     {
         if (player.Person is not { } person || MightOf(person) == player.Character.Kept<SkillBook>().ShownMight) return;
@@ -115,7 +108,7 @@ sealed class SkillAnswers : Answers
         Send(player);
     }
 
-    static void TeachDue(Session player)
+    static List<SkillInfo> TeachDue(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
         var due = SkillInfo.OfClass(player.Character.ClassData.Id)
@@ -124,6 +117,7 @@ sealed class SkillAnswers : Answers
             player.Tell(due.Count == 1 ? T("You have learned a new skill. K shows it, and Z lets Auto hunt use it.")
                 : T("You have learned {0} new skills. K shows them, and Z lets Auto hunt use them.", due.Count));
         foreach (var skill in due) Learn(book, skill.Id);
+        return due;
     }
 
     /// <summary>A hero's skills show every rank.</summary>

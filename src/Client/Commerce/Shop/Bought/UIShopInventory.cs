@@ -79,11 +79,11 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (_entries.Find(id) is { } entry) _entries.Put(entry with { Interactable = value });
     }
 
-    void HandleClickTakeOne(InventoryShopItem entry) => Confirm(s_title, T(2708, "Do you want to take this into your bag?"), () =>
+    void HandleClickTakeOne(InventoryShopItem entry) => ConfirmTaking(s_title, T(2708, "Do you want to take this into your bag?"), entry.Item, () =>
     {
         SetInteractable(entry.Id, false);
         Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id));
-    }, deed: T("Take"));
+    }, T("Take"));
 
     void HandleInventoryClickTake()
     {

@@ -141,10 +141,10 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
             ? T(1583, "Do you want to buy this? It can be exchanged.")
             : T(350, "Do you want to buy this?");
         string price = data.GetPrice() is > 0 and var amount
-            ? $"{CurrencyConverter.ConvertToString(amount)} {Item.GetNameSimple(data.CurrencyItem)}"
+            ? Item.PriceText(data.CurrencyItem, amount)
             : ShopTexts.Free;
         var name = data.Products is [{ Item: { IsStackable: true, Durability: > 1 } item }] ? $"{item.Durability} × {data.Name}" : data.Name;
-        Confirm(ShopTexts.Shop, $"{question}<br><br><b>{name}</b><br>{price}", T(351, "Buy"), T(352, Phrase.Cancel), () =>
+        Confirm(ShopTexts.Shop, About(question, name, price), T(351, "Buy"), T(352, Phrase.Cancel), () =>
         {
             window.Hide();
             Channels.InGameShopPurchase.Invoke(data.Id);

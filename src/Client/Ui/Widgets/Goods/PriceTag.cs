@@ -20,6 +20,9 @@ public sealed class PriceTag : Column
 
     public UICurrency Amount { get; } = new();
 
+    /// <summary>The price in words, for the question that follows.</summary>
+    public string Text { get; private set; } = "";
+
     /// <summary>In place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
     public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
 
@@ -30,6 +33,7 @@ public sealed class PriceTag : Column
     public bool Show(Item? currency, long price, bool canPay)
     {
         Amount.SetPrice(currency, price, canPay ? price : price - 1);
+        Text = Item.PriceText(currency, price);
         var held = InventoryManager.Instance.GetCurrencyAmount(currency);
         _tooDear.Text.Caption = held > 0 && held < price ? T("You have only {0}.", held) : Phrase.CannotPay;
         return !(_tooDear.Visible = !canPay);
