@@ -16,17 +16,16 @@ public static class Curios
     static readonly Thing s_errtel = new(6365) { Element = ElementAttributeType.WATER, ErrtelOptions = [new(1, 7), new(3, 4), new(5, 0)] };
 
     /// <summary>Weapon and armour are those of a class.</summary>
-    public static List<Thing> For(byte classId)
-    {
-        var outfit = ItemList.Outfit(classId, tier: 3).ToDictionary(static piece => piece.Slot, static piece => new Thing(piece.Item));
-        return [.. Arms(outfit), .. Finery(), .. Wares(outfit), .. Goods()];
-    }
+    public static List<Thing> For(byte classId) => [.. Arms(OutfitOf(classId)), .. Finery(), .. Goods()];
+
+    static Dictionary<byte, Thing> OutfitOf(byte classId) =>
+        ItemList.Outfit(classId, tier: 3).ToDictionary(static piece => piece.Slot, static piece => new Thing(piece.Item));
 
     static Thing[] Arms(Dictionary<byte, Thing> outfit) =>
     [
         outfit[EquipmentType.WEAPON_01] with
         {
-            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (1, 5), Durability = (61, 122),
+            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (5, 5), Durability = (61, 122),
         },
         outfit[EquipmentType.ARMOR] with
         {
@@ -34,50 +33,62 @@ public static class Curios
         },
         outfit[EquipmentType.BOOTS] with
         {
-            Level = 7, Sockets = [new(4, 1, new(6245)), new(10, 2, new(6247)), new()], SocketBonus = 3,
-            GemSockets = [new(0, s_gem), new(1, new(STORM_JEWEL) { GemAttributes = [new(7, 80, POINTS, BLUE)] }, IsAvailable: false), new(2), new(3)],
+            Level = 7, Sockets = [Holding(new(6245) { Level = 2 }), Holding(new(6251) { Level = 3 }), new()], SocketBonus = 3,
+            GemSockets = [new(0, s_gem), new(1, new(STORM_JEWEL) { GemAttributes = [new(7, 80, POINTS, BLUE)] }), new(2), new(3)],
         },
         outfit[EquipmentType.GLOVES] with
         {
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
-            QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
-            RandomAttributes = [new(26, 3, PERCENT, GREEN)],
-            Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)]), new(4, false, VIOLET, [new(32, 5, PERCENT)])],
+            RandomAttributes = [new(26, 3, PERCENT, GREEN)], Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)])],
         },
         new Thing(5).With(BIND, WAREHOUSE) with
         {
             Level = 13, OptionPvP = 1,
             RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
         },
+        outfit[EquipmentType.HELM] with { Level = 6, Luck = 1, Option = 2, MasteryBonus = 4 },
+        outfit[EquipmentType.PANTS] with { Level = 6, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
     ];
+
+    static SeedSocket Holding(Thing sphere) => OptionTables.SocketWith(sphere)!;
 
     static Thing[] Finery() =>
     [
         new(6180) { Level = 9, WingsGradedOptions = [new(1, 2), new(3, 3)], WingsElementalOptions = [1, 4], WingsElementalLevel = 3 },
+        new(6147) { WingsElementalOptions = [1], SeasonPass = 0 },
         new(6344) { Level = 4, Element = ElementAttributeType.WATER, Errtels = [(0, s_errtel), (1, null), (2, null)] },
-        new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (3, 3) },
+        new(6659) { Level = 6, GuardianOptions = [1, 4], GuardianEliteOption = 0, GuardianOptionChanges = (1, 3) },
+        new(6658) { GuardianOptions = [2], Expire = 14 * DAY },
         new(6661) { Pet = (4200, 9000, 12) },
+        new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
         new(6716) { EarringOptions = [new(1, 1), new(28, 6)], Level = 3 },
-    ];
-
-    /// <summary>As a merchant shows them, with what they may turn out to have.</summary>
-    static Thing[] Wares(Dictionary<byte, Thing> outfit) =>
-    [
-        outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
-        outfit[EquipmentType.PANTS] with { UpgradeType = CHOOSES_SPECIAL, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
-        new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL, SeasonPass = 0 },
-        new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 14 * DAY },
         new Thing(6717).With(RETURN_NPC) with { Expire = 2 * HOUR, SellPrice = Thing.Coins(1500) },
-        new(6375) { Element = ElementAttributeType.WATER },
-        new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
         new Thing(EMBER_RING).With(EXCHANGE_TIME) with { Expire = 2 * DAY, Excellent = 1 },
         new(STORM_PENDANT) { Broken = 3 * DAY, Durability = (0, 40) },
-        new Thing(6657).With(EXPIRE_STATIC, SELL) with { Expire = 7 * DAY, DamageAbsorb = 10 },
     ];
+
+    /// <summary>Things as a merchant shows them, with what they may turn out to have; nobody owns such.</summary>
+    public static List<Thing> Samples(byte classId)
+    {
+        var outfit = OutfitOf(classId);
+        return
+        [
+            outfit[EquipmentType.HELM] with { Luck = ANY, Option = ANY, Harmony = (ANY, 0), MasteryBonus = ANY_BONUS, MasteryEquipmentType = 2 },
+            outfit[EquipmentType.PANTS] with { UpgradeType = CHOOSES_SPECIAL, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
+            outfit[EquipmentType.GLOVES] with
+            {
+                QualityUpgrade = new([new(17, 1, 4, PERCENT, BLUE), new(6, 40, 120, POINTS, BLUE)], 1, 1, GOLD),
+                Attributes = [new(4, false, VIOLET, [new(32, 5, PERCENT)])], GemSockets = [new(0, s_gem, IsAvailable: false)],
+            },
+            new(6147) { WingsElementalLevel = ItemDefine.MAX_WINGS_ELEMENTAL_OPTION_LEVEL },
+            new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS },
+            new(STAR_JEWEL) { RandomGemAttributes = [[new(1, 8, POINTS, BLUE), new(2, 8, POINTS, BLUE)], [new(29, 3, PERCENT, GREEN)]] },
+        ];
+    }
 
     static Thing[] Goods() =>
     [
-        s_errtel, s_gem, new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
+        s_errtel, new(6375) { Element = ElementAttributeType.WATER }, s_gem, new(STAR_JEWEL), new(FIRST_SPHERE) { Level = 1 }, new(Item.PandoraPickaxe),
         new(CRATE, 12), new(GALE_ELIXIR, 10), new(LUCK_TALISMAN, 5), new(ASSEMBLY_TALISMAN, 5),
         new(NAME_TICKET), new(CLASS_TICKET), new(REBIRTH_TALISMAN),
         new(6707)
@@ -110,6 +121,8 @@ sealed class CurioAnswers : Answers
             if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, s_stock);
         });
         Command("curios", T("puts rare things of every kind into your bag"), static (player, _) => Give(player));
+        Command("samples", T("puts things into your bag as merchants show them, with what they may turn out to have"),
+            static (player, _) => player.Present(Curios.Samples(player.Character.ClassData.Id), addsPages: true));
     }
 
     static bool Give(Session player, params Thing[] more) => player.Present([.. Curios.For(player.Character.ClassData.Id), .. more], addsPages: true);

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <summary>Things that say what using them brings, and keep their word: a crate, a scroll, and what is drunk but does not heal.</summary>
 sealed class GoodsAnswers : Answers
 {
-    const ushort STAMINA_POTION = 7175, SHIELD_POTION = 7301;
+    const ushort STAMINA_POTION = 7175;
     const int ELIXIR_TIME = 600, ALE_TIME = 60;
 
     static readonly BoxEntry[] s_contents =

@@ -131,7 +131,7 @@ static class Ratings
             (RING_01, _) => (Family.Jewellery, Sort.Ring),
             ( >= 0, _) => (Family.Jewellery, Sort.Earring),
             (_, APPLE or ALE) => (Family.Potion, Sort.Food),
-            (_, >= SMALL_HEALING_POTION and <= ANTIDOTE or GALE_ELIXIR) => (Family.Potion, Sort.Potion),
+            (_, >= SMALL_HEALING_POTION and <= ANTIDOTE or GALE_ELIXIR or SHIELD_POTION) => (Family.Potion, Sort.Potion),
             (_, BRIGHT_PEARL or BOLD_PEARL or LIVING_PEARL or MAKERS_PEARL or GUARDIAN_PEARL or CONCORD_PEARL) => (Family.Jewel, Sort.Jewel),
             (_, >= FIRST_GEM and <= LAST_GEM) => (Family.Jewel, Sort.Gem),
             (_, >= FIRST_SEED and <= LAST_SPHERE) => (Family.Material, Sort.Seed),
@@ -182,7 +182,7 @@ static class Ratings
             {
                 Pieces = [.. Enumerable.Range(FIRST_ARMOUR_GROUP, BOOTS - HELM + 1)
                     .Select(group => new Thing((ushort)(group * Thing.GROUP + thing.Id % Thing.GROUP)))],
-                Options = [(2, [new(7, 20, false)]), (3, [new(8, 150, false)]), (4, [new(10, 25, false)]), (5, [new(13, 5, false), new(11, 8, true)])],
+                Options = [(2, [new(7, 20, false)]), (3, [new(8, 150, false)]), (4, [new(10, 25, false)]), (5, [new(13, 5, false), new(11, 40, false)])],
             },
         };
     }

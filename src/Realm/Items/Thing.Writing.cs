@@ -113,7 +113,7 @@ partial record Thing
         if (GuardianOptions.Count > 0) body.AddUInt8(GuardianEliteOption ?? byte.MaxValue);
         AddGraded(body.AddUInt8(Element), ErrtelOptions).AddList(Sockets, socket =>
         {
-            body.AddUInt8(socket.Id).AddUInt8(socket.Level);
+            body.AddUInt8(socket.Id).AddUInt8(socket.Step);
             if (socket.Id != SeedSocket.EMPTY) Nest(body, socket.Seed);
         });
         if (Id == Item.PandoraPickaxe) body.AddList(PickaxeMaps, name => body.AddString(name));

@@ -209,9 +209,13 @@ public sealed record AncientSet(ushort Id, byte StatId = 255, int StatValue = 0)
 public sealed record QualityUpgrade(IReadOnlyList<ItemUpgradeAttributeData> Attributes, byte Min, byte Max, byte ColorId = 0);
 
 /// <summary>A socket for a seed sphere; <c>new()</c> is an empty one.</summary>
+/// <param name="Level">From 1, as a player reads it.</param>
 public sealed record SeedSocket(byte Id = SeedSocket.EMPTY, byte Level = 0, Thing? Seed = null)
 {
     public const byte EMPTY = 255;
+
+    /// <summary>The level as the game's tables and records count it.</summary>
+    internal byte Step => (byte)Math.Max(0, Level - 1);
 }
 
 /// <summary>A socket for a gem, empty while it has none.</summary>

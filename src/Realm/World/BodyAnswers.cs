@@ -13,7 +13,7 @@ sealed class BodyAnswers : Answers
         Command("die", T("kills you; you wake in town"), (player, _) => Hurt(player, 100));
         Command("effect", T("19 or 20: shows an effect on you"),
             (player, words) => World.Tell(player, PacketCode.EFFECT, packet => packet.AddUInt16(words.Number<ushort>(0))));
-        Command("buff", T("number [seconds]: puts a buff on you, or takes it off again; try 1 to 18, 55 to 67"), (player, words) =>
+        Command("buff", T("number [seconds]: puts a buff on you, or takes it off again; try 1 to 5, 58 or 59"), (player, words) =>
         {
             var id = words.Number<ushort>(0, 1, 999);
             if (player.Person is not { } person) return;

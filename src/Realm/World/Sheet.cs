@@ -138,7 +138,7 @@ sealed class SheetAnswers : Answers
         }, Turn.Sheet);
         Done(static (player, deed) =>
         {
-            if (deed is not ({ Kind: Deed.WEAR, Count: > 0 } or { Kind: Deed.STAT or Deed.STAT_RESET or Deed.CLASS })) return;
+            if (deed.Kind is not (Deed.WEAR or Deed.STAT or Deed.STAT_RESET or Deed.CLASS)) return;
             Sheet.SendPowers(player);
             Sheet.SendPoints(player);
             Sheet.SendAttackSpeed(player);

@@ -160,6 +160,40 @@ public sealed class StatTests : IDisposable
         Assert.DoesNotContain("Magic damage", details.Texts);
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
+        // Nor does stronger gear make a fighter of a wizard.
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(1, 12, 0, 0)] });
+        _game.Step(0.3);
+        Assert.Contains("Magic damage", details.Texts);
+    }
+
+    [Fact]
+    public void What_is_worn_out_is_missed_at_once()
+    {
+        _game.Command("level 100").Command("wear 6664").Step(0.3);
+        var (speed, life) = (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life));
+        _game.Command("fray 0").Step(0.3);
+        Assert.Equal((speed - 5, life - 20), (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life)));
+    }
+
+    [Fact]
+    public void A_lord_reads_what_his_raven_strikes_with_each_sceptre()
+    {
+        var details = _game.Command("class 4").Command("level 100").Open(WindowId.Character).Click("Details");
+        Assert.DoesNotContain("Raven's damage", details.Texts);
+        var raven = new Thing(6661) { Pet = (0, 0, 10) };
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
+        Assert.Equal("330 to 350", Damage());
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(1027));
+        Assert.Equal("396 to 420", Damage());
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
+        _game.Step(0.3);
+        Assert.DoesNotContain("Raven's damage", details.Texts);
+
+        string Damage()
+        {
+            _game.Step(0.3);
+            return details.Texts.SkipWhile(static text => text != "Raven's damage").ElementAtOrDefault(1) ?? "";
+        }
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Strike(Key.M);
         _game.Until(() => Marks(MarkerType.Data).Count > 0);
         Assert.Equal(["Ribwater"], Marks(MarkerType.Gate).Select(static gate => gate.Text));
-        Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Hesk, Keeper of the Vault");
+        Assert.Contains(Marks(MarkerType.Data), static mark => mark.ToolTip.ToString() == "Hesk, Keeper of the Warehouse");
         Assert.True(_game.LastSent(PacketCode.MINIMAP).GetBool());
 
         _game.Command("peace").Warp(2, 112, 124);

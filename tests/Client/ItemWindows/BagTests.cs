@@ -1,5 +1,6 @@
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -326,6 +327,12 @@ public sealed class BagTests : IDisposable
         WardrobeManager.Instance.AutoRepair(50);
         _game.Step(0.1);
         Assert.False(sign.IsShown);
+
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(6668) { Broken = 3600, Durability = (0, 40) });
+        _game.Step();
+        Act(sign, "_button");
+        _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
+        Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
     }
 
     [Fact]

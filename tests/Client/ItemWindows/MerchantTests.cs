@@ -257,7 +257,15 @@ public sealed class MerchantTests : IDisposable
         _game.Accept();
         Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Rows<Ware>>("_refundItems").Count));
 
+        // What comes into the bag meanwhile can be returned, too.
         var (spot, ring) = _game.Player.Bags.Things.First(static one => one.Value.Id == RING);
+        foreach (var (thing, shown) in new (Thing?, int)[] { (null, 0), (ring, 1) })
+        {
+            _game.Player.Bags.Change(spot, thing);
+            _game.Step();
+            Assert.Equal(shown, shop.Find<Rows<Ware>>("_refundItems").Count);
+        }
+
         _game.Player.Bags.Change(spot, ring with { Expire = 60 });
         _game.Player.Did(Deed.MINUTE);
         _game.Step();

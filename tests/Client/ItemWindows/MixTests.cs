@@ -64,6 +64,8 @@ public sealed class MixTests : CraftTests
         Assert.Contains("76 %", Reads(mix.Click("_talismanToggle")));
         Town.Command($"luck {luck}");
         Press(mix);
+        Assert.Equal(RICH, Coins);
+        Town.Accept();
 
         Assert.StartsWith(title, TakeResult());
         Assert.Equal(9, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == SWORD).Thing.Level);

@@ -101,7 +101,7 @@ public sealed class PetTrainerTests : CraftTests
         Press(trainer);
         Assert.DoesNotContain("It has failed", Reads(trainer));
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
-        Assert.Contains("Remove a change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.Contains("Allow another change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(trainer));
 
         Section(trainer, REMOVE);

@@ -95,7 +95,7 @@ public sealed class ToolTipTests : IDisposable
     [Fact]
     public void Values_and_needs_are_held_against_the_own_character() => Check(
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
-        (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6"),
+        (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
         (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists fire: 2 %"),
         (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
@@ -203,9 +203,9 @@ public sealed class ToolTipTests : IDisposable
     {
         var errtel = new Thing(6365) { ErrtelOptions = [new(1, 6), new(3, 0)] };
         Check(
-            (errtel, "Fills a socket of a pentagram, and gives elemental strength there. A pentagram has \"Sockets\" on its card.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
+            (errtel, "Fills a socket of a pentagram and makes it stronger. A new one gets its first rank there. A pentagram has \"Sockets\" on its card.|Old Wenna sells it.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
-                "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 2|option Damage +25|option Socket 3: unknown seed"),
+                "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 1|option Damage +25|option Socket 3: unknown seed"),
             (s_thing with
             {
                 Box =
@@ -234,13 +234,13 @@ public sealed class ToolTipTests : IDisposable
         Assert.Equal(["level", "ancient", "ancient", "off", "", "common", "off"], lines.Select(static line => line.Split(' ')[0]));
         Assert.Equal(("level Gull Watch (2 of 3)", "common <color=#EFC878>2 pieces</color>  4"), (lines[0], lines[5]));
         Assert.Contains("2 pieces</color>  8|", Say(worn[0], StorageType.Wardrobe));
-        Assert.EndsWith("||off Chance of critical hits +3 %", Say(worn[2]));
-        Assert.EndsWith("||exc Chance of critical hits +3 %", Say(worn[2], StorageType.Wardrobe));
+        Assert.EndsWith("||off Critical hits +3 %", Say(worn[2]));
+        Assert.EndsWith("||exc Critical hits +3 %", Say(worn[2], StorageType.Wardrobe));
     }
 
     [Fact]
     public void Every_item_has_all_its_texts_and_is_never_sold_for_more_than_it_costs() =>
-        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(Curios.For(CharacterClass.Elf))
+        Assert.All(ItemList.All.Select(static info => new Thing(info.Id)).Concat(Curios.For(CharacterClass.Elf)).Concat(Curios.Samples(CharacterClass.Elf))
             .Where(static thing => !thing.IsCurrency), static thing =>
         {
             var item = Read(thing.Complete());
@@ -262,6 +262,8 @@ public sealed class ToolTipTests : IDisposable
                 .Show(Item.GetName(item, false, false), item.KindName, ItemToolTipManager.Describe(new(item, StorageType.Inventory))));
             Assert.InRange(card.Measure(Screen.Size).Y, 1, Screen.Size.Y - 12);
             Assert.DoesNotContain(card.Node.All<Label>(), static label => label.Text.ToString() == "…");
+            // Only what is for sale may still turn out to have something.
+            Assert.DoesNotMatch("May come|Possible|One of these (?!is inside)", string.Join('\n', card.Node.All<Label>().Select(static label => label.Text)));
         });
     }
 

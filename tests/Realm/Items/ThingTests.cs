@@ -38,7 +38,7 @@ public class ThingTests
         Errtels = [(0, null), (1, s_inner with { ErrtelOptions = [new(2, 3)] })], TovraBonus = 83, GuardianOptionChanges = (84, 1),
         HarmonyEnhanced = [new(1, 2)], HarmonyBonus = 3, WingsGradedOptions = [new(113, 1)], WingsElementalOptions = [114], WingsElementalLevel = 115,
         MasteryBonus = 4, EarringOptions = [new(5, 6)], GuardianOptions = [7], GuardianEliteOption = 8, Element = 9, ErrtelOptions = [new(10, 11)],
-        Sockets = [new(), new(12, 13, s_inner)], PickaxeMaps = ["a"],
+        Sockets = [new(), new(12, 14, s_inner)], PickaxeMaps = ["a"],
         Attributes = [new(35, true, 1, [new(2, 3, 4)])], StatAttributes = [s_stat], RandomAttributes = [s_stat with { Id = 37 }],
         GemSockets = [new(38), new(1, s_inner)], RandomGemAttributes = [[s_stat], []], UpgradeType = 70, Appended = s_inner, Icon = 87, Slot = 88,
         SeasonPass = 93, SeasonPassExperience = 94, HarmonyType = 99, ExcellentType = 100, MasteryEquipmentType = 101, BaseLevel = 104, Buff = 106,

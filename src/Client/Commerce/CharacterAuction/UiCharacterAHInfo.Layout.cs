@@ -48,7 +48,7 @@ partial class UiCharacterAHInfo
         [
             new("Stats", Icon.Person, T("Stats"), new UiCharacterAHStats()),
             new("Equipment", Icon.Armour, T("Equipment"), new UiCharacterAHWardrobe()),
-            new("Inventory", Icon.Bag, T("Inventory"), new UiCharacterAHInventory()),
+            new("Inventory", Icon.Bag, T("Bag"), new UiCharacterAHInventory()),
             new("Tovras", Icon.Paw, T("Tovras"), new UiCharacterAHTovra(), FeatureId.Tovra),
             new("Currencies", Icon.Coins, T("Currencies"), new UiCharacterAHCurrency()),
             new("Skills", Icon.Book, T("Skills"), new UiCharacterAHSkills()),

@@ -25,11 +25,10 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         {
             AmountName = T("How many"),
         },
-        s_restore = new(T("Restore"), T("Restore"), static item => IsBroken(item) ? 1 : 0, static _ => T("It is broken. Do you want to restore it?"),
+        s_restore = new(T("Restore"), T("Restore"), static item => item.IsBroken ? 1 : 0, static _ => T("It is broken. Do you want to restore it?"),
             static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
-    static bool IsBroken(Item item) => item.GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
 
     /// <summary>Who has nothing to pay with may still ask, and is told so.</summary>
     static long MostToPay(Item item) => Math.Min(item.RepairPrice, Math.Max(1, InventoryManager.Instance.GetCurrencyAmount(item.RepairItem)));
@@ -56,7 +55,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
         _repair.Visible = (isWorn || item.SlotId != -1) && item.HasChainedId(REPAIR);
         _sell.Visible = UIWindow.IsWindowOpen(WindowId.Vendor) && !item.HasChainedId(SELL) && !item.HasChainedId(RETURN_NPC);
-        _restore.Visible = IsBroken(item);
+        _restore.Visible = item.IsBroken;
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 

@@ -65,10 +65,13 @@ public sealed class UIDurabilityState : Panel
         Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true);
     }
 
+    public static Caption WhyNoRepair(Item item) =>
+        item.IsBroken ? T("It is broken. Click it among your equipment to restore it.") : Phrase.NoRepair;
+
     void OfferRepair(StorageItem held)
     {
         var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
-        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(Phrase.NoRepair);
+        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
         else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
         else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
             : About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}"), () =>
@@ -91,7 +94,7 @@ public sealed class UIDurabilityStateIcon : Button
         var item = held.Item!;
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
             ? ItemDescription.RepairPrice(item).ToString()
-            : Phrase.NoRepair.ToString().SetColor(Theme.Bad);
+            : UIDurabilityState.WhyNoRepair(item).ToString().SetColor(Theme.Bad);
         (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
         Node.Name = GetType().Name;
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));

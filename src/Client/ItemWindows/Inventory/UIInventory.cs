@@ -9,7 +9,7 @@ namespace Talveria.Client.ItemWindows;
 public sealed class UIInventory(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() => new(T("Inventory"), static window => new UIInventory(window))
+    static UIWindow Window() => new(T("Bag"), static window => new UIInventory(window))
     {
         Name = "Inventory", WindowId = WindowId.Inventory, Size = WindowSize.Inventory, With = [new MenuTile(MenuEntry.Inventory)],
     };

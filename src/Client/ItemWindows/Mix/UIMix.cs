@@ -39,9 +39,17 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         _bench.Assign(selected.Packet.GetUInt8(), new(selected.Storage, selected.SlotId, selected.Item), selected.SuccessRate);
     }
 
-    void HandleClick() => Ask(PacketCode.MIX, packet =>
+    /// <summary>What the player has chosen is often dear, so it is named before it goes.</summary>
+    void HandleClick()
     {
         var choices = _bench.Choices;
+        if (choices.Count == 0) Mix(choices);
+        else Confirm(s_title, About(AskToMake, string.Join("<br>", choices.Select(static one => Item.GetItemNameWithColor(one.Item.Item!)))),
+            () => { if (AreAtHand(choices.Select(static one => one.Item))) Mix(choices); }, deed: s_title);
+    }
+
+    void Mix(List<(byte SlotId, StorageItem Item)> choices) => Ask(PacketCode.MIX, packet =>
+    {
         packet.AddUInt16(_bench.Recipe!.Id).AddUInt16((ushort)_bench.Amount).AddBool(_bench.UsesTalisman).AddUInt8((byte)choices.Count);
         foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddSlot(item);
     });

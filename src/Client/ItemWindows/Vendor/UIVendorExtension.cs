@@ -27,7 +27,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         On(PacketCode.VENDOR_EXTENSION_OPEN, HandleOpen);
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, HandlePurchase);
         On(PacketCode.VENDOR_EXTENSION_REFUND, HandleRefund);
-        Listen(InventoryManager.Instance.OnItemUpdate, (slot, _) => DropStaleRefund(slot));
+        Listen(InventoryManager.Instance.OnItemUpdate, (slot, _) => UpdateRefund(slot));
         Listen(InventoryManager.Instance.OnItemRemove, DropStaleRefund);
         Listen(window.OnStateChangeEvent, HandleWindowState);
     }
@@ -110,11 +110,22 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         CloseCard();
         if (tab != REFUND) return;
         _refundItems.Select(null);
-        _refundItemPage.SetPageData(Returnable().Count, REFUND_ITEMS_PER_PAGE);
+        BuildRefunds(1);
+    }
+
+    void BuildRefunds(int page)
+    {
+        _refundItemPage.SetPageData(Returnable().Count, REFUND_ITEMS_PER_PAGE, page);
         ShowRefunds();
     }
 
     void ShowRefunds() => _refundItems.Fill(_refundItemPage.Slice(Returnable()));
+
+    void UpdateRefund(int slot)
+    {
+        DropStaleRefund(slot);
+        if (window.IsOpen && _tabs.Selected == REFUND && _refundItems.Find(slot) is null && Returnable().Exists(ware => ware.SlotId == slot)) BuildRefunds(_refundItemPage.Page);
+    }
 
     void DropStaleRefund(int slot)
     {

@@ -12,6 +12,7 @@ partial class Item
 
     /// <summary>Seconds left; 0 without such a timer.</summary>
     public int GetRemainTimer(ItemTimer.ID id) => FindTimer(id)?.Remain ?? 0;
+    public bool IsBroken => GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
 
     /// <summary>Seconds as the server gave them; 0 without such a timer.</summary>
     public int GetTimer(ItemTimer.ID id) => FindTimer(id)?.Time ?? 0;

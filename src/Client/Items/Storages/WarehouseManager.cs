@@ -1,6 +1,6 @@
 namespace Talveria.Client.Items;
 
-/// <summary>What the keeper of the vault holds: items and money.</summary>
+/// <summary>What the keeper of the warehouse holds: items and money.</summary>
 public sealed partial class WarehouseManager() : StorageManager(30, pageSelect: Channels.WarehouseExpansionBagSelect)
 {
     [Wakes]

@@ -17,7 +17,7 @@ public sealed class MenuEntry
         Equipment = new(MenuGroup.Hero, T("Equipment"), ItemArt.Helm, Key.C),
         Stats = new(MenuGroup.Hero, T("Stats"), ItemArt.Medallion, Key.V),
         Tovras = new(MenuGroup.Hero, T("Tovras"), ItemArt.Fox, Key.N),
-        Inventory = new(MenuGroup.Hero, T("Inventory"), ItemArt.Pouch, Key.I),
+        Inventory = new(MenuGroup.Hero, T("Bag"), ItemArt.Pouch, Key.I),
         Skills = new(MenuGroup.Hero, T("Skills"), ItemArt.OpenBook, Key.K),
         MasterTree = new(MenuGroup.Hero, T("Master tree"), ItemArt.ClaspedBook, Key.L),
         MajesticTree = new(MenuGroup.Hero, T("Majestic tree"), ItemArt.StarGem, Shortcut.Shift(Key.L)),

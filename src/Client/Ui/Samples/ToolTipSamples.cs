@@ -7,17 +7,17 @@ namespace Talveria.Client.Ui;
 /// <summary>The tooltips of the realm's curios, which together have every section, and those of skills.</summary>
 static class ToolTipSamples
 {
-    [Gallery] static Row Gear(Visitor visitor) => Sheet(Curios(visitor).Take(5));
-    [Gallery] static Row Finery(Visitor visitor) => Sheet(Curios(visitor).Skip(5).Take(5));
-    [Gallery] static Row Wares(Visitor visitor) => Sheet(Curios(visitor).Skip(10).Take(11));
-    [Gallery] static Row Goods(Visitor visitor) => Sheet(Curios(visitor).Skip(21));
+    [Gallery] static Row Gear(Visitor visitor) => Sheet(Given(visitor, "curios").Take(5));
+    [Gallery] static Row Finery(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(7).Take(11));
+    [Gallery] static Row Goods(Visitor visitor) => Sheet(Given(visitor, "curios").Skip(18));
+    [Gallery] static Row Wares(Visitor visitor) => Sheet(Given(visitor, "samples"));
 
     /// <summary>More than a screen holds, beside the pointer as a player would see it.</summary>
     [Gallery]
     static void Longest(Visitor visitor)
     {
         var lines = new ToolTipText();
-        foreach (var item in Curios(visitor).Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
+        foreach (var item in Given(visitor, "curios").Take(4)) ItemToolTipManager.InternalBuild(lines, new(item) { Append = lines.Lines.Count > 0 });
         var slot = Game.Root.Add(new UIItemSlot(new Item(2)) { Place = Place.At(700, 600) });
         visitor.Step();
         UIToolTipManager.Display(slot, () => (Item.GetNameSimple(slot.GetItem()), "", lines));
@@ -57,10 +57,10 @@ static class ToolTipSamples
         return Sheet(new ItemBuildDataServer(sent.AsReceived()).Items!, StorageType.SpecialEvent);
     }
 
-    static IEnumerable<Item> Curios(Visitor visitor)
+    static IEnumerable<Item> Given(Visitor visitor, string command)
     {
         var before = InventoryManager.Instance.GetItems().ToList();
-        visitor.Command("level 120").Command("curios");
+        visitor.Command("level 120").Command(command);
         return InventoryManager.Instance.GetItems().Except(before).Concat(TovraManager.Instance.GetItems()).Select(static one => one.Value);
     }
 

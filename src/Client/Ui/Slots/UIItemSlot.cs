@@ -94,13 +94,12 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     public void UpdateItem()
     {
         if (Content is not { } item) return;
-        var isBroken = item.GetRemainTimer(ItemTimer.ID.BROKEN) >= 1;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
         (Count, CountSign) = (item.BuildTargetText(!IsResult, true), item.HasLife ? Icon.Heart : Icon.None);
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
-        Rarity = isElemental ? default : isBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
+        Rarity = isElemental ? default : item.IsBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
-        SetMark(SlotMarks.Broken, isBroken);
+        SetMark(SlotMarks.Broken, item.IsBroken);
         SetMark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
         SetMark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
     }

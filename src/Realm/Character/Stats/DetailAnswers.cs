@@ -8,7 +8,7 @@ sealed class DetailAnswers : Answers
 {
     const byte MAIN = 0, FURTHER = 1, ELEMENTAL = 2, FURTHER_ELEMENTAL = 3;
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
-    const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11;
+    const byte DAMAGE = 1, MAGIC_DAMAGE = 6, CRITICAL_HITS = 9, EXCELLENT_HITS = 11, RAVENS_DAMAGE = 49;
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
@@ -19,6 +19,7 @@ sealed class DetailAnswers : Answers
     static readonly Line[] s_lines =
     [
         new(MAIN, DAMAGE, TWO_WHOLE, s_span, static person => (Least(person), Most(person))),
+        new(MAIN, RAVENS_DAMAGE, TWO_WHOLE, s_span, static person => (Might.Peck(person, luck: 0), Might.Peck(person, luck: 1))),
         new(MAIN, 2, FRACTION, PERCENT, static person => (100 - Might.MissChance(person, Peer(person)), 0)),
         new(MAIN, 3, WHOLE, NUMBER, static person => (Might.AttackSpeed(person), 0)),
         new(MAIN, CRITICAL_HITS, FRACTION, PERCENT, static person => (Might.CriticalChance(person), 0), ItemColorType.OPTION),
@@ -72,6 +73,8 @@ sealed class DetailAnswers : Answers
     {
         public Person Person => person;
         public bool IsMagical { get; } = Might.IsMagical(person);
+        public bool HasRaven { get; } = Might.HasRaven(person);
+        public Line[] Lines => field ??= [.. s_lines.Where(line => line.Id != RAVENS_DAMAGE || HasRaven)];
         public (float, float)[] Values { get; } = new (float, float)[s_lines.Length];
         public int Transfer { get; set; } = -1;
         public int Spells { get; set; }
@@ -104,8 +107,8 @@ sealed class DetailAnswers : Answers
         var told = _told[player] = new(player.Person!);
         player.Send(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
-            packet.AddUInt8((byte)s_lines.Length);
-            foreach (var line in s_lines)
+            packet.AddUInt8((byte)told.Lines.Length);
+            foreach (var line in told.Lines)
                 packet.AddInt32(line.Id == DAMAGE && told.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id).AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color)
                     .AddString(line.Format);
         });
@@ -117,12 +120,12 @@ sealed class DetailAnswers : Answers
     {
         // On the way to another map the character has no figure, and it is told anew where that ends.
         if (player.Person is null || !_told.TryGetValue(player, out var told)) return;
-        if (told.IsMagical != Might.IsMagical(told.Person))
+        if ((told.IsMagical, told.HasRaven) != (Might.IsMagical(told.Person), Might.HasRaven(told.Person)))
         {
             Begin(player);
             return;
         }
-        var news = s_lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))
+        var news = told.Lines.Select((line, place) => (Line: line, Place: place, Values: line.Values(told.Person)))
             .Where(one => one.Values != told.Values[one.Place]).ToList();
         foreach (var (_, place, values) in news) told.Values[place] = values;
         foreach (var section in news.GroupBy(static one => one.Line.Section, static one => (one.Line.Id, one.Values))) Send(player, section.Key, section);

@@ -114,13 +114,13 @@ sealed class AttackAnswers : Answers
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
             else foreach (var friend in Friends(person, skill, target).Where(friend => World.Beings.Contains(friend))) Help(person, skill, rank, friend);
         });
-        if (target is not null && skill?.IsHostile != false && person.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN)) Peck(person, target);
+        if (target is not null && skill?.IsHostile != false && Might.HasRaven(person)) Peck(person, target);
     }
 
-    /// <summary>A raven strikes whom its master strikes, unless it is worn out; a fast one sometimes does so once more.</summary>
+    /// <summary>A raven strikes whom its master strikes; a fast one sometimes does so once more.</summary>
     void Peck(Person master, Being target)
     {
-        if (!Blows.CanMeet(master, target) || Might.RavenOf(master)?.Durability is (0, _)) return;
+        if (!Blows.CanMeet(master, target)) return;
         World.Tell(master, PacketCode.DARK_RAVEN_ATTACK, packet => packet.AddUInt32(target.Index));
         Realm.Later(0.5, () => Blows.Strike(master, target, isPeck: true));
         if (Realm.Chance(Might.Raven(master, Gift.RavenSpeed))) Realm.Later(0.8, () => Blows.Strike(master, target, isPeck: true));

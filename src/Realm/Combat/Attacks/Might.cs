@@ -60,7 +60,11 @@ public static class Might
         };
     }
 
-    public static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
+    /// <summary>A worn out one does not strike.</summary>
+    public static bool HasRaven(Person master) =>
+        master.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN) && RavenOf(master)?.Durability is not (0, _);
+
+    static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
 
     /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
@@ -104,7 +108,8 @@ public static class Might
 
     /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>
-        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete().AttackSpeed) ?? USUAL_SPEED)
+        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } arm ? arm.AttackSpeed : null)
+            ?? USUAL_SPEED)
         + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
@@ -122,12 +127,17 @@ public static class Might
 
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
-    /// <summary>It fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides.</summary>
+    /// <summary>
+    /// It fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides; what gear adds
+    /// to the one or the other changes nobody's way to fight.
+    /// </summary>
     public static bool IsMagical(Person person)
     {
-        var (mind, body) = (Stat(person, CharacterStats.Energy), Math.Max(Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility)));
+        var (mind, body) = (Own(CharacterStats.Energy), Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility)));
         return person.ClassData.Id == CharacterClass.GunCrusher || mind > body
             || mind == body && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
+
+        int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
     /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>

@@ -32,7 +32,7 @@ sealed class CastleAnswers : Answers
             }
             if (StateOf(Guilds.Of(player)) == CastleSiegeState.REGISTER_GUILD)
                 player.Tell(Guilds.Of(player) is null ? T("Guilds fight for the castle. Join one, or found your own with Clerk Tilde.")
-                    : T("A guild can go to the siege a minute after its master has registered it here. Bring pennants from Dorrel the trader: each brings one more to fight for it."));
+                    : T("A guild can go to the siege a minute after its master has registered it here. Bring pennants from Dorrel the Trader: each brings one more to fight for it."));
             else if (Holds(player)) player.Tell(T("Your guild holds the castle. Whoever goes to the siege defends it, and may lose it."));
             SendInformation(player);
         });
@@ -150,7 +150,7 @@ sealed class CastleAnswers : Answers
         SendNews(guild!);
         foreach (var member in Guilds.Online(guild!).Where(member => member != player))
             Guilds.Inform(member, T("{0} has registered your guild for the siege.", player.Character.Name));
-        player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the trader sells them."));
+        player.Tell(T("You can go to the siege in a minute, or once you hand in pennants. Each brings one more to fight for your guild, up to four; Dorrel the Trader sells them."));
     }
 
     bool BringsFirstSigns(Session player, Guild guild) =>

@@ -29,6 +29,10 @@ sealed class SeedMasterAnswers : Answers
     /// <summary>From 1; 0 for what is no sphere.</summary>
     static int GradeOf(Thing? thing) => thing?.Id - FIRST_SPHERE is >= 0 and < ELEMENTS * GRADES and { } place ? place / ELEMENTS + 1 : 0;
 
+    /// <summary>A sphere of which nobody said the option has the first.</summary>
+    [Completes]
+    static Thing Fill(Thing thing) => thing.Level == 0 && GradeOf(thing) > 0 ? thing with { Level = 1 } : thing;
+
     /// <summary>All grades have one picture, so name and frame tell them apart.</summary>
     [Completes]
     static Thing Paint(Thing thing) => GradeOf(thing) is > 1 and var grade && (grade == GRADES ? ItemColorType.LEVEL : ItemColorType.OPTION) is var color

@@ -102,7 +102,7 @@ static class OptionTables
                from step in pieces.First().Ancient!.Options
                where step.Group <= pieces.DistinctBy(static piece => piece.Id).Count()
                from option in step.Options
-               select ("Set", (int)option.Id, (float)(option.IsMastery ? pieces.Count() : 1) * option.Value),
+               select ("Set", (int)option.Id, (float)option.Value),
             .. from bonus in s_earringBonuses
                where earrings is [var one, var other] && one.Kind == other.Kind && (bonus.Link1 == one.Link || bonus.Link2 == one.Link)
                from option in bonus.Options
@@ -147,7 +147,7 @@ static class OptionTables
         .. from socket in thing.Sockets
            from row in s_socketValues
            where row.Id == socket.Id
-           select ("Socket", (int)row.Id, row.GetValue(socket.Level)),
+           select ("Socket", (int)row.Id, row.GetValue(socket.Step)),
         .. s_socketBonuses.Where(row => row.Id == thing.SocketBonus).Select(static row => ("SocketBonus", (int)row.Id, row.Value)),
         .. s_masteries.Where(row => row.Id == thing.MasteryBonus).Select(static row => ("MasteryBonus", row.Id, (float)row.Value)),
         .. from option in thing.WingsGradedOptions
@@ -192,7 +192,7 @@ static class OptionTables
     /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
     public static SeedSocket? SocketWith(Thing sphere) =>
         sphere.Id >= ItemId.FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
-        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Level) is { } option
-            ? new(option.Id, seed.Level, sphere.Unit())
+        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is { } option
+            ? new(option.Id, (byte)(seed.Level + 1), sphere.Unit())
             : null;
 }

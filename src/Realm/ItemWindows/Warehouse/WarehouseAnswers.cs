@@ -10,7 +10,7 @@ public sealed class Savings
     public long Coins { get; set; }
 }
 
-/// <summary>The keeper of the vault. Things get there as into any storage; coins are counted here.</summary>
+/// <summary>The keeper of the warehouse. Things get there as into any storage; coins are counted here.</summary>
 sealed class WarehouseAnswers : Answers
 {
     public WarehouseAnswers(PracticeRealm realm) : base(realm)
