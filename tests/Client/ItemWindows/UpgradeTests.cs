@@ -429,6 +429,19 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void Two_seeds_of_one_element_match()
+    {
+        Thing fire = new(6244), water = new(6245), sword = new(SWORD) { Sockets = [new(), new(), new()] };
+        foreach (var (first, second, matches) in new[] { (fire, fire, true), (fire, water, false) })
+        {
+            var one = Upgrades.Socket(sword, 0, first)!.Preview;
+            Assert.Null(one.SocketBonus);
+            var both = Upgrades.Socket(one, 2, second)!.Preview;
+            Assert.Equal((matches, null), (both.SocketBonus is not null, Upgrades.Socket(both, 0, null)!.Preview.SocketBonus));
+        }
+    }
+
+    [Fact]
     public void A_sphere_whose_move_is_not_answered_yet_is_not_set()
     {
         var bench = Lay(s_cases[SEED].Thing, SEED);

@@ -195,4 +195,15 @@ static class OptionTables
         && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is { } option
             ? new(option.Id, (byte)(seed.Level + 1), sphere.Unit())
             : null;
+
+    /// <summary>What two or more seeds of one element in a thing give together.</summary>
+    public static byte? MatchIn(Thing thing)
+    {
+        const byte DAMAGE = 0, DEFENSE = 3;
+
+        var elements = from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element;
+        return elements.ToList() is [var first, _, ..] all && all.TrueForAll(element => element == first)
+            ? thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE
+            : null;
+    }
 }
