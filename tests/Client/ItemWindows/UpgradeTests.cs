@@ -1,3 +1,4 @@
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -262,9 +263,13 @@ public sealed class UpgradeTests : CraftTests
         Bags.Give([.. s_stock, Thing.Coins(RICH)]);
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
         Town.Step(0.3);
-        Press(Town.Look<UIItemUpgrade>().Click("UPGRADE"));
-        Town.Agree();
-        Assert.Equal(("You need level 100 for that. Take it off before it is reforged.", staff), (Town.PopUp.Text, Bags[weapon]));
+        var bench = Town.Look<UIItemUpgrade>().Click("UPGRADE");
+        Town.Step(0.3);
+        Assert.False(CanPress(bench));
+        Assert.Contains("You need level 100 for that. Take it off before it is reforged.", Town.Look<UIEventMessage>().Texts);
+        OutPacket.Create(PacketCode.ITEM_UPGRADE).AddSpot(weapon).Send();
+        Town.Step();
+        Assert.Equal(staff, Bags[weapon]);
     }
 
     [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking"), InlineData("another item")]
