@@ -146,9 +146,9 @@ sealed class HuntAnswers : Answers
     static void PayManagersHunt(Session player)
     {
         var habits = player.Character.Kept<Habits>();
-        var minutes = (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60;
+        if (habits.ManagedUntil == 0) return;
+        var minutes = Math.Max(1, (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60);
         (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
-        if (minutes <= 0) return;
         var level = player.Person!.Level;
         var (experience, coins) = (Math.Max(1, Sheet.Needed(level) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
         Sheet.Gain(player, experience);
