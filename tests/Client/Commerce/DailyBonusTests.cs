@@ -108,6 +108,8 @@ public sealed class DailyBonusTests : IDisposable
         Assert.Equal(
             "Day 1 x 1M Day 2 x 2K Day 3 x 20 Day 4 x 1 Day 5 x 1 Day 6 x 1 Day 7 x 1 Extra x 1", Window.Text("_dailyBonusRewards"));
         Assert.Equal("The next gift comes in 2 hours.<br>The round ends in 1 day.", Window.Text("_disclaimerText"));
+        _game.Step(60);
+        Assert.Equal("The next gift comes in 1 hour 59 minutes.<br>The round ends in 23 hours 59 minutes.", Window.Text("_disclaimerText"));
         Assert.Equal(7, Window.Node.All<DailyBonusReward>().Count(static day => day.IsReady));
         Assert.Equal(0, _game.CountSent(PacketCode.DAILY_SET_SHOW));
     }

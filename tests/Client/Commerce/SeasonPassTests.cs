@@ -107,6 +107,11 @@ public sealed class SeasonPassTests : IDisposable
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal(0, amount.Value);
         Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
+
+        // Those that are sold meanwhile count no longer.
+        _game.Player.Bags.Take(new Thing(Season.GILDED_TICKET, 2));
+        _game.Step();
+        Assert.Equal("6", Window.Text("_totalTicketsText"));
     }
 
     [Fact]

@@ -56,6 +56,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         On(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, HandleUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowState);
         WhenMeansChange(window, () => _searchList.Rows.Refresh());
+        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) ShowOwn(); });
         Listen(LanguageManager.OnChangeLanguage, () => { if (window.IsOpen) UpdateSellText(); });
         if (UIWindow.GetWindow<UiCharacterAHInfo>() is { } info) WhenClosed(info, () => _searchList.Rows.Select(null));
         OnClickClear();
@@ -103,7 +104,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _sortButton.Enabled = _resultsTab.Value;
         if (!window.IsOpen) return;
         if (_resultsTab.Value && !_areResultsFresh) OnClickSearch();
-        if (!_sellTab.Value) return;
+        if (_sellTab.Value) ShowOwn();
+    }
+
+    void ShowOwn()
+    {
         _ownPortrait.Show(CharacterManager.ClassData);
         _ownName.Text = UserManager.Name;
         _ownClass.Caption = T("{0}, level <b>{1}</b>", DatabaseManager.GetCharacterName(CharacterManager.ClassData), CharacterManager.Level);

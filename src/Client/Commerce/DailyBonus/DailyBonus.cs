@@ -13,10 +13,10 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
 
     void HandleData(InPacket packet)
     {
-        var (next, end) = (MyUtil.SecToString(packet.GetInt64(), false), MyUtil.SecToString(packet.GetInt64(), false));
-        _disclaimerText.Caption = T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", next, end);
-        var isClaimable = packet.GetBool();
-        _claimButton.Enabled = isClaimable;
+        var (next, end) = (packet.GetInt64(), packet.GetInt64());
+        _disclaimerText.CountDown(new(next), left =>
+            T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", Durations.Left(left), Durations.Left(left + end - next)));
+        var isClaimable = _claimButton.Enabled = packet.GetBool();
         MenuTile.Of(MenuEntry.DailyBonus)?.HasNews = isClaimable;
         _dailyBonusRewards.Fill(packet.List(packet.GetInt32(), DailyBonusReward.Read).Take(DailyBonusReward.SLOTS).Index());
         if (packet.GetBool()) window.Show();

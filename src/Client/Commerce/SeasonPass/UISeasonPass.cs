@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 
@@ -24,6 +25,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     List<ushort> _itemTicketList = [];
     SeasonLevel _level;
     Routine? _levelUp;
+    long _heldTickets;
     bool _isJustOpened;
 
     protected override void OnCreate()
@@ -32,6 +34,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         On(PacketCode.SEASON_PASS_LEVEL_UP, _ => HandleLevelUp());
         On(PacketCode.SEASON_PASS_QUEST_UPDATE, HandleQuestUpdate);
         Listen(window.OnStateChangeEvent, HandleWindowStateChange);
+        WhenMeansChange(window, () => { if (CountTickets() != _heldTickets) AskForAll(); });
     }
 
     void HandleWindowStateChange(bool value)
@@ -86,7 +89,10 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         (_useTicketButton.Interactable, _buyTicketButton.Interactable) = (packet.GetBool(), packet.GetBool());
         _itemTicketList = packet.List(packet.GetUInt8(), static id => id.GetUInt16());
         if (_itemTicketList is [var ticket, ..]) _ticketIcon.SetItemIcon(ticket);
+        _heldTickets = CountTickets();
     }
+
+    long CountTickets() => _itemTicketList.Sum(static id => InventoryManager.Instance.GetItemAmount(id));
 
     void ReadExperienceBarModule(InPacket packet)
     {

@@ -37,7 +37,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
         var state = ArkaWar.GetStateName(info.State);
         // Where nobody waits for a date, there is none.
-        _stateText.Caption = info.RemainingTime > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(info.RemainingTime, true)) : $"<b>{state}</b>";
+        _stateText.CountDown(new(info.RemainingTime), left => left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, true)) : $"<b>{state}</b>");
         HandleSignAmountCurrent(info.SignAmount);
         // Another of the guild may have registered, or brought pennants.
         if (_tabs[OWN_GUILD].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_SELF_GUILD);

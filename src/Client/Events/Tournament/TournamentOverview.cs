@@ -16,12 +16,12 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
     protected override void Fill(InPacket packet)
     {
         var (state, status) = ((TournamentState)packet.GetUInt8(), TournamentStatus.Read(packet));
-        var wait = TournamentStatus.Wait(packet.GetString(), packet.GetInt64());
+        var (timeLabel, seconds) = (packet.GetString(), packet.GetInt64());
         var (note, picture, link) = (packet.GetString(), packet.GetString(), packet.GetString());
         var isRunning = state == TournamentState.InProgress;
 
         _state.Show(status.Headline, DatabaseManager.GetColor(status.ColorID), isRunning ? Icon.Play : Icon.Trophy);
-        _stateText.Text = isRunning ? T(2685, "The bracket is drawn anew after each match.") : wait;
+        _stateText.CountDown(new(seconds), left => isRunning ? T(2685, "The bracket is drawn anew after each match.") : TournamentStatus.Wait(timeLabel, left));
         Say(_noteText, isRunning || string.IsNullOrWhiteSpace(note) ? "" : T(2601, "Note: {0}", note));
         _bracket.Show(picture);
         _zoom.Visible = picture != "";

@@ -43,7 +43,8 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var (id, name, description, state) = (packet.GetUInt32(), packet.GetString(), packet.GetString(), (TournamentState)packet.GetUInt8());
-        _dateText.Text = Date(state, TournamentStatus.Read(packet), packet.GetString(), packet.GetInt64());
+        var (status, timeLabel) = (TournamentStatus.Read(packet), packet.GetString());
+        _dateText.CountDown(new(packet.GetInt64()), left => Date(state, status, timeLabel, left));
         _actionButton.Visible = packet.GetBool();
         _requirementsText.Text = string.Join("<br>", packet.List(packet.GetUInt8(), static one => $"* {ReadRequirement(one)}"));
         _requirements.Visible = _requirementsText.Text != "";

@@ -106,6 +106,13 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Listen(UserManager.OnChangeClass, _ => MeasureAgain());
     }
 
+    /// <summary>What an item has left runs out without a word from the server.</summary>
+    protected override void OnEnable() => Every(1, () =>
+    {
+        if (Slot.GetItem() is { Timers.Count: > 0 } item) ShowLines(item);
+        return true;
+    });
+
     /// <summary>What the item asks for is measured against the own character.</summary>
     void MeasureAgain()
     {
@@ -147,7 +154,13 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         var highest = Array.FindLastIndex(_places, static one => one.Action.Visible);
         foreach (var (number, (place, _)) in _places.Index()) place.Visible = number <= highest;
         _buttons.Visible = highest >= 0 || _actions.Children.Any(static action => action.Visible);
-        _informationToolTip.Show(ItemToolTipManager.Describe(new(item, Slot.SlotGroup)));
+        ShowLines(item);
+    }
+
+    void ShowLines(Item item)
+    {
+        var lines = ItemToolTipManager.Describe(new(item, Slot.SlotGroup));
+        if (_informationToolTip.Text != $"{lines}") _informationToolTip.Show(lines);
     }
 
     static string DescribeKind(Item item)

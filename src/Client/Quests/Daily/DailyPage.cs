@@ -19,7 +19,6 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     Label _blockQuestText = null!;
     Remark _disclaimerText = null!;
     Button _claimAllButton = null!;
-    Routine? _nextDay;
 
     /// <summary>How many rewards wait.</summary>
     public int Amount { get; private set; }
@@ -29,8 +28,8 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     protected virtual Element[] Head() => [];
 
-    /// <summary>Reads what stands before the rows, and says when the list begins anew.</summary>
-    protected abstract Caption ReadHead(string timeLeft, InPacket packet);
+    /// <summary>Reads what stands before the rows, and gives what says when the list begins anew, by the seconds until then.</summary>
+    protected abstract Func<long, string> ReadHead(long left, InPacket packet);
 
     protected virtual void ReadTail(InPacket packet) { }
 
@@ -69,7 +68,6 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     void HandleData(InPacket packet)
     {
-        _nextDay?.Stop();
         var jobQuest = packet.GetUInt8();
         (_blockQuest.Visible, _content.Visible) = (jobQuest != 0, jobQuest == 0);
         if (jobQuest != 0)
@@ -78,8 +76,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
             return;
         }
         var left = packet.GetInt64();
-        if (left > 0) _nextDay = Later(left, Load);
-        _disclaimerText.Text.Caption = ReadHead(Duration(left), packet);
+        _disclaimerText.Text.CountDown(new(left), ReadHead(left, packet), left > 0 ? Load : null);
         _claimAllButton.Interactable = packet.GetBool();
         _rows.Read(packet);
         ReadTail(packet);
@@ -143,14 +140,14 @@ sealed class DailyQuestPage() : DailyPage(
         },
     ];
 
-    protected override Caption ReadHead(string timeLeft, InPacket packet)
+    protected override Func<long, string> ReadHead(long left, InPacket packet)
     {
-        var times = T(2531, "New tasks in <b>{0}</b><br>New week in {1}", timeLeft, Duration(packet.GetInt64()));
+        var restOfWeek = packet.GetInt64() - left;
         var (done, tasks, points, progress, goal) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);
-        return times;
+        return left => T(2531, "New tasks in <b>{0}</b><br>New week in {1}", Duration(left), Duration(left + restOfWeek));
     }
 
     /// <summary>Each reward stands at the end of its share of the bar.</summary>
@@ -173,5 +170,5 @@ sealed class DailyPlayTimePage() : DailyPage(
     T(2542, "These rewards open after the quest \"{0}\"."),
     T(2537, "You have not played long enough for this reward."), T(2538, "You already have this reward."), T(2539, Phrase.BagFull))
 {
-    protected override Caption ReadHead(string timeLeft, InPacket packet) => T(2532, "New rewards in <b>{0}</b>", timeLeft);
+    protected override Func<long, string> ReadHead(long left, InPacket packet) => static left => T(2532, "New rewards in <b>{0}</b>", Duration(left));
 }

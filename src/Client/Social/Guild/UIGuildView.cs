@@ -30,12 +30,18 @@ public sealed class UIGuildView(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
+    protected override void OnCreate()
+    {
+        On(PacketCode.GUILD_WINDOW_SELECT, HandleOpen);
+        Listen(Channels.PlayerGuildChange, ShowOffer);
+    }
+
+    void ShowOffer() => _offerText.Visible = _createButton.Visible = !GuildManager.IsInGuild();
 
     void HandleOpen(InPacket packet)
     {
         (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
-        _offerText.Visible = _createButton.Visible = !GuildManager.IsInGuild();
+        ShowOffer();
         window.Show();
     }
 

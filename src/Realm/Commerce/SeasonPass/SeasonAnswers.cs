@@ -34,7 +34,6 @@ sealed partial class SeasonAnswers : Answers
 
     void Count(Session player, Deed deed)
     {
-        if (deed is { Kind: Deed.GET, Id: Season.TICKET or Season.GILDED_TICKET }) SendModules(player, UISeasonPass.TICKETS);
         foreach (var quest in Season.Quests)
         {
             if (quest.Deed != deed.Kind) continue;
