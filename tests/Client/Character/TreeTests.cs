@@ -64,6 +64,9 @@ public sealed class TreeTests : IDisposable
             _game.Step(0.5);
         }
         Assert.Equal((1, true), (SkillTreeManager.AddedPoints(), UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen));
+        Assert.False(Dialog.Find<Button>("_button").Interactable);
+        _game.Command("level 302");
+        Assert.True(Dialog.Find<Button>("_button").Interactable);
         UISkill.Open(SkillTab.Skills);
         _game.Step(0.1);
         Assert.False(UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen);

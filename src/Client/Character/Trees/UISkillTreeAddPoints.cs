@@ -47,7 +47,12 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => Listen(Channels.SelectSkill, HandleSelectSkill);
+    protected override void OnCreate()
+    {
+        Listen(Channels.SelectSkill, HandleSelectSkill);
+        Listen(SkillTreeManager.OnUpdatePoints, _ => UpdateButtonState());
+        Listen(SkillTreeMajesticManager.OnUpdatePoints, _ => UpdateButtonState());
+    }
 
     protected override void OnUpdate()
     {

@@ -31,9 +31,10 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
 
     public void Show(List<(int Amount, int Seconds)> pending)
     {
-        _currencyText.Text = string.Join("\n\n", pending.Select(static one => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
+        var longest = pending.Select(static one => one.Seconds).DefaultIfEmpty().Max();
+        _currencyText.CountDown(new(longest), left => string.Join("\n\n", pending.Select(one => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
             ItemColorType.GetColorString(ItemColorType.LEVEL), CurrencyConverter.ConvertToString(one.Amount),
-            ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(one.Seconds, false))));
+            ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(one.Seconds - longest + left, false)))));
         if (pending.Count == 0) window.Hide();
     }
 }

@@ -85,7 +85,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     {
         var own = LoginData.Subscription;
         if (_tokenData.Count == 0 || !own.IsActive() || SubscriptionRank.All.ElementAtOrDefault(own.Level - 1) is not { } rank) return;
-        _held.Show(T("{0}: active for {1}", rank.Name, MyUtil.SecToString(own.GetRemainingTime(), false)), Theme.Good, Icon.Check);
+        _held.Show(T("{0}: active for {1}", rank.Name, Durations.Coarse(own.GetRemainingTime())), Theme.Good, Icon.Check);
     }
 
     void HandlePurchase(SubscriptionData offer)

@@ -25,8 +25,7 @@ sealed class DailyBonusAnswers : Answers
             var round = player.Character.Kept<Round>();
             SendRound(player, opens: player.Entries == 1 && round.ShowsOnLogin && Due(round).Length > 0);
         });
-        // Who plays on past midnight.
-        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE && RealTime.Rest(DAY) > DAY - MINUTE) SendRound(player, opens: false); });
+        Midnight(static player => SendRound(player, opens: false));
         On(PacketCode.DAILY_BONUS_DATA, static (player, _) => SendRound(player, opens: true));
         On(PacketCode.DAILY_BONUS_CLAIM, static (player, _) => Claim(player));
         On(PacketCode.DAILY_SET_SHOW, static (player, packet) => player.Character.Kept<Round>().ShowsOnLogin = packet.GetBool());

@@ -20,7 +20,8 @@ sealed class CalendarAnswers : Answers
 
     public CalendarAnswers(PracticeRealm realm) : base(realm)
     {
-        On(PacketCode.CALENDAR_DATA, (player, _) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.Kept<Diary>())));
+        On(PacketCode.CALENDAR_DATA, (player, _) => SendDays(player));
+        Midnight(SendDays);
         On(PacketCode.CALENDAR_PIN, (player, packet) => Pin(player, CalendarDate.Read(packet)));
         EnteredFirst(player => { foreach (var feast in Due(player)) player.Tell(T("You have pinned today in the calendar: {0}.", feast.Title)); });
         Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
@@ -64,6 +65,8 @@ sealed class CalendarAnswers : Answers
         }
         player.Send(PacketCode.CALENDAR_PIN, packet => date.Write(packet.AddBool(isPinned)));
     }
+
+    void SendDays(Session player) => player.Send(PacketCode.CALENDAR_DATA, packet => Write(packet, player.Character.Kept<Diary>()));
 
     void Write(OutPacket packet, Diary diary)
     {

@@ -50,6 +50,7 @@ sealed class CastleAnswers : Answers
             else player.ShowBox(EventWindowAnswers.Taken(siege));
         });
         Entered(player => { if (player.Character.World == Grounds.CROWN_ATOLL) SendEmblem(player); });
+        Midnight(player => { if (player.IsTalkingTo(CLERK)) SendInformation(player); });
         Command("atoll", T("your guild holds the castle, with a gate to mend and some mercenaries"), (player, _) =>
         {
             HandTo(Guilds.Provide(player));
