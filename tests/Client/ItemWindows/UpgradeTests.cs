@@ -438,6 +438,7 @@ public sealed class UpgradeTests : CraftTests
             Assert.Null(one.SocketBonus);
             var both = Upgrades.Socket(one, 2, second)!.Preview;
             Assert.Equal((matches, null), (both.SocketBonus is not null, Upgrades.Socket(both, 0, null)!.Preview.SocketBonus));
+            Assert.NotNull(Upgrades.Socket(both, 1, water)!.Preview.SocketBonus);
         }
     }
 

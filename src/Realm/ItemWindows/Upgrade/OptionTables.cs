@@ -201,9 +201,7 @@ static class OptionTables
     {
         const byte DAMAGE = 0, DEFENSE = 3;
 
-        var elements = from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element;
-        return elements.ToList() is [var first, _, ..] all && all.TrueForAll(element => element == first)
-            ? thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE
-            : null;
+        var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element).ToList();
+        return elements.Distinct().Count() == elements.Count ? null : thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
     }
 }
