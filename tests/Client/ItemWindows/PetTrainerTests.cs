@@ -8,7 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class PetTrainerTests : CraftTests
 {
     const ushort KEEPER = 309, MOTH = 6656, STRIDER = 6658, MANTA = 6659, PEARL = 7199, CLOTH = 8708, EMBER = 8717, WISP = 8722;
-    const int TO_MANTA = 5, CHANGE = 6, REMOVE = 7;
+    const int TO_MANTA = 4, CHANGE = 5, REMOVE = 6;
 
     static readonly Recipe s_lucky = new(1, "Moth", 1, 50, 0, 1, true, [], [new(MOTH)]);
 

@@ -1,6 +1,7 @@
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
@@ -43,6 +44,16 @@ public sealed class SeedMasterTests : CraftTests
         TermsOf(master).Amount.Value = 3;
         Town.Receive(PacketCode.SEED_MASTER_CREATE, static packet => packet.AddUInt8(0).AddUInt16(2).AddThing(new(FIRE)).AddThing(new(WATER)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
+    }
+
+    [Theory]
+    [InlineData(CharacterClass.Elf, false)]
+    [InlineData(CharacterClass.DarkWizard, true)]
+    public void Only_who_fights_by_magic_is_given_options_for_it(byte classId, bool isGiven)
+    {
+        Town.Command($"class {classId}").Command("hero");
+        Assert.Equal((true, isGiven, isGiven),
+            (OptionTables.Serves(Town.Player, "Socket", 0), OptionTables.Serves(Town.Player, "Socket", 1), OptionTables.Serves(Town.Player, "Attribute", 4)));
     }
 
     [Theory]

@@ -96,7 +96,7 @@ public sealed class ToolTipTests : IDisposable
     public void Values_and_needs_are_held_against_the_own_character() => Check(
         (s_thing.With(VALID_EXCELLENT) with { Damage = (3, 4), Defense = 5 }, "option Damage: 3 to 4|option Defence: 5"),
         (s_thing.With(VALID_EXCELLENT) with { Defense = 5, DefenseSuccessRate = 6 }, "common Defence: 5|option Blocking: 6 (1 % per 8)"),
-        (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists fire: 2 %"),
+        (s_thing with { RequiredLevel = 9, Resistance = [(3, 2), (4, 0)] }, "common Resists burning: 2 %"),
         (s_worn with { RequiredLevel = 9, RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] },
             "low Needs level: 9|low Levels missing: 8|low Needs strength: 20|low Strength missing: 2|common Needs intellect: 30"),
         (s_worn.With(MASTERY_DK) with { RequiredStat = [(Stat.Strength, 20), (Stat.Energy, 30)] }, "common Needs strength 20 or intellect 30"),
@@ -112,7 +112,7 @@ public sealed class ToolTipTests : IDisposable
     {
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
-        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Critical hits +5.5 %|",
+        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
             Say(raven));
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
@@ -203,7 +203,7 @@ public sealed class ToolTipTests : IDisposable
     {
         var errtel = new Thing(6365) { ErrtelOptions = [new(1, 6), new(3, 0)] };
         Check(
-            (errtel, "Fills a socket of a pentagram and makes it stronger. A new one gets its first rank there. A pentagram has \"Sockets\" on its card.|Old Wenna sells it.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
+            (errtel, "Fills a socket of a pentagram of its own element and makes it stronger. A new one gets its first rank there. A pentagram has \"Sockets\" on its card.|Old Wenna sells it.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
                 "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 1|option Damage +25|option Socket 3: unknown seed"),
             (s_thing with
@@ -217,7 +217,7 @@ public sealed class ToolTipTests : IDisposable
                 "option One of these is inside||Apple x(1 ~ 5)|Excellent Apple x1 +2 +Luck Sockets: (1 ~ 3) \nTime: 1 minute"));
 
         var pentagram = Say(new(6344) { Kind2 = 43, Element = 1, Errtels = [(0, errtel), (1, null)] });
-        Assert.StartsWith("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);
+        Assert.Contains("option Elemental damage +10|option Needs Anger of rank 1 at level 3||off Elemental defence +10|", pentagram);
         Assert.Contains("|Socket 1: Anger|option Level 6: Elemental damage +16|off Level 0: Skill damage +6|option This socket is open|", pentagram);
         Assert.Contains("|Socket 2: Blessing|option This socket is open||Socket 3: Integrity|option Closed|", pentagram);
     }

@@ -15,7 +15,7 @@ partial class UIPetTrainer
     [Gallery]
     static Sight Upgrade(Visitor visitor)
     {
-        Visit(visitor, 5).Click("_slotCurrent/UIItemSlot");
+        Visit(visitor, 4).Click("_slotCurrent/UIItemSlot");
         visitor.Look<UIItemRequirement>().Click("UIItemRequirementElement").Click("_buttonSelect");
         return visitor.Look<UIPetTrainer>();
     }
@@ -23,7 +23,7 @@ partial class UIPetTrainer
     [Gallery]
     static Sight Options(Visitor visitor)
     {
-        var trainer = Visit(visitor, 6).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
+        var trainer = Visit(visitor, 5).Click("_guardianMountOptionSlotCurrent/UIItemSlot");
         visitor.Look<UIOwnItemPicker>().Click("UIGuardianMountItem");
         trainer.Click("_guardianMountOptionSlotCurrent/UIItemSlot");
         return visitor.Look();

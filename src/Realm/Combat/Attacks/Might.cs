@@ -131,14 +131,24 @@ public static class Might
     /// It fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides; what gear adds
     /// to the one or the other changes nobody's way to fight.
     /// </summary>
-    public static bool IsMagical(Person person)
+    public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsOfMind(person);
+
+    static bool IsOfMind(Person person)
     {
         var (mind, body) = (Own(CharacterStats.Energy), Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility)));
-        return person.ClassData.Id == CharacterClass.GunCrusher || mind > body
-            || mind == body && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
+        return mind > body || mind == body
+            && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
 
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
+
+    /// <summary>Whether somebody gains anything by it; chance gives nobody what is of no use.</summary>
+    public static bool Serves(Person person, Gift gift) => gift switch
+    {
+        Gift.Magic or Gift.MagicShare => IsMagical(person),
+        Gift.Intellect => IsOfMind(person),
+        _ => true,
+    };
 
     /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)

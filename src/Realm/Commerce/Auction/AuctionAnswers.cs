@@ -146,8 +146,12 @@ sealed class AuctionAnswers : Answers
     {
         var thing = seller.Bags[spot]!;
         seller.Bags.Change(spot, null);
-        var buyerAt = Stalls.IsFair(thing, price) ? Realm.Now + (Realm.PlayingCount > 1 ? COURTESY : HAGGLING) : 0;
-        Lots.Add(new(++Realm.Kept<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds) { BuyerAt = buyerAt });
+        var isFair = Stalls.IsFair(thing, price);
+        Lots.Add(new(++Realm.Kept<House>().LastId, thing, price, seller.Name, seller.Id, Realm.Now + seconds)
+        {
+            BuyerAt = isFair ? Realm.Now + (Realm.PlayingCount > 1 ? COURTESY : HAGGLING) : 0,
+        });
+        if (!isFair) seller.Player?.Tell(T("In town nobody pays more than {0} coins for that. Take it back to ask for less.", Worth.Price(thing) * thing.Count));
     }
 
     void Cancel(Session player, Lot? lot)

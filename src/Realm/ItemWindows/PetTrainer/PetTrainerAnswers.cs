@@ -28,7 +28,7 @@ sealed class PetTrainerAnswers : Answers
 
     static void Write(OutPacket packet, Session player)
     {
-        packet.AddList(s_pets, pet => pet.Write(packet, player))
+        packet.AddList(s_pets.Where(pet => pet.Results[0].Info.Fits(player.Character.ClassData.Id)), pet => pet.Write(packet, player))
             .AddWideList(s_trainings, training => packet.AddUInt32(training.Id).AddString(training.Name));
         WriteCosts(ChangeCost);
         WriteCosts(RemovalCost);

@@ -47,7 +47,8 @@ sealed class SeedMasterAnswers : Answers
     {
         var outcome = !player.IsAt(MASTER) ? Verdict.NotHere
             : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }
-                .Make(sphere => sphere with { Level = (byte)(1 + Realm.Random.Next(OPTIONS)) });
+                .Make(sphere => Realm.Pick([.. Enumerable.Range(1, OPTIONS).Select(option => sphere with { Level = (byte)option })
+                    .Where(one => OptionTables.Serves(player, "Socket", OptionTables.SocketWith(one)!.Id))]));
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
     }
 

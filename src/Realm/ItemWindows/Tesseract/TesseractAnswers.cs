@@ -17,6 +17,11 @@ sealed class TesseractAnswers : Answers
 
         public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind)
             && (Upgrades.IsArms(thing) || thing.Info.Slot > BOOTS);
+
+        /// <summary>What may come of it, by its place in the lists.</summary>
+        public List<(int Index, uint Item)> GainsFor(Session player) =>
+            [.. Attributes.Index().Where(one => OptionTables.Serves(player, "Attribute", one.Item))];
+
         public Thing Bare(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
     }
 
@@ -67,7 +72,7 @@ sealed class TesseractAnswers : Answers
         answer.AddUInt8(thing is null ? UNFIT : DONE);
         if (thing is null) return;
         answer.AddThing(thing).AddThing(tesseract.Bare(thing)).AddUInt8(tesseract.ColorId).AddUInt8(LEAST_GAINED).AddUInt8(MOST_GAINED);
-        answer.AddList(tesseract.Attributes.Index(), one =>
+        answer.AddList(tesseract.GainsFor(player), one =>
             answer.AddUInt32(one.Item).AddInt32(tesseract.Least[one.Index]).AddInt32(tesseract.Most[one.Index]).AddUInt8(tesseract.Types[one.Index]));
     }
 
@@ -75,14 +80,14 @@ sealed class TesseractAnswers : Answers
     {
         var spot = Spot.Read(packet);
         var outcome = !player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing ? Verdict.BadChoice
-            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, thing.Redrawn(() => Fold(tesseract, thing)));
+            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, thing.Redrawn(() => Fold(player, tesseract, thing)));
         answer.AddUInt8(outcome.Byte(noCoins: 3, noMaterials: 4, REFUSED));
     }
 
-    Thing Fold(Tesseract tesseract, Thing thing)
+    Thing Fold(Session player, Tesseract tesseract, Thing thing)
     {
         var dice = Realm.Random;
-        var gained = tesseract.Attributes.Index().OrderBy(_ => dice.Next()).Take(dice.Next(LEAST_GAINED, MOST_GAINED + 1))
+        var gained = tesseract.GainsFor(player).OrderBy(_ => dice.Next()).Take(dice.Next(LEAST_GAINED, MOST_GAINED + 1))
             .Select(one => new ItemAttributeData(one.Item, dice.Next(tesseract.Least[one.Index], tesseract.Most[one.Index] + 1), tesseract.Types[one.Index]));
         return thing with { Attributes = [.. tesseract.Bare(thing).Attributes, new(tesseract.Group, true, tesseract.ColorId, [.. gained])] };
     }

@@ -92,6 +92,10 @@ static class OptionTables
     public static IEnumerable<(Gift Gift, float Value)> Gifts(IReadOnlyList<Thing> worn) => worn.SelectMany(Lines).Concat(SetLines(worn))
         .Where(static line => s_gifts.ContainsKey((line.Table, line.Text))).Select(static line => (s_gifts[(line.Table, line.Text)], line.Value));
 
+    /// <summary>Whether an option is of use to a player.</summary>
+    public static bool Serves(Session player, string table, uint text) =>
+        player.Person is not { } person || !s_gifts.TryGetValue((table, (int)text), out var gift) || Might.Serves(person, gift);
+
     /// <summary>What so many pieces of a set give, and two earrings of one group.</summary>
     static IEnumerable<(string Table, int Text, float Value)> SetLines(IReadOnlyList<Thing> worn)
     {

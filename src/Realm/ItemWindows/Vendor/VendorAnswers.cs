@@ -44,10 +44,10 @@ sealed class VendorAnswers : Answers
 
     void Open(Session player, Creature merchant)
     {
-        var (role, level) = (merchant.Role!, player.Character.Level);
+        var (role, level, classId) = (merchant.Role!, player.Character.Level, player.Character.ClassData.Id);
         // What suits the buyer's level best stands first, and what is still to be grown into last.
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
-            .SelectMany(shelf => shelf.Things.Concat(GearOf(shelf, player.Character.ClassData.Id)))
+            .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
             .OrderBy(thing => thing.Complete().RequiredLevel is { } least ? least > level ? least : -least : 0);
         _shown[player] =
             (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
