@@ -16,6 +16,9 @@ public sealed partial class Checkout(PracticeRealm realm)
 {
     public const string PATH = "/checkout/";
 
+    /// <summary>Whoever sees prices in money should know it before the page opens.</summary>
+    public static readonly Caption TakesNoMoney = T("This is the practice realm on your own machine. No money is involved.");
+
     const string CREDIT = "credit";
     const int MOST_WAITING = 64;
 
@@ -69,7 +72,7 @@ public sealed partial class Checkout(PracticeRealm realm)
         </style>
         <h1>{{WebUtility.HtmlEncode(title)}}</h1>
         <p>{{line}}</p>
-        <small>{{T("This is the practice realm on your own machine. No money is involved.")}}</small>
+        <small>{{TakesNoMoney}}</small>
         </html>
         """;
 
