@@ -44,7 +44,7 @@ sealed class StartupAnswers : Answers
                 packet.AddUInt32(character.Id).AddClass(character.ClassData).AddInt32(character.Level)
                     .AddString(character.Name).AddUInt8(character.PKLevel);
                 AddState(packet, character);
-                foreach (var stat in character.Stats) packet.AddInt32(stat);
+                foreach (var (stat, value) in character.Stats.Index()) packet.AddInt32(value + Growth.Stat(character, stat));
                 packet.AddString(World.NameOf(Grounds.EndsWithLink(character.World) ? World.TOWN : character.World))
                     .AddList(character.Equipment, piece => packet.AddEquipment(piece));
             }

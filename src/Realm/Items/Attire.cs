@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -23,6 +24,11 @@ public sealed class Attire
         if (!attire.IsOf(person)) attire.Count(person);
         return attire._gifts.GetValueOrDefault(gift);
     }
+
+    /// <summary>The same also of somebody who is away; then only what the options give.</summary>
+    public static float Of(Character character, Gift gift) => character.Player?.Person is { } person ? Of(person, gift)
+        : OptionTables.Gifts([.. character.Bags.In(StorageType.Wardrobe).Select(static one => one.Thing.Complete()).Where(static thing => thing.Durability is not (0, _))])
+            .Where(one => one.Gift == gift).Sum(static one => one.Value);
 
     static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
 

@@ -41,11 +41,7 @@ public static class Curios
             Level = 5, Quality = (5, TEAL, true, 15), StatAttributes = [new(1, 12, POINTS, BONE)], QualityAttributes = [new(16, 5, POINTS, TEAL)],
             RandomAttributes = [new(26, 3, PERCENT, GREEN)], Attributes = [new(2, true, GOLD, [new(13, 14, POINTS)])],
         },
-        new Thing(5).With(BIND, WAREHOUSE) with
-        {
-            Level = 13, OptionPvP = 1,
-            RequiredClass = [(CharacterClass.DarkKnight, CharacterClass.ChangeUp.IMPROVED), (CharacterClass.MagicGladiator, CharacterClass.ChangeUp.IMPROVED)],
-        },
+        outfit[EquipmentType.WEAPON_01].With(BIND, WAREHOUSE) with { Level = 13, OptionPvP = 1 },
         outfit[EquipmentType.HELM] with { Level = 6, Luck = 1, Option = 2, MasteryBonus = 4 },
         outfit[EquipmentType.PANTS] with { Level = 6, Ancient = new(2, CharacterStats.Agility, 5), Excellent = 0b111 },
     ];

@@ -265,21 +265,24 @@ public sealed class AutoHuntTests
     }
 
     [Theory]
-    [InlineData(30, 30, "15.625")]
-    [InlineData(600, 60, "31.250")]
-    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, string experience)
+    [InlineData(30, 30, true)]
+    [InlineData(600, 60, false)]
+    public void The_manager_is_paid_once_for_the_time_that_it_was_given(int away, int paid, bool takesCoins)
     {
         using var game = TestGame.InTown();
-        // The next level takes 250.000.
         game.Command("level 50").Warp(2, 64, 121);
         var (coins, back) = (game.Player.Purse.Coins, RealTime.Clock.AddMinutes(away + 0.5));
+        AutoAttack.LootFlag = takesCoins ? AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN : AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_JEWELS;
+        AutoAttack.SaveData();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(0.3);
         RealTime.Use(() => back);
         game.Restart();
-        Assert.StartsWith($"Your manager hunted for {paid} min: {experience} experience", game.PopUp.Text);
-        Assert.True(game.Player.Purse.Coins > coins);
+        Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
+        Assert.Equal(takesCoins, game.Player.Purse.Coins > coins);
+        var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
+        Assert.Equal((60 * paid, true, true), (log.Seconds, log.Totals[3] > 0, log.Totals[4] > log.Totals[3]));
         game.Restart();
         Assert.Empty(TestGame.Boxes);
     }

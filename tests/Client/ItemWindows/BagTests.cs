@@ -364,7 +364,7 @@ public sealed class BagTests : IDisposable
         var card = Card(Sword.With(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);
         Act(card, "_destroyButton");
-        // The question names no item, and goes when another one is shown.
+        // The question goes when another item is shown.
         Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, PLACE - 1));
         _game.Step(0.3);
         Assert.Empty(TestGame.Boxes);

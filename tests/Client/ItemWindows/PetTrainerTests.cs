@@ -16,7 +16,7 @@ public sealed class PetTrainerTests : CraftTests
 
     Sight WithStriderChosen()
     {
-        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER), new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [3] }, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
         Section(trainer, TO_MANTA);
         Assert.False(CanPress(trainer));
         ChooseFor(Place(trainer));
@@ -46,6 +46,7 @@ public sealed class PetTrainerTests : CraftTests
         Town.Accept();
         Assert.Contains("Manta", TakeResult());
         Assert.Equal([(MANTA, 0), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
+        Assert.Equal([3], Bags[Spot.InBag(0)]!.GuardianOptions);
         Assert.Equal(RICH - 20_000, Coins);
         Assert.Null(Place(trainer).Held);
     }
@@ -101,7 +102,7 @@ public sealed class PetTrainerTests : CraftTests
         Press(trainer);
         Assert.DoesNotContain("It has failed", Reads(trainer));
         Assert.NotEqual(1, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
-        Assert.Contains("Allow another change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
+        Assert.Contains("One more change", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
         Assert.False(CanPress(trainer));
 
         Section(trainer, REMOVE);

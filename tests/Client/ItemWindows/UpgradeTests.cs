@@ -1,3 +1,4 @@
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Ui;
@@ -262,9 +263,13 @@ public sealed class UpgradeTests : CraftTests
         Bags.Give([.. s_stock, Thing.Coins(RICH)]);
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
         Town.Step(0.3);
-        Press(Town.Look<UIItemUpgrade>().Click("UPGRADE"));
-        Town.Agree();
-        Assert.Equal(("You need level 100 for that. Take it off before it is reforged.", staff), (Town.PopUp.Text, Bags[weapon]));
+        var bench = Town.Look<UIItemUpgrade>().Click("UPGRADE");
+        Town.Step(0.3);
+        Assert.False(CanPress(bench));
+        Assert.Contains("You need level 100 for that. Take it off before it is reforged.", Town.Look<UIEventMessage>().Texts);
+        OutPacket.Create(PacketCode.ITEM_UPGRADE).AddSpot(weapon).Send();
+        Town.Step();
+        Assert.Equal(staff, Bags[weapon]);
     }
 
     [Theory, InlineData("cancel"), InlineData("close"), InlineData("cut"), InlineData("silence"), InlineData("cut while asking"), InlineData("another item")]
@@ -421,6 +426,20 @@ public sealed class UpgradeTests : CraftTests
         Assert.Equal(("02-01-00-00-00-00-00", 1), (Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog(), Bags.Count(6245)));
         Assert.Contains("Socket 1 is empty", Reads(bench));
         Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
+    }
+
+    [Fact]
+    public void Two_seeds_of_one_element_match()
+    {
+        Thing fire = new(6244), water = new(6245), sword = new(SWORD) { Sockets = [new(), new(), new()] };
+        foreach (var (first, second, matches) in new[] { (fire, fire, true), (fire, water, false) })
+        {
+            var one = Upgrades.Socket(sword, 0, first)!.Preview;
+            Assert.Null(one.SocketBonus);
+            var both = Upgrades.Socket(one, 2, second)!.Preview;
+            Assert.Equal((matches, null), (both.SocketBonus is not null, Upgrades.Socket(both, 0, null)!.Preview.SocketBonus));
+            Assert.NotNull(Upgrades.Socket(both, 1, water)!.Preview.SocketBonus);
+        }
     }
 
     [Fact]

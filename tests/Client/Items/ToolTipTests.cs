@@ -178,7 +178,7 @@ public sealed class ToolTipTests : IDisposable
 
         ItemDefine.ClassicHarmony = true;
         Check((s_thing with { HarmonyType = 1, Harmony = (255, 0), Level = 3 },
-            "level Possible harmony options||level Lowest damage +2|level Highest damage +6"));
+            "level Possible harmony options||level Damage +2|level Damage +6"));
     }
 
     [Theory]

@@ -19,9 +19,11 @@ partial class AttackManager
     /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
     public static (string Name, double Time)? LastStriker { get; private set; }
 
-    /// <summary>Whose work the own death must be. Who lies over a hole has fallen into it.</summary>
-    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW
-        && ViewportManager.Me is { Position: var place } && !WorldManager.IsHoleZone(place.X, place.Z) ? name : null;
+    /// <summary>Whoever lies over a hole has fallen into it, by nobody's hand.</summary>
+    public static bool HasFallen => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
+
+    /// <summary>Whose work the own death must be.</summary>
+    public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallen ? name : null;
 
     /// <summary>Whether the wounds of others show.</summary>
     public static bool DisplayDamageEnemies { get; private set; } = true;

@@ -1,4 +1,5 @@
 using Talveria.Client.Items;
+using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -27,6 +28,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     const int MIN_LEVEL = 1, CLASS_BITS = 16;
 
     internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
+    static readonly Caption s_isInGuild = T(2283, "Leave your guild before you sell this character.");
 
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
     int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
@@ -218,6 +220,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         var (price, text) = (_priceInput.Value, _sellTextInput.Text);
         if (!IsAccepted(price)) return;
+        if (GuildManager.IsInGuild())
+        {
+            PopUp.Show(Title, s_isInGuild);
+            return;
+        }
         var (name, amount, money) = (UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName);
         Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 
@@ -240,7 +247,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         {
             DONE => T(2291, "Your character is on sale now. Until it is sold, you can take it back in the character list."),
             5 => T(2282, "The price must be at least {0}.", CurrencyConverter.ConvertToString(packet.GetInt64())),
-            6 => T(2283, "Leave your guild before you sell this character."),
+            6 => s_isInGuild,
             7 => T(2295, "This character is on sale already."),
             ITEMS_LOCKED => UserManager.DescribeLock(packet.GetInt64()),
             10 => T(2518, "This character cannot be sold."),

@@ -130,11 +130,12 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     void HandleClickPurchase()
     {
         var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
+        var (item, question) = (_item, T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text));
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
-            Title = T(1648, "Take the prize"), Content = T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text),
-            Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption,
+            Title = T(1648, "Take the prize"), Content = _price.Visible ? $"{question}<br>{_price.Text}" : question,
+            Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption, Hindrance = () => WhyNotTaken(item),
             OnAccept = () =>
             {
                 if (!window.IsOpen) return;

@@ -30,7 +30,7 @@ sealed class DeathSign : SceneSign
         // The banner says what this death has meant, whichever comes first.
         if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
-        var line = _drinks || AttackManager.Slayer is null || !UserManager.HasBoundHealing
+        var line = _drinks || AttackManager.HasFallen || !UserManager.HasBoundHealing
             ? T("You will wake again in a moment")
             : T("You will wake again in a moment. Auto potion (X) can drink for you next time.");
         Appear(s_headline, line, double.PositiveInfinity);

@@ -10,8 +10,6 @@ public abstract class CraftPanel(UIWindow window) : Panel
     /// <summary>The pages of the help on crafts.</summary>
     public const int RECIPES_HELP = 2, SOCKETS_HELP = 3;
 
-    protected static readonly Caption AskToMake = T(2749, "Do you want to make this? The materials are used up even if it fails.");
-
     protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
 
     /// <summary>Why a recipe was refused; with chosen items there is one more reason.</summary>

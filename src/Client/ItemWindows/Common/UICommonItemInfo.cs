@@ -153,7 +153,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Display(Slot);
         var highest = Array.FindLastIndex(_places, static one => one.Action.Visible);
         foreach (var (number, (place, _)) in _places.Index()) place.Visible = number <= highest;
-        _buttons.Visible = highest >= 0 || _actions.Children.Count > 0;
+        _buttons.Visible = highest >= 0 || _actions.Children.Any(static action => action.Visible);
         ShowLines(item);
     }
 

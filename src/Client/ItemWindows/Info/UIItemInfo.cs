@@ -113,6 +113,6 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         {
             held.Request(PacketCode.ITEM_DESTROY)?.Send();
             Window.Hide();
-        }, isDanger: true);
+        }, isDanger: true, deed: T("Destroy"));
     }
 }

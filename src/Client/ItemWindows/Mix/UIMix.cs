@@ -42,17 +42,18 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     /// <summary>What the player has chosen is often dear, so it is named before it goes.</summary>
     void HandleClick()
     {
-        var choices = _bench.Choices;
-        if (choices.Count == 0) Mix(choices);
-        else Confirm(s_title, About(AskToMake, string.Join("<br>", choices.Select(static one => Item.GetItemNameWithColor(one.Item.Item!)))),
-            () => { if (AreAtHand(choices.Select(static one => one.Item))) Mix(choices); }, deed: s_title);
-    }
+        var (id, amount, talisman, choices) = (_bench.Recipe!.Id, _bench.Amount, _bench.UsesTalisman, _bench.Choices);
+        var names = string.Join("<br>", choices.Select(static one => Item.GetItemNameWithColor(one.Item.Item!)));
+        if (choices.Count == 0) Mix();
+        else Confirm(s_title, About(T("Do you want to use this up in the mixture?"), names),
+            () => { if (AreAtHand(choices.Select(static one => one.Item))) Mix(); }, deed: s_title);
 
-    void Mix(List<(byte SlotId, StorageItem Item)> choices) => Ask(PacketCode.MIX, packet =>
-    {
-        packet.AddUInt16(_bench.Recipe!.Id).AddUInt16((ushort)_bench.Amount).AddBool(_bench.UsesTalisman).AddUInt8((byte)choices.Count);
-        foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddSlot(item);
-    });
+        void Mix() => Ask(PacketCode.MIX, packet =>
+        {
+            packet.AddUInt16(id).AddUInt16((ushort)amount).AddBool(talisman).AddUInt8((byte)choices.Count);
+            foreach (var (slotId, item) in choices) packet.AddUInt8(slotId).AddSlot(item);
+        });
+    }
 
     void HandleResult(InPacket packet)
     {

@@ -12,7 +12,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     /// <param name="Id">That of the recipe, or of the upgrade.</param>
     sealed record Section(Service Service, uint Id, Caption Name);
 
-    static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "Allow another change");
+    static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "One more change");
     static readonly ResultTexts s_guardianTexts = new()
     {
         { 2, Phrase.WrongItem },

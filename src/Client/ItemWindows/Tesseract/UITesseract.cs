@@ -125,7 +125,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
-        Confirm(s_title, About(AskToMake, name), () =>
+        Confirm(s_title, About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name), () =>
             Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"));
     }
 

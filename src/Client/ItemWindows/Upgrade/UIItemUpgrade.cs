@@ -145,7 +145,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _offer = null;
         _overtaken?.Stop();
         var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
-        _bench.Hint = isAsked ? default : T("This item cannot be improved any further in this way.");
+        _bench.Hint = isAsked ? default : T("This item cannot be improved in this way for now.");
         _informationSpinner.Visible = isAsked && Tab != ERRTEL;
         ShowOffer();
         if (!isAsked) return;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The vault of the keeper beside the own bag: things go to and fro, and so do coins.</summary>
+/// <summary>The warehouse beside the own bag: things go to and fro, and so do coins.</summary>
 public sealed partial class UIWarehouse(UIWindow window) : Panel
 {
     const ushort NPC_WINDOW = 2;

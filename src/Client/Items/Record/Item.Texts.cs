@@ -11,7 +11,10 @@ partial class Item
     // Jewels, potions and the like have levels that are not for players.
     const ushort FIRST_WITHOUT_LEVEL = 8192;
 
-    public static string PriceText(Item? currency, long price) => $"{CurrencyConverter.ConvertToString(price)} {GetNameSimple(currency)}";
+    /// <summary>Things are counted, money is not.</summary>
+    public static string PriceText(Item? currency, long price) => string.Join(
+        currency is null || currency.Id == Zen || InventoryManager.Instance.IsCurrency(currency.Id) ? " " : " × ",
+        CurrencyConverter.ConvertToString(price), GetNameSimple(currency));
 
     /// <summary>The name of a kind of item.</summary>
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id);

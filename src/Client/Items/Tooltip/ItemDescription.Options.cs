@@ -240,7 +240,7 @@ partial class ItemDescription
         var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
         if (most == 0) return;
         lines.Separate().Line(T(1948, "Options changed: {0} of {1}", changes, most), LEVEL);
-        if (addLimit && changes >= most) lines.Line(T(1949, "\"Allow another change\" gives you one more."), LOW_LEVEL);
+        if (addLimit && changes >= most) lines.Line(T(1949, "\"One more change\" lets you change them again."), LOW_LEVEL);
     }
 
     public void WriteGuardian(bool addElite)

@@ -53,7 +53,11 @@ public sealed partial class UISocial(UIWindow window) : Panel
         foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
         _seeksUnread = false;
         MarkUnread();
-        if (isShown) TurnTo(SocialTab.Friends);
+        if (!isShown) return;
+        // Which mailbox has something new, only the lists say.
+        if (_unreadCount > 0)
+            foreach (var mailbox in _mailboxes) mailbox.RequestList();
+        TurnTo(SocialTab.Friends);
     }
 
     void HandleTab(int tab)

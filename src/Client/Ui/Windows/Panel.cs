@@ -95,14 +95,6 @@ public abstract class Panel : Composite
         Hindrance = () => WhyNotTaken(item),
     });
 
-    protected static Caption WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Phrase.BagFull;
-
-    /// <summary>A question with the name of the thing below it, and its price.</summary>
-    protected static string About(Caption question, string thing, string price = "") => $"{question}<br><br><b>{thing}</b>{(price == "" ? "" : $"<br>{price}")}";
-
-    protected static Caption WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
-        Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? default : Phrase.CannotPay;
-
     /// <summary>The same with words of its own on the two buttons.</summary>
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger });
@@ -113,6 +105,14 @@ public abstract class Panel : Composite
 
     /// <summary>A panel has one question at a time.</summary>
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
+
+    /// <summary>A question with the name of the thing below it, and its price.</summary>
+    protected static string About(Caption question, string thing, string price = "") => $"{question}<br><br><b>{thing}</b>{(price == "" ? "" : $"<br>{price}")}";
+
+    protected static Caption WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
+        Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? default : Phrase.CannotPay;
+
+    protected static Caption WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Phrase.BagFull;
 
     /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
     protected void WithdrawQuestion() => PopUp.WithdrawQuestion(this);

@@ -1,5 +1,7 @@
 using System.Buffers.Binary;
+using System.Numerics;
 using Talveria.Client.Combat;
+using static Talveria.Client.Combat.AutoAttackFlag;
 
 namespace Talveria.Realm;
 
@@ -9,9 +11,9 @@ sealed class HuntAnswers : Answers
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
 
-    /// <summary>Where the ids of skills and of buffs begin in it.</summary>
-    const int SKILLS = 13, BUFFS = 35;
-    const int MOST_ITEMS = 30, POTION_BYTES = 4, COINS_A_LEVEL = 2, AFAR = 6;
+    /// <summary>Where in it the flags of what is picked up stand, and the ids of skills and of buffs.</summary>
+    const int LOOT = 9, SKILLS = 13, BUFFS = 35;
+    const int MOST_ITEMS = 30, POTION_BYTES = 4, AFAR = 6;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
     const ushort SHOP_ITEM = ItemId.HEALING_POTION;
 
@@ -142,17 +144,25 @@ sealed class HuntAnswers : Answers
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
-    /// <summary>The manager hunts more slowly than a player: a level's worth in eight hours.</summary>
-    static void PayManagersHunt(Session player)
+    /// <summary>The manager hunts what lives beside him, more slowly than a player would.</summary>
+    void PayManagersHunt(Session player)
     {
-        var habits = player.Character.Kept<Habits>();
-        var minutes = (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60;
+        const int KILLS_A_MINUTE = 4;
+
+        var (habits, person) = (player.Character.Kept<Habits>(), player.Person!);
+        if (habits.ManagedUntil == 0) return;
+        var minutes = Math.Max(1, (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60);
         (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
-        if (minutes <= 0) return;
-        var level = player.Person!.Level;
-        var (experience, coins) = (Math.Max(1, Sheet.Needed(level) * minutes / (8 * 60)), minutes * level * COINS_A_LEVEL);
+        var prey = World.On(person.Map).OfType<Creature>().Where(static beast => Blows.IsMonster(beast) && !beast.IsElite)
+            .MinBy(beast => Vector2.Distance(beast.Place, person.Place));
+        var kills = prey is null ? 0 : minutes * KILLS_A_MINUTE;
+        var (experience, coins) = (prey is null ? 0 : kills * Might.Experience(prey) * Might.Learning(player) / 100, TakesCoins(habits) ? kills * (prey?.Level ?? 0) : 0);
         Sheet.Gain(player, experience);
-        var paid = CurrencyConverter.ConvertToString(player.Purse.Give(coins) ? coins : 0);
+        Realm.Get<HuntingLogAnswers>().NoteManager(person, minutes, kills, experience);
+        var paid = CurrencyConverter.ConvertToString(coins > 0 && player.Purse.Give(coins) ? coins : 0);
         player.ShowBox(T("Your manager hunted for {0} min: {1} experience, {2} coins.", minutes, CurrencyConverter.ConvertToString(experience), paid));
     }
+
+    static bool TakesCoins(Habits habits) => habits.Head is not { } head
+        || (BinaryPrimitives.ReadUInt32LittleEndian(head.AsSpan(LOOT)) & (AUTO_ATTACK_LOOT_FLAG_ALL | AUTO_ATTACK_LOOT_FLAG_ZEN)) != 0;
 }

@@ -60,7 +60,7 @@ public static class Growth
 
     /// <summary>What gear and the points of the majestic tree add to a stat.</summary>
     public static int Stat(Character character, int stat) => character.Kept<MajesticLevels>().Stats.ElementAtOrDefault(stat)
-        + (character.Player?.Person is { } person ? (int)Attire.Of(person, Gift.Strength + (ushort)stat) : 0);
+        + (int)Attire.Of(character, Gift.Strength + (ushort)stat);
 
     static float Sum(Dictionary<ushort, byte> levels, Gift gift)
     {

@@ -66,9 +66,19 @@ sealed class PetTrainerAnswers : Answers
         var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
             : training is null ? Verdict.NoRecipe
             : player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet) ? Verdict.NoMaterials
-            : new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE }.Make();
+            : new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE }.Make(piece => Taught(piece, pet));
         player.Send(PacketCode.PET_TRAINER_UPGRADE, answer => outcome.Write(answer.AddUInt8(spot.Slot)));
     }
+
+    /// <summary>It keeps what its options were, as far as its new kind has them.</summary>
+    static Thing Taught(Thing after, Thing pet) => pet.GuardianOptions.Count == 0 ? after : after with
+    {
+        GuardianOptions =
+        [
+            .. OptionTables.GuardianOptions[after.Complete().BaseLevel ?? 0].OrderByDescending(pet.GuardianOptions.Contains)
+                .Take(pet.GuardianOptions.Count).Order(),
+        ],
+    };
 
     // The options of guardians
 

@@ -195,4 +195,13 @@ static class OptionTables
         && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is { } option
             ? new(option.Id, (byte)(seed.Level + 1), sphere.Unit())
             : null;
+
+    /// <summary>What two or more seeds of one element in a thing give together.</summary>
+    public static byte? MatchIn(Thing thing)
+    {
+        const byte DAMAGE = 0, DEFENSE = 3;
+
+        var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element).ToList();
+        return elements.Distinct().Count() == elements.Count ? null : thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
+    }
 }

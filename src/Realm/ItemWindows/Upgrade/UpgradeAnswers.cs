@@ -9,9 +9,6 @@ namespace Talveria.Realm;
 /// <summary>The bench, which a player may use anywhere. Its packets are written from the table by which the game reads them.</summary>
 sealed class UpgradeAnswers : Answers
 {
-    /// <summary>A refusal for which the game has no words.</summary>
-    const byte TOLD = byte.MaxValue;
-
     /// <summary>What is asked for, and of which thing; no step where that can't be done.</summary>
     sealed record Order(UpgradeKind Kind, Spot Spot, Upgrade? Step);
 
@@ -75,9 +72,20 @@ sealed class UpgradeAnswers : Answers
     /// <summary>What can't be done is offered without a chance.</summary>
     static void Offer(Session player, Order order)
     {
-        if (player.Bags.AtHand(order.Spot) is { } thing)
-            player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
+        if (player.Bags.AtHand(order.Spot) is not { } thing) return;
+        var objection = WhyNotWhileWorn(player, order);
+        if (!objection.IsEmpty)
+        {
+            player.Warn(T("{0} Take it off before it is reforged.", objection));
+            order = order with { Step = order.Step! with { Rate = 0 } };
+        }
+        player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
     }
+
+    /// <summary>Another kind would serve until it is taken off, and could then not be put on again.</summary>
+    static Caption WhyNotWhileWorn(Session player, Order order) =>
+        order is { Spot: { Storage: StorageType.Wardrobe, Slot: var place }, Step.Preview: var next } && next.Id != player.Bags[order.Spot]!.Id
+            ? ItemsAnswers.WhyNotWorn(player, next.Complete(), place) : default;
 
     void Work(Session player, ushort code, Order order)
     {
@@ -104,15 +112,7 @@ sealed class UpgradeAnswers : Answers
     {
         // The kinds number their refusals differently.
         (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch { SEED => (4, 8, 12), QUALITY_ATTRIBUTES => (2, 2, 2), _ => (3, 5, 3) };
-        if (order.Step is not { } step) return refusals.Unfit;
-        // Worn, it would serve until it is taken off, and could then not be put on again.
-        if (order.Spot is { Storage: StorageType.Wardrobe, Slot: var place } && step.Preview.Id != player.Bags[order.Spot]!.Id
-            && ItemsAnswers.WhyNotWorn(player, step.Preview.Complete(), place) is { IsEmpty: false } reason)
-        {
-            player.ShowBox(T("{0} Take it off before it is reforged.", reason));
-            return TOLD;
-        }
-
+        if (order.Step is not { } step || !WhyNotWhileWorn(player, order).IsEmpty) return refusals.Unfit;
         var (bags, isSuccess) = (player.Bags, Realm.Chance(step.Rate));
         var result = refusals.Lacking;
         bags.Try(() =>

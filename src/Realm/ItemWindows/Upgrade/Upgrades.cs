@@ -109,11 +109,14 @@ static class Upgrades
     public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
     {
         if (thing.Sockets.ElementAtOrDefault(socket) is not { } held || held.Id == SeedSocket.EMPTY == (sphere is null)) return null;
-        // Its bonus was for the spheres together.
-        if (sphere is null) return new(With(new()) with { SocketBonus = null }, 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
+        if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
         return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
 
-        Thing With(SeedSocket changed) => thing with { Sockets = [.. thing.Sockets.Select((one, place) => place == socket ? changed : one)] };
+        Thing With(SeedSocket changed)
+        {
+            var after = thing with { Sockets = [.. thing.Sockets.Select((one, place) => place == socket ? changed : one)] };
+            return after with { SocketBonus = OptionTables.MatchIn(after) };
+        }
     }
 
     /// <summary>The next kind, at the lowest level that makes it the stronger one in everything.</summary>

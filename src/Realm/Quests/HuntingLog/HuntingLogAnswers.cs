@@ -57,6 +57,15 @@ sealed class HuntingLogAnswers : Answers
         if (being is Person hunter && SinceBlow(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
     }
 
+    /// <summary>What the hunt manager has done while the hunter was away.</summary>
+    public void NoteManager(Person hunter, long minutes, long kills, long experience)
+    {
+        var day = DayOf(hunter);
+        day.Seconds += 60 * minutes;
+        day.Totals[(int)GraphTypeData.MONSTERS_KILLS] += kills;
+        day.Totals[(int)GraphTypeData.EXP_GAINED] += experience;
+    }
+
     double? SinceBlow(Person hunter) => _lastBlows.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
 
     /// <summary>The last one of the book is that of the last hunt.</summary>

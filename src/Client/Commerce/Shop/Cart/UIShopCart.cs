@@ -115,7 +115,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void AskThenPurchase(Caption text, bool acceptsChanges)
     {
         string price = _sum > 0 ? $"{CurrencyConverter.ConvertToString(_sum)} {Item.GetNameSimple(_currency)}" : ShopTexts.Free;
-        Confirm(s_title, $"{text}<br><br><b>{price}</b>", _cartState ? T(351, "Buy") : T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
+        Confirm(s_title, About(text, price), _cartState ? T(351, "Buy") : T(284, "Accept"), ShopTexts.Cancel, () => SendPurchase(acceptsChanges));
     }
 
     void SendPurchase(bool acceptsChanges) => Send(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => packet.AddBool(acceptsChanges));

@@ -93,7 +93,7 @@ public sealed class MaterialSlot : Column
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
-        Show(item, $"{$"<b>{Amount(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {Amount(need)}");
+        Show(item.AsStackOf(int.CreateSaturating(held)), $"{$"<b>{Amount(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {Amount(need)}");
         (Slot.Count, IsMet) = ("", held >= need);
         return this;
     }
