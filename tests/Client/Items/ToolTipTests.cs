@@ -112,7 +112,7 @@ public sealed class ToolTipTests : IDisposable
     {
         _game.Command("master 526 2").Command("master 529 4").Command("master 530 1");
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
-        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Critical hits +5.5 %|",
+        Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
             Say(raven));
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
