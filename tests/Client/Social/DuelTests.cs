@@ -142,6 +142,20 @@ public sealed class DuelTests : IDisposable
         AwaitTown();
     }
 
+    [Fact]
+    public void A_duel_that_cannot_be_watched_any_more_leaves_the_list()
+    {
+        _game.TalkTo(RINGMASTER);
+        var duels = _game.Look<UIDuelList>().Find<Rows<UIDuelList.Running>>("_duels");
+        var gone = duels.Models[0];
+        _game.Realm.Get<PartyAnswers>().Join(_game.Player, [_game.Realm.World.Townsfolk.First(person => person.Name == gone.Name01)]);
+        _game.Click(duels.RowAt(0));
+        _game.Accept();
+        _game.Step();
+        Assert.DoesNotContain(gone, duels.Models);
+        Assert.NotEmpty(duels.Models);
+    }
+
     [Theory]
     [InlineData(8, 7, "A: 2<br>B: 1")]
     [InlineData(7, 9, "A: 1<br>B: 6")]

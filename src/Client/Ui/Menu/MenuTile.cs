@@ -73,10 +73,12 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         Tell();
     }
 
-    /// <summary>Much of what a window shows was put into words when it opened.</summary>
+    /// <summary>Much of what a window shows was put into words when it opened; cards and pickers beside it wait to be opened again.</summary>
     void FillAnew()
     {
-        if (_window is { IsOpen: true, IsFocused: false }) _window.FillAnew();
+        if (_window is not { IsOpen: true, IsFocused: false }) return;
+        _window.HideAll(other => other.Owner == _window);
+        _window.FillAnew();
     }
 
     void Tell() => OnChange.Invoke(entry);

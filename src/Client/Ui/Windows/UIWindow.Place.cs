@@ -78,7 +78,7 @@ partial class UIWindow : IPointerDrag
         if (IsSingle) HideAll(other => other.Kind == Kind);
     }
 
-    protected void HideAll(Predicate<UIWindow> which)
+    internal void HideAll(Predicate<UIWindow> which)
     {
         foreach (var other in s_all.FindAll(other => other != this && other.IsOpen && which(other))) other.Hide();
     }
