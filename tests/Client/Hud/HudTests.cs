@@ -77,6 +77,10 @@ public sealed class HudTests : IDisposable
     public void Whom_one_talks_to_and_where_one_is_follow_the_language()
     {
         _game.TalkTo(300);
+        // A talk ends with the language, but whom one has chosen stays so.
+        var smith = ViewportManager.Target;
+        _game.Strike(Key.Escape);
+        ViewportManager.Target = smith;
         Channels.UpperTimerText.Invoke(Phrase.Cancel);
         UserManager.OnUpdateExperience.Invoke(1, 3);
         LanguageManager.ChangeLanguage("Portuguese", setting: false);
