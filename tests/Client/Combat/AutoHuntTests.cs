@@ -264,6 +264,36 @@ public sealed class AutoHuntTests
         game.Until(() => SceneLoader.IsLogin);
     }
 
+    [Fact]
+    public void The_manager_is_refused_in_a_match_which_would_end_with_the_link()
+    {
+        using var game = TestGame.InTown();
+        game.Command("event deck").Step(3);
+        game.AwaitWorld();
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(0.3);
+        Assert.Contains("not open on this map", game.PopUp.Text);
+    }
+
+    [Theory]
+    [InlineData(8, World.HUNTING_GROUND, "Golems", 25)]
+    [InlineData(400, World.SNOW, "Warden", 400)]
+    public void The_manager_kills_little_of_what_is_too_strong_for_the_player(int level, ushort map, string mark, int most)
+    {
+        using var game = TestGame.InTown();
+        var place = game.Realm.World.Map(map).Marks.First(one => one.Name == mark).Place;
+        game.Command($"level {level}").Warp(map + 1, (int)place.X, (int)place.Y);
+        game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
+        game.Accept();
+        game.Step(0.3);
+        var back = RealTime.Clock.AddHours(1);
+        RealTime.Use(() => back);
+        game.Restart();
+        Assert.InRange(game.Player.Character.Level, level, most);
+        Assert.DoesNotContain(": 0 ", game.PopUp.Text);
+    }
+
     [Theory]
     [InlineData(30, 30, true)]
     [InlineData(600, 60, false)]

@@ -137,26 +137,29 @@ sealed class HuntAnswers : Answers
 
     static void StartManager(Session player, uint seconds)
     {
-        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds) ? NOT_HERE
+        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds)
+            || Grounds.EndsWithLink(player.Character.World) ? NOT_HERE
             : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
         var habits = player.Character.Kept<Habits>();
         if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (RealTime.Now, RealTime.Now + seconds);
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
-    /// <summary>The manager hunts what lives beside him, more slowly than a player would.</summary>
+    /// <summary>The manager hunts what lives beside him: more slowly than the player would, and with the player's strength.</summary>
     void PayManagersHunt(Session player)
     {
-        const int KILLS_A_MINUTE = 4;
+        const int KILLS_A_MINUTE = 4, BLOWS_A_MINUTE = 60;
 
         var (habits, person) = (player.Character.Kept<Habits>(), player.Person!);
         if (habits.ManagedUntil == 0) return;
         var minutes = Math.Max(1, (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60);
         (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
-        var prey = World.On(person.Map).OfType<Creature>().Where(static beast => Blows.IsMonster(beast) && !beast.IsElite)
+        var prey = World.On(person.Map).OfType<Creature>()
+            .Where(static beast => Blows.IsMonster(beast) && !beast.IsElite && !BossAnswers.IsBoss(beast))
             .MinBy(beast => Vector2.Distance(beast.Place, person.Place));
-        var kills = prey is null ? 0 : minutes * KILLS_A_MINUTE;
-        var (experience, coins) = (prey is null ? 0 : kills * Might.Experience(prey) * Might.Learning(player) / 100, TakesCoins(habits) ? kills * (prey?.Level ?? 0) : 0);
+        var kills = prey is null ? 0 : Math.Min(minutes * KILLS_A_MINUTE, 1 + minutes * BLOWS_A_MINUTE * Might.Attack(person) / prey.MaxLife);
+        var experience = prey is null ? 0 : kills * Might.Experience(prey) * Might.Learning(player) / 100;
+        var coins = TakesCoins(habits) ? kills * (prey?.Level ?? 0) : 0;
         Sheet.Gain(player, experience);
         Realm.Get<HuntingLogAnswers>().NoteManager(person, minutes, kills, experience);
         var paid = CurrencyConverter.ConvertToString(coins > 0 && player.Purse.Give(coins) ? coins : 0);
