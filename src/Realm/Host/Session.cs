@@ -8,6 +8,7 @@ public sealed class Session : IWireListener
     readonly PacketEncode _encode = new();
     readonly TcpReceive _frames;
     readonly List<byte> _unsent = [];
+    readonly HashSet<string> _told = [];
 
     internal Session(Server server)
     {
@@ -68,6 +69,12 @@ public sealed class Session : IWireListener
 
     /// <summary>Puts a line of the realm's own into the chat. One of the system also shows at the top of the screen.</summary>
     public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
+
+    /// <summary>Tells what is not worth hearing each time that a window opens.</summary>
+    public void TellOnce(Caption text)
+    {
+        if (_told.Add(text)) Tell(text);
+    }
 
     /// <summary>Says in red what goes against the player, which waits for no other line at the top of the screen.</summary>
     public void Warn(Caption text) => Say(text, ChatType.System, Theme.Bad);

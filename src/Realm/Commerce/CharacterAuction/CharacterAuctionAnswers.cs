@@ -104,7 +104,7 @@ sealed class CharacterAuctionAnswers : Answers
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
             packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
         // The game hears of it only when it has already sent the character to the sale.
-        player.Tell(player.Character.Level < LEAST_LEVEL ? T("Characters can be sold from level {0} on.", LEAST_LEVEL)
+        player.TellOnce(player.Character.Level < LEAST_LEVEL ? T("Characters can be sold from level {0} on.", LEAST_LEVEL)
             : Realm.Get<Guilds>().Of(player) is not null ? T("To sell this character, leave its guild first.")
             : T("In town, a character of your level is worth {0} talverians.", Worth(player.Character.Level)));
     }

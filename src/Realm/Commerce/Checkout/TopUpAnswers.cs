@@ -72,7 +72,7 @@ sealed class TopUpAnswers : Answers
             packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
                 .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color)));
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);
-        player.Tell(Checkout.TakesNoMoney);
+        player.TellOnce(Checkout.TakesNoMoney);
     }
 
     void Order(Session player, uint id)

@@ -65,7 +65,7 @@ sealed class SubscriptionAnswers : Answers
             packet.AddUInt8(FAILED).AddInt32(NO_ACCOUNT);
             return;
         }
-        account.Characters.Find(static one => one.Player is not null)?.Player!.Tell(Checkout.TakesNoMoney);
+        account.Characters.Find(static one => one.Player is not null)?.Player!.TellOnce(Checkout.TakesNoMoney);
         var held = account.Kept<Subscription>().Held()?.Level ?? 0;
         packet.AddUInt8(DONE).AddString(Realm.Checkout.Endpoint(COUNTER));
         packet.AddList(Plan.All, plan => AddOffer(plan, plan.Level, plan.Level > held, plan.Level == held, plan.Cents, MONTH));
