@@ -203,7 +203,7 @@ public sealed class ToolTipTests : IDisposable
     {
         var errtel = new Thing(6365) { ErrtelOptions = [new(1, 6), new(3, 0)] };
         Check(
-            (errtel, "Fills a socket of a pentagram of its own element and makes it stronger. A new one gets its first rank there. A pentagram has \"Sockets\" on its card.|Old Wenna sells it.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
+            (errtel, "Click a pentagram of its element, and then \"Sockets\". A new one gets its first rank there.|Old Wenna sells it.||Rank 1, level 6|option Elemental damage +16||Rank 2, level 0|off Skill damage +6"),
             (s_thing with { Sockets = [new(), new(0, 1, s_thing), new(99, 0, s_thing)] },
                 "socket Seed sockets||off Socket 1: empty|Socket 2: Fire, level 1|option Damage +25|option Socket 3: unknown seed"),
             (s_thing with

@@ -87,6 +87,6 @@ public sealed partial class ToolTipLines : Row
         return row;
     }
 
-    [GeneratedRegex(@"^([^:<\n]{1,27}): (\d[^<\n]{0,17})\z")]
+    [GeneratedRegex(@"^([^:<\n]{1,28}): (\d[^<\n]{0,17})\z")]
     private static partial Regex NameAndValue();
 }
