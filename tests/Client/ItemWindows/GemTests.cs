@@ -142,6 +142,17 @@ public sealed class GemTests : CraftTests
         Assert.Equal((HEART, null), (InBag(0)!.GemSockets[0].Gem!.Id, InBag(2)));
     }
 
+    [Fact]
+    public void The_list_rests_while_the_question_about_a_gem_stands()
+    {
+        AtSocket(0, s_sword, new(RED), new(HEART)).Click("_insertButton");
+        var other = Offered[1].ScreenMiddle;
+        Pick();
+        Town.Click(other);
+        TickAndAccept();
+        Assert.Equal((RED, HEART), (InBag(0)!.GemSockets[0].Gem!.Id, InBag(2)!.Id));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

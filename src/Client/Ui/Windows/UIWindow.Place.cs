@@ -134,7 +134,13 @@ partial class UIWindow : IPointerDrag
         _below?.Veil();
     }
 
-    void Veil() => Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && other._below == this);
+    /// <summary>A picker rests with its owner, for what is asked about was chosen in it.</summary>
+    void Veil()
+    {
+        foreach (var window in s_all)
+            if (window == this || window is { Kind: WindowKind.Picker, IsOpen: true } && window.Owner == this)
+                window.Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && (other._below == window || other._below == this));
+    }
 
     /// <summary>Whether others stand beside it: it has found its place, or the player has moved it.</summary>
     bool IsInRow => IsOpen && (_findsItsPlace || Place == _movedTo) && !IsInMiddle;

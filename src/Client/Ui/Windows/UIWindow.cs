@@ -121,7 +121,7 @@ public partial class UIWindow : Composite
         CurrentVisualState = VisualState.Shown;
         // Nobody should find out later what was under it.
         if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
-        _below?.Veil();
+        (_below ?? this).Veil();
         _motion?.Stop();
         Fill(() => _motion = Appear());
     }
