@@ -290,6 +290,14 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void One_more_excellent_option_costs_none_of_those_that_are_there()
+    {
+        var bench = Lay(new(SWORD) { Excellent = 0b110 }, MYSTERIOUS_STONE);
+        Assert.Contains("One of these excellent options", Reads(bench));
+        Assert.DoesNotContain("It loses", Reads(bench));
+    }
+
+    [Fact]
     public void An_answer_for_the_tab_that_was_left_does_not_count()
     {
         Town.Unanswered.Add(PacketCode.ITEM_OPTION_UPGRADE_REQUIREMENTS);

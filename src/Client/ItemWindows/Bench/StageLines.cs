@@ -42,7 +42,8 @@ public sealed class StageLines : Column
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
             if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => isByChance || better.Contains(line) ? Theme.Good : line.Color);
             var losses = gains.Count == 0 ? old.Beyond(next).Where(static line => !line.IsHeading).Select(static line => line.Text)
-                : isByChance ? Losses(before, after) : [];
+                // Of one more option, the preview tells only what it may be.
+                : isByChance && after.UpgradeType != ItemDescription.CHOOSES_SPECIAL ? Losses(before, after) : [];
             foreach (var (place, loss) in losses.Index())
             {
                 if (place == 0) lines.Heading(T("It loses"));

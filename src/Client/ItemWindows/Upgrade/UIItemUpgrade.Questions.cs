@@ -35,7 +35,8 @@ partial class UIItemUpgrade
         {
             OPTION when preview.Option == 0 => Question(s_removes),
             HARMONY => Question(RemovesHarmony ? s_removes : s_byChance),
-            MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(s_byChance),
+            MYSTERIOUS_STONE => Question(T("Chance decides which option the item gets. Do you want to go on?")),
+            QUALITY_ATTRIBUTES => Question(s_byChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
             MASTERY when StageLines.Losses(item, preview) is [_, ..] losses =>

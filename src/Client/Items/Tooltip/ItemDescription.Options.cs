@@ -11,7 +11,8 @@ partial class ItemDescription
     const byte ANY = 255, NONE = Item.NO_OPTION, ANY_BONUS = 254;
 
     /// <summary>Upgrade types under which the options shown are those to choose from.</summary>
-    const int CHOOSES_OPTION = 1, CHOOSES_SPECIAL = 4;
+    internal const int CHOOSES_SPECIAL = 4;
+    const int CHOOSES_OPTION = 1;
 
     void WriteOptions()
     {
