@@ -5,44 +5,59 @@ namespace Talveria.Engine;
 /// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
 public static class Overlay
 {
-    sealed class Blocker : Stack, IPointerPress
+    /// <summary>Lies over everything. Only the content takes the pointer.</summary>
+    class Sheet : Stack
     {
         readonly Node? _scene = Game.Scene;
 
-        public Blocker()
-        {
-            TakesPointer = true;
-            OwnLayer = true;
-            Order = 1000;
-        }
+        public Sheet() => (OwnLayer, Order) = (true, 1000);
 
         public Action? Gone { get; set; }
 
-        public void OnPointerDown(PointerEvent e)
-        {
-            if (e.Over == Node) Overlay.Close();
-        }
-
-        public void OnPointerUp(PointerEvent e) { }
+        /// <summary>A press on it is its own.</summary>
+        public Element? Anchor { get; init; }
 
         protected internal override void OnUpdate()
         {
-            if (Game.Input.WasPressed(Key.Escape) || Game.Scene != _scene) Overlay.Close();
+            if (Game.Input.WasPressed(Key.Escape) || Game.Scene != _scene || Anchor is not null && IsPressedElsewhere()) Close();
+        }
+
+        bool IsPressedElsewhere()
+        {
+            var (input, place) = (Game.Input, Game.Input.Pointer);
+            return (input.WasPressed(MouseButton.Left) || input.WasPressed(MouseButton.Right))
+                && !Anchor!.ScreenBox.Contains(place.X, place.Y) && !Children[0].ScreenBox.Contains(place.X, place.Y);
         }
     }
 
-    static Blocker? s_open;
+    /// <summary>Takes the press that closes it.</summary>
+    sealed class Blocker : Sheet, IPointerPress
+    {
+        public Blocker() => TakesPointer = true;
+
+        public void OnPointerDown(PointerEvent e)
+        {
+            if (e.Over == Node) Close();
+        }
+
+        public void OnPointerUp(PointerEvent e) { }
+    }
+
+    static Sheet? s_open;
 
     public static bool IsOpen => s_open is { IsDestroyed: false };
 
     /// <summary>Opens it below the element, or above it where there is no room.</summary>
-    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false)
+    /// <param name="letsPass">The press that closes it still does what it would do without it.</param>
+    public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false, bool letsPass = false)
     {
         Close();
         var anchor = beside.ScreenBox;
         var (left, top, bottom) = (anchor.Left / Screen.Scale, anchor.Top / Screen.Scale, anchor.Bottom / Screen.Scale);
         content.OwnLayer = true;
-        s_open = new Blocker { Gone = closed, Children = [content] };
+        s_open = letsPass ? new Sheet { Anchor = beside } : new Blocker();
+        s_open.Gone = closed;
+        s_open.Add(content);
         Game.Persistent.Add(s_open);
         s_open.MarkAwaited();
         var size = content.Measure(new(Screen.Size.X, Screen.Size.Y));

@@ -333,6 +333,15 @@ public sealed class BagTests : IDisposable
         Act(sign, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
         Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
+
+        // Unfolded, it takes no click that is meant for something else.
+        var slot = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
+        if (!Overlay.IsOpen) Act(sign, "_button");
+        Assert.True(Overlay.IsOpen);
+        _game.RightClick(slot);
+        _game.Step(0.3);
+        Assert.False(Overlay.IsOpen);
+        Assert.Null(_game.Player.Bags[Spot.Worn(EquipmentType.WEAPON_01)]);
     }
 
     [Fact]

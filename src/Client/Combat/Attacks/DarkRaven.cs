@@ -26,7 +26,7 @@ public sealed class DarkRaven : Component
     public void SetUnit(WorldUnit master)
     {
         _master = master;
-        Node.SetParent(ViewportManager.PetRoot);
+        Node.SetParent(ViewportManager.PetRootOf(master));
         Appear(master);
     }
 

@@ -25,7 +25,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear to repair")) { Clicked = Unfold };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear to repair")) { Clicked = Toggle };
 
     protected override void OnCreate()
     {
@@ -54,6 +54,12 @@ public sealed class UIDurabilityState : Panel
             if (StorageManager.GetItem(storage, slot) is { MaxDurability: > 0, DurabilityPercentBase: not 1 } item) _wornOut.Add(new(storage, slot, item));
     }
 
+    void Toggle()
+    {
+        if (_icons is { IsOn: true }) Overlay.Close();
+        else Unfold();
+    }
+
     void Unfold()
     {
         var columns = Math.Min(_wornOut.Count, 4);
@@ -62,7 +68,7 @@ public sealed class UIDurabilityState : Panel
             Columns = columns, Gap = Theme.Gap, Key = static held => held.Identity, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
         };
         _icons.Fill(_wornOut);
-        Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true);
+        Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true, letsPass: true);
     }
 
     public static Caption WhyNoRepair(Item item) =>

@@ -35,7 +35,7 @@ public sealed class GuardianItem : Component
             Node.LocalPosition = default;
             return;
         }
-        Node.SetParent(ViewportManager.PetRoot, keepPlace: false);
+        Node.SetParent(ViewportManager.PetRootOf(owner), keepPlace: false);
         Appear(owner);
     }
 

@@ -91,6 +91,9 @@ public static partial class ViewportManager
     /// <summary>Where the companions of all players are.</summary>
     internal static Node PetRoot => Root(ref s_petRoot, "Pets");
 
+    /// <summary>Where that of one is: a figure on a stage comes and goes with its pet.</summary>
+    internal static Node PetRootOf(WorldUnit owner) => owner is WorldPlayer { IsPreview: true } ? owner.Node : PetRoot;
+
     static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
 
     static void HandleAddPlayer(InPacket packet)

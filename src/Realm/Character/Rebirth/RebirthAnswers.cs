@@ -51,6 +51,7 @@ sealed class RebirthAnswers : Answers
         player.ShowReward(s_gifts);
         if (ofTiers > 0) player.Tell(T("You have {0} free points: {1} of your rebirths, and {2} of the tiers of your class.",
             character.Points, character.Points - ofTiers, ofTiers));
+        player.Tell(T("The free points of your skill trees come back with your levels."));
         player.Did(Deed.REBIRTH, rebirths);
     }
 }

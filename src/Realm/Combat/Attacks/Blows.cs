@@ -96,7 +96,8 @@ sealed class Blows : Answers
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
-        if (element != 0 && !victim.IsDead) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
+        // Also of a blow that kills, or the strong would never see what their element does.
+        if (element != 0) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
         if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
@@ -107,7 +108,9 @@ sealed class Blows : Answers
     public void Wound(Being by, Being victim, int points, uint flags, int shield = 0)
     {
         if (victim is { IsDead: true } or Creature { IsInert: true }) return;
-        World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32(points).AddInt32(shield).AddUInt32(flags));
+        // The number shows once for each of two hits.
+        var hits = (flags & PROP_DOUBLE) != 0 ? 2 : 1;
+        World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32((points + hits - 1) / hits).AddInt32((shield + hits - 1) / hits).AddUInt32(flags));
         if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
         Hurt(by, victim, points, GraphTypeData.NORMAL_DAMAGE);
     }
@@ -121,7 +124,7 @@ sealed class Blows : Answers
     void Hurt(Being by, Being victim, int points, GraphTypeData kind)
     {
         _lastBlows.GetOrCreateValue(by).Value = _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
-        if (victim is Creature monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
+        if (victim is Creature { IsDead: false } monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
         Realm.Get<BossAnswers>().Count(by, victim, points);
         Realm.Get<HuntingLogAnswers>().NoteBlow(by, victim, kind, points);
         World.Hurt(victim, points, by);

@@ -159,7 +159,7 @@ sealed class HuntAnswers : Answers
             .MinBy(beast => Vector2.Distance(beast.Place, person.Place));
         var kills = prey is null ? 0 : Math.Min(minutes * KILLS_A_MINUTE, 1 + minutes * BLOWS_A_MINUTE * Might.Attack(person) / prey.MaxLife);
         var experience = prey is null ? 0 : kills * Might.Experience(prey) * Might.Learning(player) / 100;
-        var coins = TakesCoins(habits) ? kills * (prey?.Level ?? 0) : 0;
+        var coins = prey is not null && TakesCoins(habits) ? kills * DropAnswers.CoinsOf(prey, player) : 0;
         Sheet.Gain(player, experience);
         Realm.Get<HuntingLogAnswers>().NoteManager(person, minutes, kills, experience);
         var paid = CurrencyConverter.ConvertToString(coins > 0 && player.Purse.Give(coins) ? coins : 0);

@@ -43,13 +43,19 @@ sealed class DropAnswers : Answers
         var amount = Realm.Random.Next(drop.Least, drop.Most + 1);
         var thing = drop.Kind switch
         {
-            Kind.Coins => Thing.Coins(amount * (from.Level + 1L) * (100 + (int)Growth.Of(player.Person, Gift.Coins)) / 100 + Realm.Random.Next(10)),
+            Kind.Coins => Thing.Coins(Coins(amount, player, from) + Realm.Random.Next(10)),
             Kind.Gear => Gear(player, from.Level, amount, forOwnClass: 70),
             Kind.Rare => Gear(player, from.Level, amount, forOwnClass: 100) with { Excellent = (byte)(1 << Realm.Random.Next(EXCELLENT_OPTIONS)) },
             _ => new Thing(drop.Item, amount),
         };
         Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
     }
+
+    static long Coins(double amount, Session player, Being from) => (long)(amount * (from.Level + 1) * (100 + (int)Growth.Of(player.Person, Gift.Coins)) / 100);
+
+    /// <summary>The coins that a monster leaves to a player on the average.</summary>
+    public static long CoinsOf(Creature monster, Session player) => Coins(
+        s_drops.Where(drop => drop.Kind == Kind.Coins && IsOf(drop, monster)).Sum(static drop => drop.Percent / 100 * drop.Times * (drop.Least + drop.Most) / 2), player, monster);
 
     /// <summary>A piece as monsters of a level leave it.</summary>
     /// <param name="forOwnClass">How often in a hundred it is something that the player can wear.</param>
