@@ -16,7 +16,7 @@ public sealed class PetTrainerTests : CraftTests
 
     Sight WithStriderChosen()
     {
-        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { GuardianOptions = [3] }, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
+        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { Level = 2, GuardianOptions = [3], GuardianEliteOption = 1 }, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
         Section(trainer, TO_MANTA);
         Assert.False(CanPress(trainer));
         ChooseFor(Place(trainer));
@@ -38,15 +38,17 @@ public sealed class PetTrainerTests : CraftTests
     }
 
     [Fact]
-    public void The_chosen_pet_is_trained_after_a_question()
+    public void The_chosen_pet_is_trained_after_a_question_and_keeps_what_it_had()
     {
         var trainer = WithStriderChosen();
+        var offered = Assert.Single(trainer.Shown<UIMixResultItem>()).GetItem()!;
         Town.Command("luck good");
         Press(trainer);
         Town.Accept();
         Assert.Contains("Manta", TakeResult());
-        Assert.Equal([(MANTA, 0), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
-        Assert.Equal([3], Bags[Spot.InBag(0)]!.GuardianOptions);
+        Assert.Equal([(MANTA, 2), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
+        Assert.Equal((3, 0), (Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions), Bags[Spot.InBag(0)]!.GuardianEliteOption!.Value));
+        Assert.Equal(ItemToolTipManager.Build(new(InventoryManager.Instance.GetItem(0))), ItemToolTipManager.Build(new(offered)));
         Assert.Equal(RICH - 20_000, Coins);
         Assert.Null(Place(trainer).Held);
     }

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
@@ -290,11 +291,22 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void One_more_excellent_option_costs_none_of_those_that_are_there()
+    public void A_step_says_beforehand_what_it_costs_the_item_and_nothing_else()
     {
-        var bench = Lay(new(SWORD) { Excellent = 0b110 }, MYSTERIOUS_STONE);
-        Assert.Contains("One of these excellent options", Reads(bench));
-        Assert.DoesNotContain("It loses", Reads(bench));
+        foreach (var (thing, tab, loss, mayReplace) in new[]
+        {
+            (new Thing(SWORD) { Excellent = 0b110 }, MYSTERIOUS_STONE, "", false),
+            (new(SWORD) { HarmonyEnhanced = [new(1, 0)] }, HARMONY, "", false),
+            (new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] }, HARMONY, "Skill damage +20", true),
+            (Ratings.Refined(new(SWORD) { Level = 9 }, 3), UPGRADE, "Rare", false),
+        })
+        {
+            var bench = Lay(thing, tab);
+            Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", Reads(bench).Replace('\n', '|'));
+            Press(bench);
+            Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
+            Town.Cancel();
+        }
     }
 
     [Fact]

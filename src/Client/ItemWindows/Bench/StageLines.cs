@@ -41,10 +41,7 @@ public sealed class StageLines : Column
             var (gains, better) = (next.Beyond(old), DescribeWorth(after).Beyond(old));
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
             if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => isByChance || better.Contains(line) ? Theme.Good : line.Color);
-            var losses = gains.Count == 0 ? old.Beyond(next).Where(static line => !line.IsHeading).Select(static line => line.Text)
-                // Of one more option, the preview tells only what it may be.
-                : isByChance && after.UpgradeType != ItemDescription.CHOOSES_SPECIAL ? Losses(before, after) : [];
-            foreach (var (place, loss) in losses.Index())
+            foreach (var (place, loss) in Losses(before, after).Index())
             {
                 if (place == 0) lines.Heading(T("It loses"));
                 lines.Line(loss, Theme.Bad);
@@ -70,6 +67,8 @@ public sealed class StageLines : Column
     /// <summary>What spoke for an item before a step, and is gone. What only has another number is not.</summary>
     public static List<string> Losses(Item before, Item after)
     {
+        // Of one more option, a preview tells only what it may be.
+        if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
         var (old, next) = (DescribeWorth(before), DescribeWorth(after));
         var gains = next.Beyond(old);
         // What gets one of several possible things has lost none of the others.

@@ -220,7 +220,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void Describe(Item? item)
     {
-        _description.Compare(item, _slotCurrent.Held?.Item, _slotNext.GetItem());
+        _description.Compare(item, _slotCurrent.Held?.Item, _slotNext.GetItem(), isByChance: true);
         _slotNext.IsSelected = item is not null && item == _slotNext.GetItem();
     }
 

@@ -34,9 +34,9 @@ partial class UIItemUpgrade
         var question = Tab switch
         {
             OPTION when preview.Option == 0 => Question(s_removes),
-            HARMONY => Question(RemovesHarmony ? s_removes : s_byChance),
-            MYSTERIOUS_STONE => Question(T("Chance decides which option the item gets. Do you want to go on?")),
-            QUALITY_ATTRIBUTES => Question(s_byChance),
+            HARMONY when RemovesHarmony => Question(s_removes),
+            HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(StageLines.Losses(item, preview).Count > 0 ? s_byChance
+                : T("Chance decides which option the item gets. Do you want to go on?")),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
             MASTERY when StageLines.Losses(item, preview) is [_, ..] losses =>

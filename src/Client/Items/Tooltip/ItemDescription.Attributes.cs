@@ -44,7 +44,7 @@ partial class ItemDescription
 
     void WriteUpgradeAttributes()
     {
-        if (item.UpgradeAttributeId == uint.MaxValue) return;
+        if (item.UpgradeAttributeId == uint.MaxValue || !data.AddChances) return;
         var color = item.UpgradeAttributeColorId;
         lines.Heading(Text(LanguageFile.ItemAttributesGroup, (int)item.UpgradeAttributeId), color);
         lines.Line(HowMany(item.UpgradeAttributesMin, item.UpgradeAttributesMax), color).Blank();

@@ -60,8 +60,8 @@ partial class ItemDescription
 
     void WriteHarmony()
     {
-        if (item.HarmonyId == ANY) WritePossibleHarmony();
-        else if (item.HarmonyId == 0) WriteEnhancedHarmony();
+        if (item.HarmonyId == ANY && data.AddChances) WritePossibleHarmony();
+        else if (item.HarmonyId is 0 or ANY) WriteEnhancedHarmony();
         else if (DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId) is { } row) WriteGroup(IfValid(LEVEL), HarmonyText(row, item.HarmonyLevel));
     }
 

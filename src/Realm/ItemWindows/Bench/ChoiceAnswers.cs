@@ -4,7 +4,7 @@ namespace Talveria.Realm;
 
 /// <summary>What a craft wants of the player's own things, and what it says about one that fits.</summary>
 /// <param name="WriteRest">Follows the chosen item in the answer.</param>
-public sealed record Choice(Want Want, Action<OutPacket> WriteRest);
+public sealed record Choice(Want Want, Action<OutPacket, Thing> WriteRest);
 
 /// <summary>Answers the picker, for every craft that lets the player choose an item. Only what lies in the bag is offered.</summary>
 sealed class ChoiceAnswers : Answers
@@ -34,7 +34,7 @@ sealed class ChoiceAnswers : Answers
         var (type, spot) = (packet.GetUInt8(), Spot.Read(packet));
         if (Find(type, player, packet) is not { } choice) return answer.AddUInt8(NOT_ASKED);
         if (player.Bags.Carried(spot) is not { } thing || !choice.Want.Fits(thing)) return answer.AddUInt8(UNFIT);
-        choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)));
+        choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)), thing);
         return answer;
     }
 }

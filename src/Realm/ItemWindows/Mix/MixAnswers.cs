@@ -27,7 +27,7 @@ sealed class MixAnswers : Answers
     {
         var (id, place) = (packet.GetUInt16(), packet.GetUInt8());
         return player.IsAt(BOILER) && s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is { } want
-            ? new(want, answer => answer.AddUInt16(id).AddUInt8(place))
+            ? new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place))
             : null;
     }
 

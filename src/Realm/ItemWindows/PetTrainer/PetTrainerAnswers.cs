@@ -57,7 +57,8 @@ sealed class PetTrainerAnswers : Answers
     static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
 
     public static Choice? ReadChoice(Session player, InPacket packet) => player.IsAt(KEEPER) && ReadTraining(packet) is { } training
-        ? new(PetOf(training), answer => training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(one)))
+        ? new(PetOf(training), (answer, pet) =>
+            training.WriteTerms(answer.AddUInt32(training.Id), player).AddList(training.Results, one => answer.AddThing(Taught(one, pet))))
         : null;
 
     void Train(Session player, InPacket packet)
@@ -70,15 +71,15 @@ sealed class PetTrainerAnswers : Answers
         player.Send(PacketCode.PET_TRAINER_UPGRADE, answer => outcome.Write(answer.AddUInt8(spot.Slot)));
     }
 
-    /// <summary>It keeps what its options were, as far as its new kind has them.</summary>
-    static Thing Taught(Thing after, Thing pet) => pet.GuardianOptions.Count == 0 ? after : after with
+    /// <summary>It keeps its level and, as far as its new kind has them, its options.</summary>
+    static Thing Taught(Thing after, Thing pet) => after with
     {
-        GuardianOptions =
-        [
-            .. OptionTables.GuardianOptions[after.Complete().BaseLevel ?? 0].OrderByDescending(pet.GuardianOptions.Contains)
-                .Take(pet.GuardianOptions.Count).Order(),
-        ],
+        Level = pet.Level,
+        GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
+        GuardianEliteOption = Kept(OptionTables.Elites(after), pet.GuardianEliteOption is { } elite ? [elite] : []) is [var kept] ? kept : null,
     };
+
+    static byte[] Kept(List<byte> possible, IReadOnlyList<byte> options) => [.. possible.OrderByDescending(options.Contains).Take(options.Count).Order()];
 
     // The options of guardians
 
