@@ -137,7 +137,10 @@ public sealed class LedgerTests : IDisposable
     {
         if (Any(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models) is not { } ware) return;
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
-        if (ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept) == 0) Bought(ware);
+        var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);
+        if (result == 0) Bought(ware);
+        // The question waits for room in the bag.
+        else if (result < 0 && TestGame.Boxes.Count > 0) _game.Cancel();
     }
 
     void Bought(Ware ware)
