@@ -503,6 +503,24 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Two_hits_share_the_damage_and_a_deadly_blow_still_shows_its_element()
+    {
+        using var game = TestGame.InTown();
+        var (foe, own, blows, numbers) = (Meet(game), game.Player.Person!, game.Realm.Get<Blows>(), new List<DamageNumber>());
+        using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
+        foe.Life = foe.MaxLife = 1000;
+        blows.Wound(own, foe, 100, DamageData.PROP_DOUBLE);
+        game.Step();
+        Assert.Equal((900, 50, 1), (foe.Life, Assert.Single(numbers).Damage, numbers[0].Echoes));
+
+        numbers.Clear();
+        foe.Life = 1;
+        blows.Strike(own, foe, element: ElementAttributeType.FIRE, isHeavy: true);
+        game.Step();
+        Assert.Equal((true, 2), (foe.IsDead, numbers.Count(static number => number.Damage > 0)));
+    }
+
+    [Fact]
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();
