@@ -58,6 +58,10 @@ public sealed class SkillToolTipTests : IDisposable
         static int Imprint(ushort skill) => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
     }
 
+    [Fact]
+    public void What_strikes_all_around_reaches_as_far_as_its_card_says() =>
+        Assert.All(SkillInfo.All.Where(static skill => skill.Shape == SkillShape.Around), static skill => Assert.True(skill.Radius >= skill.Range));
+
     static int Damage() =>
         SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).GetChainedValue(DAMAGE);
 
