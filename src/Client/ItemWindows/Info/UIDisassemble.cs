@@ -91,13 +91,13 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     void Accept()
     {
         var held = _previewed!;
-        Confirm(About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
+        Confirm("", About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             if (!held.IsCurrent()) window.Hide();
             if (held.Request(PacketCode.ITEM_DISASSEMBLE) is not { } request) return;
             request.AddUInt8(DISASSEMBLE).Send();
             _spinner.Visible = true;
-        }, isDanger: true, deed: T("Disassemble"));
+        }, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
     }
 
     void HandleItemDisassemble(InPacket packet)
