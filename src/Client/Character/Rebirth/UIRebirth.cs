@@ -76,7 +76,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         string Number() => CurrencyConverter.ConvertToString(packet.GetInt32());
     }
 
-    void Accept() => Confirm("", T(1450, "Your character starts again at the first level, and keeps its skills and items. Gear that you take off then asks for its level again. Do you want that?"), () =>
+    void Accept() => Confirm(T(1450, "Your character starts again at the first level, and keeps its skills and items. Gear that you take off then asks for its level again. Do you want that?"), () =>
     {
         if (!window.IsOpen) return;
         OutPacket.SendSimple(PacketCode.RESET_REQUEST);

@@ -77,7 +77,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void HandleUpgradeClick()
     {
         var category = _selectedCategory;
-        Confirm("", About(T(3027, "Do you want to pay this and unlock the rewards?"), _categoryText.Text, _price.Text),
+        Confirm(About(T(3027, "Do you want to pay this and unlock the rewards?"), _categoryText.Text, _price.Text),
             () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"),
             hindrance: () => _upgradeButton.Interactable ? default : Phrase.CannotPay);
     }

@@ -145,7 +145,7 @@ public sealed partial class UIVisualEffect : Panel
     void Request(ushort code, Caption question, bool? isActive = null)
     {
         if (_effects.Selected is not { } effect) return;
-        Confirm("", About(question, effect.Name, isActive is null ? _price.Text : ""), () => Ask(code, packet =>
+        Confirm(About(question, effect.Name, isActive is null ? _price.Text : ""), () => Ask(code, packet =>
         {
             packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
             if (isActive is { } wanted) packet.AddBool(wanted);

@@ -91,7 +91,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     void Accept()
     {
         var held = _previewed!;
-        Confirm("", About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
+        Confirm(About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             if (!held.IsCurrent()) window.Hide();
             if (held.Request(PacketCode.ITEM_DISASSEMBLE) is not { } request) return;

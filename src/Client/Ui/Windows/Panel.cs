@@ -79,9 +79,10 @@ public abstract class Panel : Composite
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
     /// <param name="deed">What that button does, in a word.</param>
-    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default) => Confirm("", text, accept, isDanger, deed);
-
     /// <param name="hindrance">What keeps the player from it just now, if anything.</param>
+    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
+        Confirm("", text, accept, isDanger, deed, hindrance);
+
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
