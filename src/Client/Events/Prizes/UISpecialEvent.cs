@@ -51,10 +51,11 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     /// <param name="sections">None while they are not known.</param>
     void ShowSections(List<SpecialEventSectionModel>? sections)
     {
-        Leave(NO_SECTION);
+        // A section that is still there keeps its prizes.
+        if (sections?.Exists(one => one.Id == _selectedSection) != true) Leave(NO_SECTION);
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
         (_content.Visible, _nothing.Visible) = (sections is [_, ..], sections is []);
-        _sections.Select(sections?.FirstOrDefault()?.Id);
+        _sections.SelectAny();
     }
 
     /// <summary>Nothing of a section is left for the next one, least of all a prize that is about to be bought.</summary>
