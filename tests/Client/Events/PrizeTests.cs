@@ -205,15 +205,24 @@ public class PrizeTests
         Press<UISpecialEventPurchase>(game, "_itemButton");
         Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Visitor.Step(1);
 
-        RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
-        game.Player.Did(Deed.MINUTE);
-        game.Step(1);
+        Begin(new(2026, 12, 24, 0, 0, 30));
         Buy(game);
         Assert.Contains(Bag(game), static thing => thing.Id == 6657);
         game.Accept();
         exchange.Find<Pager>("_prizePage").Page = 1;
         Assert.Equal("109", LastPrize());
 
+        Press<UISpecialEvent>(game, "_prizes/109");
+        Begin(new(2026, 12, 25, 0, 0, 30));
+        Buy(game);
+        Assert.Equal("You cannot have this prize right now.", game.PopUp.Text);
+
+        void Begin(DateTime day)
+        {
+            RealTime.Use(() => day);
+            game.Player.Did(Deed.MINUTE);
+            game.Step(1);
+        }
         string LastPrize() => exchange.Shown<UISpecialEventPrize>()[^1].Name;
     }
 
