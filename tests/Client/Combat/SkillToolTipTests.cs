@@ -103,13 +103,15 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.Equal((true, true, false), (IsOpen(300), IsOpen(305), IsOpen(306)));
-        Assert.EndsWith("||low You must bring a skill of column 1, counted from the left, to level 10 first.", Say(306));
+        Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Say(306));
+        // What 526 waits for stands far before it.
+        Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.", Say(526));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));
         SkillTreeManager.UpdateLevel(0, 1, 10);
         Assert.Equal((true, false, false), (IsOpen(306), IsOpen(302), IsOpen(309)));
-        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Points for each step: 1||low You must bring Steady Guard to level 10 first.", Say(302));
+        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Least points at a time: 1||low You must bring Steady Guard to level 10 first.", Say(302));
         Assert.Equal((10, 0, true, false),
             (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
 
