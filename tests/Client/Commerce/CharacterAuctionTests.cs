@@ -259,6 +259,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Realm.Now += 301;
         _game.Step(0.5);
         Assert.Single(Game.Root.All<UICharacterListItem>(), static row => row.IsOn);
+        Assert.Contains("is sold.", _game.PopUp.Text);
 
         _game.Restart();
         var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);

@@ -17,9 +17,12 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 
     void HandleOpen(InPacket packet)
     {
+        var wasOpen = Window.IsOpen;
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        _mixList.SelectFirst();
+        // A new day's list leaves alone what lies on the bench.
+        if (wasOpen && _mixList.Selected is { } recipe && _bench.Recipe is { IsOver: false }) _bench.SetPointsCap(recipe.RewardPointsCap);
+        else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
     }
 

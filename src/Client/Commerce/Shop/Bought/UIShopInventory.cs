@@ -137,6 +137,6 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     static void TellTaken()
     {
         Chime();
-        PopUp.Show(s_title, T(2932, "It is in your bag now."));
+        PopUp.Show(s_title, T(2932, "You have it with you now."));
     }
 }
