@@ -133,7 +133,7 @@ public sealed class PracticeRealm : IDisposable
 
     void TurnDay()
     {
-        if (RealTime.Today <= _today) return;
+        if (RealTime.Today == _today) return;
         _today = RealTime.Today;
         foreach (var person in World.Players.ToList()) Hooks.Midnight.Raise(person.Player!);
     }

@@ -220,7 +220,6 @@ public class PrizeTests
         void Begin(DateTime day)
         {
             RealTime.Use(() => day);
-            game.Player.Did(Deed.MINUTE);
             game.Step(1);
         }
         string LastPrize() => exchange.Shown<UISpecialEventPrize>()[^1].Name;

@@ -149,13 +149,12 @@ public sealed class MixTests : CraftTests
         TermsOf(mix).Amount.Value = 3;
         Assert.DoesNotContain("Flotsam Crate", mix.Texts);
         RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
-        Town.Player.Did(Deed.MINUTE);
         Town.Step();
         Assert.Equal((true, 3), (mix.Texts.Contains("Flotsam Crate"), TermsOf(mix).Amount.Value));
 
         Town.Strike(Key.Escape);
         Town.Step(0.5);
-        Town.Player.Did(Deed.MINUTE);
+        RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));
         Town.Step();
         Assert.False(mix.IsShown);
     }
