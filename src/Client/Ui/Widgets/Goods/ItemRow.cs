@@ -21,7 +21,7 @@ public class ItemRow : Entry
 
     // A long name takes two lines, and the row is as high as they need.
     ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) =>
-        (Slot, Title.Squeezes, Height, MinHeight, Padding) = (slot, true, float.NaN, 54, (3, 3, Theme.Wide, 3));
+        (Slot, Height, MinHeight, Padding) = (slot, float.NaN, 54, (3, 3, Theme.Wide, 3));
 
     public UIItemSlot Slot { get; }
 
