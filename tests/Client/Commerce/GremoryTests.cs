@@ -79,6 +79,15 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
+    public void What_lies_on_the_next_page_moves_up()
+    {
+        _game.Command("held 7").Open<UiGremoryCase>();
+        _game.Step(0.1);
+        Take(row: 0);
+        Assert.Equal((6, 1), (Rows.Count, _game.Look<UiGremoryCase>().Find<Pager>("_searchListPage").Pages));
+    }
+
+    [Fact]
     public void The_time_left_is_exact_only_in_its_last_hour() => Assert.Equal(
         ["", "59 minutes 59 seconds left", "1 hour left", "2 hours left"], new long[] { 0, 3599, 3600, 3601 }.Select(UiGremoryCaseItem.TimeText));
 }
