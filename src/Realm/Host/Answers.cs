@@ -95,9 +95,8 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Hears every deed that anybody tells by <see cref="Session.Did"/>.</summary>
     protected void Done(Action<Session, Deed> hear) => Realm.Hooks.Done.Add(done => hear(done.Player, done.Deed));
 
-    /// <summary>A player plays on past midnight; told within the first minute of the day.</summary>
-    protected void Midnight(Action<Session> hear) =>
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE && RealTime.Rest(DAY) > DAY - MINUTE) hear(player); });
+    /// <summary>A player plays on past midnight.</summary>
+    protected void Midnight(Action<Session> hear) => Realm.Hooks.Midnight.Add(hear);
 
     /// <summary>A map was read, and can be filled with those who live on it.</summary>
     protected void Opened(Action<Map> fill, Turn turn = Turn.Windows) => Realm.Hooks.Opened.Add(fill, turn);

@@ -62,6 +62,7 @@ sealed class Hooks(PracticeRealm realm)
     public Hook<(Session Player, Being Being)> Seen { get; } = new(realm);
     public Hook<Session> Left { get; } = new(realm);
     public Hook<Session> Closed { get; } = new(realm);
+    public Hook<Session> Midnight { get; } = new(realm);
     public Hook<Session> MapShown { get; } = new(realm);
     public Hook<Session> Hero { get; } = new(realm);
     public Hook<(Session Player, Thing Thing)> Dropped { get; } = new(realm);

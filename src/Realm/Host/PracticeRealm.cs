@@ -20,7 +20,7 @@ public sealed class PracticeRealm : IDisposable
     readonly AutoResetEvent _wake = new(false);
     readonly PriorityQueue<Action, (double Time, long Number)> _later = new();
     readonly Answers[] _answers;
-    long _lastLater;
+    long _lastLater, _today = RealTime.Today;
     volatile bool _isOver;
     volatile int _playingCount;
     Thread? _thread;
@@ -126,8 +126,16 @@ public sealed class PracticeRealm : IDisposable
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
         for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
+        Guard(TurnDay, "midnight");
         foreach (var answers in _answers) Guard(() => answers.Step(seconds), answers.GetType().Name);
         foreach (var server in Servers) server.Flush();
+    }
+
+    void TurnDay()
+    {
+        if (RealTime.Today == _today) return;
+        _today = RealTime.Today;
+        foreach (var person in World.Players.ToList()) Hooks.Midnight.Raise(person.Player!);
     }
 
     /// <summary>Opens the doors on the loopback address and lets the realm live by itself.</summary>

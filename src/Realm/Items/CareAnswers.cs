@@ -76,7 +76,9 @@ sealed class CareAnswers : Answers
     {
         if (player.Bags[spot] is not { } thing || thing.Complete().Durability is not ( > 0 and var now, var max)) return;
         player.Bags.Change(spot, thing with { Durability = ((ushort)(now - 1), max) });
-        if (now == 1) player.Warn(T("Some of your gear is worn out, and gives you nothing until it is repaired."));
+        if (now == 1) player.Warn(spot.Storage == StorageType.Tovra
+            ? T("One of your tovras is worn out, and gives you nothing until it is healed.")
+            : T("Some of your gear is worn out, and gives you nothing until it is repaired."));
     }
 
     static byte Repair(Session player, Spot spot, long amount)

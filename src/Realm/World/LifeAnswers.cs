@@ -19,7 +19,7 @@ sealed class LifeAnswers : Answers
         ["Wreckers"] = new(4, null, 4, 26, 1.5f, 23, 65),
         ["Jellies"] = new(5, null, 4, 33, 1, 22, 75),
         ["Golems"] = new(6, null, 3, 45, 0.9f, 24, 88),
-        ["Warden"] = new(7, null, 1, 214, 0.8f, 7, 400),
+        ["Warden"] = new(7, null, 1, 214, 0.8f, 25, 400),
     };
 
     /// <summary>Who roams in the land of trials, for those who have outgrown the snow: harder from ground to ground.</summary>

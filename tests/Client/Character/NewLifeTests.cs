@@ -1,6 +1,7 @@
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
+using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 using Talveria.Realm;
@@ -73,6 +74,8 @@ public sealed class NewLifeTests : IDisposable
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
         Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
         Assert.Equal(("Ysmerin", false, 0), (Plate, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
+        // The list of characters goes by the name to know who was played last.
+        Assert.Equal("Ysmerin", Qel_CharacterSelect.Latest);
         _game.Restart();
         Assert.Equal(("Ysmerin", "Ysmerin"), (Plate, _game.Realm.Get<Guilds>().Of(_game.Player)!.Master.Name));
     }

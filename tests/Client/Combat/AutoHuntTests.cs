@@ -245,20 +245,18 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_manager_is_refused_in_town_and_ends_the_link_outside()
+    public void The_manager_waits_in_town_and_ends_the_link_outside()
     {
         using var game = TestGame.InTown();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
-        game.Accept();
-        game.Step(0.3);
-        AssertSent(game, PacketCode.AUTO_ATTACK_MANAGER, "100E0000");
-        Assert.Contains("safe place", game.PopUp.Text);
-        game.Accept();
+        Assert.Contains("safe place", game.Hindrance);
+        game.Cancel();
 
         game.Warp(2, 64, 121);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
         game.Accept();
         game.Step(8);
+        AssertSent(game, PacketCode.AUTO_ATTACK_MANAGER, "100E0000");
         Assert.False(NetworkManager.IsConnected);
         game.Accept();
         game.Until(() => SceneLoader.IsLogin);

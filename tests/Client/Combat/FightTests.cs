@@ -521,6 +521,22 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void As_many_blows_are_excellent_as_the_details_say_however_many_are_critical()
+    {
+        using var game = TestGame.InTown();
+        var (foe, own, blows, excellent) = (Meet(game), game.Player.Person!, game.Realm.Get<Blows>(), 0);
+        game.Command("hero");
+        game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(19, 30, 0, 0)] });
+        game.Step(0.3);
+        foe.MaxLife = int.MaxValue / 2;
+        using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
+        for (var i = 0; i < 1000; i++) blows.Strike(own, foe, isHeavy: true);
+        game.Step();
+        Assert.Equal((33, true), (CharacterManager.GetStatData(0, 11)!.Value1, Might.CriticalChance(own) > 40));
+        Assert.InRange(excellent, 280, 380);
+    }
+
+    [Fact]
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();

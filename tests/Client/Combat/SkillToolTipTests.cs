@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using Talveria.Client.World;
 using Talveria.Realm;
 using static Talveria.Client.Combat.SkillChainedId;
@@ -42,16 +43,24 @@ public sealed class SkillToolTipTests : IDisposable
             ToolTipTests.Spell(SkillToolTipManager.Describe(new(skill))).Contains("Elemental imprint")));
 
     [Fact]
-    public void An_elemental_skill_follows_the_pentagram()
+    public void The_imprint_of_skills_follows_the_pentagram_and_the_trees()
     {
-        var skill = SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id).Element > 0).Id;
-        var bare = Imprint();
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { ElementalDamage = (30, 30) });
+        var bare = Imprint(SkillDef.ICE);
+        Assert.Equal(0, Imprint(SkillDef.ENERGY_BALL));
+        // A skill without an element takes on that of the pentagram.
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { Element = ElementAttributeType.FIRE, ElementalDamage = (30, 30) });
         _game.Step(0.3);
-        Assert.Equal(bare + 30, Imprint());
+        var plain = Imprint(SkillDef.ENERGY_BALL);
+        Assert.Equal((bare + 30, true), (Imprint(SkillDef.ICE), plain > 30));
+        _game.Command("master 330 20").Step(0.3);
+        Assert.Equal((bare + 30, plain + 40), (Imprint(SkillDef.ICE), Imprint(SkillDef.ENERGY_BALL)));
 
-        int Imprint() => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
+        static int Imprint(ushort skill) => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
     }
+
+    [Fact]
+    public void What_strikes_all_around_reaches_as_far_as_its_card_says() =>
+        Assert.All(SkillInfo.All.Where(static skill => skill.Shape == SkillShape.Around), static skill => Assert.True(skill.Radius >= skill.Range));
 
     static int Damage() =>
         SkillManager.GetSkills().Values.First(static skill => SkillInfo.Of(skill.Id) is { IsHostile: true, Power: > 100 }).GetChainedValue(DAMAGE);
@@ -103,13 +112,15 @@ public sealed class SkillToolTipTests : IDisposable
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
         Assert.Equal((true, true, false), (IsOpen(300), IsOpen(305), IsOpen(306)));
-        Assert.EndsWith("||low You must bring a skill of column 1, counted from the left, to level 10 first.", Say(306));
+        Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Say(306));
+        // What 526 waits for stands far before it.
+        Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.", Say(526));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));
         SkillTreeManager.UpdateLevel(0, 1, 10);
         Assert.Equal((true, false, false), (IsOpen(306), IsOpen(302), IsOpen(309)));
-        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Points for each step: 1||low You must bring Steady Guard to level 10 first.", Say(302));
+        Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Least points at a time: 1||low You must bring Steady Guard to level 10 first.", Say(302));
         Assert.Equal((10, 0, true, false),
             (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
 

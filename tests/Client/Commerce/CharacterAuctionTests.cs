@@ -105,17 +105,19 @@ public sealed class CharacterAuctionTests : IDisposable
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
     }
 
-    [Theory]
-    [InlineData(HALVARD, "You cannot pay for this character.")]
-    [InlineData(WAITING, "This character can be bought in ")]
-    public void A_refused_purchase_says_why(string row, string message)
+    [Fact]
+    public void A_purchase_waits_for_its_price_and_a_refused_one_says_why()
     {
-        Assert.False(Look(row).Find<Button>("_buyButton").Interactable);
+        Assert.False(Look(WAITING).Find<Button>("_buyButton").Interactable);
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
         Info.Click("_buyButton");
-        _game.Player.Purse.TryPay(_game.Player.Purse[Purse.TALVERIANS], Purse.TALVERIANS);
-        Assert.StartsWith(message, Answer());
+        _game.Player.Purse.TryPay(90_000, Purse.TALVERIANS);
+        _game.Step(0.3);
+        Assert.True(_game.IsTooDear);
+        _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
+        _game.Step(0.3);
+        Assert.StartsWith("This character can be bought in ", Answer());
         Assert.True(Info.IsShown);
         Assert.Single(Account.Characters);
     }
@@ -257,6 +259,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Realm.Now += 301;
         _game.Step(0.5);
         Assert.Single(Game.Root.All<UICharacterListItem>(), static row => row.IsOn);
+        Assert.Contains("is sold.", _game.PopUp.Text);
 
         _game.Restart();
         var attached = _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);

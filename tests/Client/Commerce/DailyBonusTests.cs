@@ -55,7 +55,6 @@ public sealed class DailyBonusTests : IDisposable
         Popup.Click("_buttonClose");
         Assert.False(HasNews);
         RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
-        _game.Player.Did(Deed.MINUTE);
         _game.Step();
         Assert.True(HasNews && !IsOpen);
     }

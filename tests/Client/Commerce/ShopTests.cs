@@ -107,6 +107,17 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void Who_takes_a_bought_tovra_is_told_where_it_is()
+    {
+        Customer.Waiting.Add(new(1, new(6740)));
+        OpenShop();
+        Click(Shop, "UIShopInventoryButton");
+        Click(Bought, "take");
+        Accept();
+        Assert.Contains("N shows it.", _game.LastTold);
+    }
+
+    [Fact]
     public void The_question_buys_what_it_named_or_nothing()
     {
         OpenShop(5000);

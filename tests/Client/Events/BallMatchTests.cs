@@ -35,7 +35,8 @@ public class BallMatchTests
         game.AwaitMap(Grounds.DRY_DOCK);
         var match = game.Realm.Get<BallMatchAnswers>().Match!;
         game.Step(1);
-        Assert.Equal(3, game.Realm.World.On(match.Map).Count(static being => being is Person { Player: null }));
+        var others = game.Realm.World.On(match.Map).OfType<Person>().Where(static person => person.Player is null).ToList();
+        Assert.Equal((3, free[1].Level), (others.Count, others.Find(person => person.Name == free[1].Name)!.Level));
         while (match.Verdict is null)
         {
             var ball = game.Realm.World.On(match.Map).OfType<Creature>().FirstOrDefault();

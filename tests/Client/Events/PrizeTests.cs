@@ -194,6 +194,38 @@ public class PrizeTests
     }
 
     [Fact]
+    public void A_new_day_changes_the_prizes_under_the_eyes_of_the_player_and_forgets_no_choice()
+    {
+        using var game = TestGame.InTown();
+        game.Command("tokens 4000");
+        var exchange = Exchange(game);
+        Assert.NotEqual("109", LastPrize());
+        exchange.Find<Pager>("_prizePage").Page = 2;
+        Press<UISpecialEvent>(game, "_prizes/111");
+        Press<UISpecialEventPurchase>(game, "_itemButton");
+        Press<UISpecialEventItemSelect>(game, "_previous").Click("_acceptButton").Visitor.Step(1);
+
+        Begin(new(2026, 12, 24, 0, 0, 30));
+        Buy(game);
+        Assert.Contains(Bag(game), static thing => thing.Id == 6657);
+        game.Accept();
+        exchange.Find<Pager>("_prizePage").Page = 1;
+        Assert.Equal("109", LastPrize());
+
+        Press<UISpecialEvent>(game, "_prizes/109");
+        Begin(new(2026, 12, 25, 0, 0, 30));
+        Buy(game);
+        Assert.Equal("You cannot have this prize right now.", game.PopUp.Text);
+
+        void Begin(DateTime day)
+        {
+            RealTime.Use(() => day);
+            game.Step(1);
+        }
+        string LastPrize() => exchange.Shown<UISpecialEventPrize>()[^1].Name;
+    }
+
+    [Fact]
     public void A_late_choice_with_a_short_list_of_its_own_is_not_lost()
     {
         using var game = TestGame.InTown();

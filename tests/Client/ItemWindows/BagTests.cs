@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
 using Talveria.Client.Events;
@@ -13,7 +14,7 @@ namespace Talveria.Tests.Client;
 public sealed class BagTests : IDisposable
 {
     const byte PLACE = 25;
-    const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, BRAWLERS_WRAPS = 5138;
+    const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, LANTERN_MOTH = 6656, POCKET_CRAB = 6657, BRAWLERS_WRAPS = 5138;
 
     static readonly Spot s_spot = Spot.InBag(PLACE);
 
@@ -106,6 +107,24 @@ public sealed class BagTests : IDisposable
         var worn = WardrobeManager.Instance;
         Assert.Equal((RING, RING, STRIDER),
             (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+    }
+
+    [Theory]
+    [InlineData(LANTERN_MOTH, 2)]
+    [InlineData(POCKET_CRAB, 0)]
+    public void A_pet_stays_beside_the_doll_and_looks_at_it_when_that_is_turned(ushort pet, float height)
+    {
+        _game.RightClick(Put(new(pet)));
+        var stage = _game.Step(0.5).Find<FigureStage>("UICharacter/_stage");
+        foreach (var _ in Enumerable.Range(0, 4))
+        {
+            _game.Click(stage.Node.GetBelow<Button>()!);
+            _game.Step(2);
+            var (figure, node) = (stage.Figure!.Position, stage.Figure.GetEquipment(EquipmentType.PET)!.Node);
+            var way = (figure - node.Position) with { Y = 0 };
+            Assert.Equal(height, node.Position.Y - figure.Y, 0.1f);
+            Assert.True(Vector3.Dot(Vector3.Normalize(way), node.Forward) > 0.9f);
+        }
     }
 
     [Fact]

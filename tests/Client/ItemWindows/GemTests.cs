@@ -174,7 +174,7 @@ public sealed class GemTests : CraftTests
         Pick();
         Swap(from, to);
         TickAndAccept();
-        Assert.Contains("has been moved", Town.PopUp.Text);
+        Assert.Contains("has been moved", Town.Hindrance);
         Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT));
     }
 

@@ -141,6 +141,12 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(APOTHECARY);
         _game.Look<UIVendor>().Tab(1);
         Deal<UIVendorItemInfo>(StorageType.Buyback, 0);
+        var purse = Coins;
+        _game.Player.Purse.TryPay(purse);
+        _game.Step(0.2);
+        Assert.True(_game.IsTooDear);
+        _game.Player.Purse.Give(purse);
+        _game.Step(0.2);
         _game.Accept();
         _game.Step(0.1);
         Assert.Equal((coins, 0), (Coins, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count));

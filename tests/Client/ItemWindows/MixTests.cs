@@ -142,6 +142,24 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void A_recipe_of_the_new_day_comes_to_the_open_bench_which_stays_as_it_is()
+    {
+        RealTime.Use(static () => new(2026, 12, 23, 23, 59, 0));
+        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
+        TermsOf(mix).Amount.Value = 3;
+        Assert.DoesNotContain("Flotsam Crate", mix.Texts);
+        RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
+        Town.Step();
+        Assert.Equal((true, 3), (mix.Texts.Contains("Flotsam Crate"), TermsOf(mix).Amount.Value));
+
+        Town.Strike(Key.Escape);
+        Town.Step(0.5);
+        RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));
+        Town.Step();
+        Assert.False(mix.IsShown);
+    }
+
+    [Fact]
     public void A_recipe_as_the_wire_has_it_shows_its_terms_and_ends_with_its_time()
     {
         Town.Receive(PacketCode.MIX_OPEN, static packet => packet

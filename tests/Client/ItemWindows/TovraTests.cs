@@ -115,6 +115,17 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
+    public void A_tovra_that_finds_no_room_to_go_back_says_so()
+    {
+        _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
+        while (_game.Player.Bags.Give(new Thing(JELLYLING))) { }
+        UICharacter.Open(CharacterTab.Tovras);
+        _game.Step(0.5);
+        _game.RightClick(Slot(FIGHTER));
+        Assert.Contains("There is no room for that.", _game.Step(0.2).Look("UIEventMessage").Texts);
+    }
+
+    [Fact]
     public void The_question_about_a_tovra_goes_when_another_is_shown()
     {
         Own(new(BURRLING), new(JELLYLING));

@@ -303,6 +303,8 @@ public sealed class UpgradeTests : CraftTests
         {
             var bench = Lay(thing, tab);
             Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", Reads(bench).Replace('\n', '|'));
+            // What chance may add is no reason to leave out what the item keeps.
+            if (tab != UPGRADE) Assert.Equal(Reads(bench), Reads(bench.Click("_slotNext")));
             Press(bench);
             Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
             Town.Cancel();

@@ -41,7 +41,7 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
-    public void What_was_asked_about_is_requested_and_too_few_coins_buy_nothing()
+    public void What_was_asked_about_is_requested_once_there_are_coins_for_it()
     {
         var window = _game.Open<UIVisualEffect>();
         var effects = window.Find<Rows<VisualEffectData>>("_effects");
@@ -53,12 +53,14 @@ public sealed class VisualEffectTests : IDisposable
         Assert.True(UIWindow.GetWindow<UIVisualEffect>()!.ScreenBox.Contains(_game.PopUp.ScreenBox));
         effects.Select(1);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins);
+        _game.Step(0.3);
+        Assert.True(_game.IsTooDear);
+        _game.Command("coins 90000").Step(0.3);
         _game.Accept();
         _game.Step(0.3);
         var request = _game.LastSent(PacketCode.VISUAL_EFFECT_PURCHASE);
         Assert.Equal((0, 10), (request.GetUInt8(), request.GetUInt16()));
-        Assert.Equal("You do not have enough to pay for this effect.", _game.PopUp.Text);
-        Assert.All(effects.Models, static effect => Assert.Equal(VisualEffectData.LOCKED, effect.State));
+        Assert.Equal(10, Assert.Single(effects.Models, static effect => effect.State != VisualEffectData.LOCKED).Id);
     }
 
     [Fact]

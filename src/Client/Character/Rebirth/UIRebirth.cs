@@ -81,5 +81,5 @@ public sealed class UIRebirth(UIWindow window) : Panel
         if (!window.IsOpen) return;
         OutPacket.SendSimple(PacketCode.RESET_REQUEST);
         window.Hide();
-    }, deed: T("Be reborn"));
+    }, deed: T("Be reborn"), hindrance: () => _acceptButton.Interactable ? default : _notYet.Text.Caption);
 }

@@ -73,8 +73,8 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var (id, next) = (_skillId, _items.Models.First(static rank => rank.IsNext));
         var name = $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}";
-        Confirm(T(1872, "Upgrade skill"), About(T(1445, "Do you want to raise this skill to its next rank?"), name, Item.PriceText(next.Currency, next.Price)),
-            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), deed: T("Upgrade"));
+        ConfirmPrice(T(1872, "Upgrade skill"), About(T(1445, "Do you want to raise this skill to its next rank?"), name, Item.PriceText(next.Currency, next.Price)),
+            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), T("Upgrade"), (next.Currency.Id, next.Price));
     }
 }
 

@@ -89,10 +89,10 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     void HandleClickOk()
     {
         var chosen = _classData[_classes.SelectedIndex];
-        Confirm(T(1426, "Do you want to change your class to {0}? Skills that it does not have are forgotten, with their ranks.", DatabaseManager.GetCharacterName(chosen)), () =>
+        ConfirmPrice("", T(1426, "Do you want to change your class to {0}? Skills that it does not have are forgotten, with their ranks.", DatabaseManager.GetCharacterName(chosen)), () =>
         {
             window.Hide();
             if (FindTicket() is { } slot) OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
-        }, deed: T("Change"));
+        }, T("Change"), (Item.ChangeClassTicket(), 1));
     }
 }

@@ -5,11 +5,13 @@ public static partial class AutoAttack
 {
     const byte TOO_SOON = 1, MANAGER_STARTED = 0;
 
+    internal static readonly Caption InSafety = T(1960, "You cannot start auto hunt in a safe place.");
+
     static readonly ResultTexts s_managerRefusals = new()
     {
         { 1, T(1623, "Auto hunt is not open on this map.") },
         { 2, T(1624, "You need a higher level for auto hunt.") },
-        { 3, T(1960, "You cannot start auto hunt in a safe place.") },
+        { 3, InSafety },
         { 4, T(1962, "Auto hunt needs a weapon in your hand.") },
         { 5, T(3148, "Auto hunt is not open to your class yet.") },
     };

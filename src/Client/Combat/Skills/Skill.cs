@@ -58,6 +58,9 @@ public static class SkillTargetType
 /// <summary>A skill as the server describes it: properties by <see cref="SkillChainedId"/>, and what it asks for.</summary>
 public sealed partial class Skill
 {
+    /// <summary>The skill takes the character's own element.</summary>
+    public const byte OWN_ELEMENT = 6;
+
     readonly ChainedFlags _flags;
     readonly Dictionary<uint, int> _flagsValues = [];
     readonly List<SkillEquipmentRequirementGroup> _allowedEquipment = [];

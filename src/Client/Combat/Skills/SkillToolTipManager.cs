@@ -13,9 +13,6 @@ public readonly record struct SkillToolTipData(
 /// <summary>Puts into words what a skill does and costs, and what the own character still lacks for it.</summary>
 public static class SkillToolTipManager
 {
-    /// <summary>The skill takes the character's own element.</summary>
-    const int OWN_ELEMENT = 6;
-
     static readonly Color s_met = ItemColorType.GetColor(ItemColorType.OPTION), s_unmet = ItemColorType.GetColor(ItemColorType.LOW_LEVEL),
         s_title = ItemColorType.GetColor(ItemColorType.LEVEL);
 
@@ -54,7 +51,7 @@ public static class SkillToolTipManager
         Cost(T(255, "Mana: {0}"), skill.GetChainedValue(MANA), UnitPower.Mana);
         Cost(T(256, "Stamina: {0}"), skill.GetChainedValue(STAMINA), UnitPower.Stamina);
         Value(T(257, "Damage: {0}"), DAMAGE);
-        if (element == OWN_ELEMENT || ElementAttributeType.Is(element)) Value(T(1580, "Elemental imprint: {0}"), ELEMENTAL_IMPRINT);
+        if (element == Skill.OWN_ELEMENT || ElementAttributeType.Is(element)) Value(T(1580, "Elemental imprint: {0}"), ELEMENTAL_IMPRINT);
         Value(T(258, "Range: {0}"), RANGE);
         if (skill.GetChainedValue(COOLDOWN) is > 0 and var time) lines.Line(T(259, "Cooldown: {0} s", MyUtil.BuildString("{0:0.0}", time / 1000f)), s_met);
 

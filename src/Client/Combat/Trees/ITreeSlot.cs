@@ -27,6 +27,9 @@ public interface ITreeSlot
     /// <summary>The least that can be spent on it at once, and the level up to which it can grow now.</summary>
     (int Points, int MaxLevel) GetLimits();
 
+    /// <summary>The level up to which the points spent so far let it grow, step by step.</summary>
+    int Reach => GetLimits().MaxLevel;
+
     /// <summary>Whether it may take points.</summary>
     bool IsEnabled();
 
@@ -65,7 +68,7 @@ public static class TreeSlots
 
         internal void Now(string gift) => lines.Value(T(765, "Now"), gift);
         internal void Next(string gift) => lines.Value(T(766, "Afterwards"), gift);
-        internal void Needs(int points) => lines.Blank().Line(T(872, "Points for each step: {0}", points));
+        internal void Needs(int points) => lines.Blank().Line(T(872, "Least points at a time: {0}", points));
         internal void Lacks(string text) => lines.Blank().Line(text, ItemColorType.GetColor(ItemColorType.LOW_LEVEL));
 
         /// <summary>What a slot gives, what it would give with more points, and unless it is only shown, what that takes.</summary>

@@ -112,7 +112,7 @@ public static class SkillTreeMajesticManager
     {
         var (step, next, points) = (slot.GetCurrentStep(slot.Level), slot.NextStep, GetTypePoints(slot.Section));
         var reach = slot.GetRealStep(points);
-        var lines = new ToolTipText().Head(slot, slot.GetMaxPoints(reach), s_nameColor).Line(T(1560, "Step {0}", step + 1));
+        var lines = new ToolTipText().Head(slot, slot.Reach, s_nameColor).Line(T(1560, "Step {0}", step + 1));
         if (slot.Level > 0) lines.Now(GiftAt(slot.Level));
         if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next))));
         if (slot.IsPreview || slot.Steps is []) return lines;

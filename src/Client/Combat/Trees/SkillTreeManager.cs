@@ -82,8 +82,10 @@ public static class SkillTreeManager
         lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
         foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
-        if (!Unfinished(slot).Any() && slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1))
-            lines.Lacks(T(2683, "You must bring a skill of column {0}, counted from the left, to level 10 first.", slot.Row));
+        // A skill that it waits for may complete the row before, too.
+        if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !Unfinished(slot).Any(skill =>
+            GetData(skill) is { } other && (other.Section, other.Row) == (slot.Section, slot.Row - 1)))
+            lines.Lacks(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
         return lines;
     }
 

@@ -73,7 +73,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         {
             Window.Hide();
             House?.SendBuy(listing.Id);
-        }, deed: T("Buy"));
+        }, deed: T("Buy"), hindrance: () => WhyNotPaid((listing.Currency.Id, listing.Price)).Or(WhyNotTaken(listing.Item)));
     }
 
     void HandleClickCancel()

@@ -59,8 +59,8 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         var question = T(2273, "Do you want to buy <b>{0}</b> ({1}, level {2}) for {3} {4}?", listed.Name.AsName(),
             DatabaseManager.GetCharacterName(listed.ClassData), listed.Level,
             CurrencyConverter.ConvertToString(listed.Price), Item.GetNameSimple(listed.CurrencyItem));
-        Confirm(UiCharacterAH.Title, question,
-            () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)), deed: T("Buy"));
+        ConfirmPrice(UiCharacterAH.Title, question,
+            () => Ask(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, packet => packet.AddUInt32(listed.Id)), T("Buy"), (listed.CurrencyItem.Id, listed.Price));
     }
 
     void HandleBuy(InPacket packet)

@@ -78,7 +78,8 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         var category = _selectedCategory;
         Confirm(About(T(3027, "Do you want to pay this and unlock the rewards?"), _categoryText.Text, _price.Text),
-            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"));
+            () => Ask(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(category)), deed: T("Unlock"),
+            hindrance: () => _upgradeButton.Interactable ? default : Phrase.CannotPay);
     }
 
     void HandleUpgrade(InPacket packet)

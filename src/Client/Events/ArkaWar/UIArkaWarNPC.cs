@@ -73,8 +73,8 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     // Requests
 
-    void Propose(Caption question, Action accept, Caption yes = default) =>
-        Confirm(ArkaWar.Title, question, yes.IsEmpty ? T(1689, "Yes") : yes, T(1680, "Not now"), accept);
+    void Propose(Caption question, Action accept, Caption yes = default, Func<Caption>? hindrance = null) =>
+        Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, hindrance: hindrance);
 
     void OnClickRegisterGuild() =>
         Propose(T(1692, "Register your guild for the war?"), () => Ask(PacketCode.ARKA_WAR_GUILD_REGISTER));
@@ -89,7 +89,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         {
             Ask(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, packet => packet.AddInt32(amount));
             _signAmountInput.Value = 0;
-        });
+        }, hindrance: () => WhyNotPaid((Item.Pennant, amount)));
     }
 
     void OnClickEnter() => Propose(T(1679, "Go to the Five Beacons now?"), ArkaWar.RequestEnter, T(1678, "To the war"));

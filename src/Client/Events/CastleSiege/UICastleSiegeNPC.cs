@@ -163,7 +163,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         var amount = (int)_registerSignInput.Value;
         Confirm(s_title, T(1042, "Do you want to hand in {0} of your pennants? They are not given back.", amount),
-            T(1043, "Hand in"), T(1044, "Keep them"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)));
+            T(1043, "Hand in"), T(1044, "Keep them"), () => Ask(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, packet => packet.AddInt32(amount)),
+            hindrance: () => WhyNotPaid((Item.Pennant, amount)));
     }
 
     void HandleRegisterSign(InPacket packet)

@@ -12,7 +12,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
-    static readonly ResultTexts s_refusals = new(T(1651, "You cannot have this prize right now."))
+    static readonly Caption s_refused = T(1651, "You cannot have this prize right now.");
+    static readonly ResultTexts s_refusals = new(s_refused)
     {
         { 2, T(2428, "You do not have enough points.") },
         { 3, T(349, Phrase.BagFull) },
@@ -51,10 +52,11 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     /// <param name="sections">None while they are not known.</param>
     void ShowSections(List<SpecialEventSectionModel>? sections)
     {
-        Leave(NO_SECTION);
+        // A section that is still there keeps its prizes.
+        if (sections?.Exists(one => one.Id == _selectedSection) != true) Leave(NO_SECTION);
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
         (_content.Visible, _nothing.Visible) = (sections is [_, ..], sections is []);
-        _sections.Select(sections?.FirstOrDefault()?.Id);
+        _sections.SelectAny();
     }
 
     /// <summary>Nothing of a section is left for the next one, least of all a prize that is about to be bought.</summary>
@@ -132,7 +134,11 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     public void HandlePurchaseProcess(SpecialEventPurchaseProcess process)
     {
-        if (FindItem(process.PrizeId) is null) return;
+        if (FindItem(process.PrizeId) is null)
+        {
+            PopUp.ShowError(s_refused);
+            return;
+        }
         Ask(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
         {
             packet.AddUInt32(_selectedSection).AddUInt32(process.PrizeId).AddBool(process.ItemBuildSend is not null);

@@ -45,17 +45,19 @@ public sealed class UISpecialEventPrize : Offer
     {
         _purchaseLimitText.Text = $"{data.PurchaseAmount} / {data.PurchaseMaxAmount}";
         _purchaseLimitText.Color = DatabaseManager.GetColor(ItemColorType.OPTION);
+        var hint = Node.Add(new UIToolTip(T("Taken: {0} of {1}", data.PurchaseAmount, data.PurchaseMaxAmount)));
         _isUsedUp = data.PurchaseAmount >= data.PurchaseMaxAmount;
         ShowState();
         if (!data.Flags.HasId(PURCHASE_COOLDOWN)) return;
         _purchaseLimitText.CountDown(new(data.PurchaseTimer.GetRemainingTime()), TimeText, () =>
         {
-            (_purchaseLimitText.Text, _isUsedUp) = ("", false);
+            (_purchaseLimitText.Text, hint.Text, _isUsedUp) = ("", "", false);
             ShowState();
         });
     }
 
-    void ShowState() => SetState(!_isExpired && !_isUsedUp);
+    /// <summary>The pointer still finds one that cannot be had, and reads why.</summary>
+    void ShowState() => (Interactable, Alpha) = _isExpired || _isUsedUp ? (false, .5f) : (true, 1);
 }
 
 /// <summary>A section of the exchange, which cannot be chosen once its time is up.</summary>

@@ -51,7 +51,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     {
         _enterButton.Interactable = false;
         OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match).Send();
-    });
+    }, hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
 
     protected override Element Content() => new Column
     {

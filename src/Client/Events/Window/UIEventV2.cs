@@ -225,7 +225,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         }
         var (type, id, tier) = (_current.Type, _current.Id, _lastSelectedTier);
         Confirm(T(1028, "Enter the event"), T(1024, "Do you want to enter now?"), T(1029, "Enter"), T(1030, "Not now"),
-            () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)));
+            () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
+            hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
     }
 
     void HandleEnter(InPacket packet)

@@ -15,6 +15,7 @@ public static class Phrase
         Notice = T(2578, "Notice"),
         NoCoins = T("You do not have enough coins."),
         BagFull = T("Your bag is full."),
+        Moved = T("An item has been moved. Please choose it again."),
         TooFar = T("You are too far away."),
         NotOpen = T("This is not open to you right now."),
         AlreadyIn = T("You are in it already."),

@@ -149,6 +149,6 @@ public sealed partial class UIVisualEffect : Panel
         {
             packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
             if (isActive is { } wanted) packet.AddBool(wanted);
-        }), deed: _buttons[effect.State].Caption);
+        }), deed: _buttons[effect.State].Caption, hindrance: () => isActive is null ? WhyNotPaid((effect.CurrencyItem.Id, effect.Price)) : default);
     }
 }

@@ -52,7 +52,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected static bool AreAtHand(params IEnumerable<StorageItem> items)
     {
         if (items.All(static item => item.IsAtHand())) return true;
-        PopUp.ShowError(T("An item has been moved. Please choose it again."));
+        PopUp.ShowError(Phrase.Moved);
         return false;
     }
 

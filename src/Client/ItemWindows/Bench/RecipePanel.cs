@@ -44,6 +44,9 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Whether the talisman can be used, where the server says so; else the bag decides.</summary>
     public bool? HasTalisman { get; set; }
 
+    /// <summary>What is in the way while the bag or the purse lacks something; a question about the recipe waits for it, too.</summary>
+    public Caption Hindrance { get; private set; }
+
     public MixInformation? Recipe { get; private set; }
     public int Amount => (int)_terms.Amount.Value;
     public bool UsesTalisman => _talisman.Value;
@@ -126,8 +129,9 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
         _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap, isEach: !AddsUpPoints && Amount > 1);
         _terms.ShowPrice(price, coins);
-        _terms.Button.Interactable = Recipe is { IsOver: false } && coins >= price && (recipe.TotalSuccessRate > 0 || !NeedsChance)
-            && _terms.Amount.IsValid && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) && IsReady?.Invoke() != false;
+        Hindrance = coins >= price && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) ? default : UpgradeTexts.CannotPay;
+        _terms.Button.Interactable = Recipe is { IsOver: false } && Hindrance.IsEmpty && (recipe.TotalSuccessRate > 0 || !NeedsChance)
+            && _terms.Amount.IsValid && IsReady?.Invoke() != false;
     }
 
     /// <summary>Of more pieces than bag and purse allow it makes as many as they do.</summary>

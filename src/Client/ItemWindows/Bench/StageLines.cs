@@ -46,6 +46,8 @@ public sealed class StageLines : Column
                 if (place == 0) lines.Heading(T("It loses"));
                 lines.Line(loss, Theme.Bad);
             }
+            // What chance has not chosen yet adds up to nothing, and a preview of it leaves out what the item keeps.
+            if (isByChance) item = before;
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));

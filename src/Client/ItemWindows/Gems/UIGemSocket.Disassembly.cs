@@ -76,7 +76,7 @@ partial class UIGemSocket
     {
         var pieces = Placed;
         var question = T(3066, "These items will be ground to dust, with all gems and spheres in them. Do you want to go on?");
-        Warn(_disassembly, question, T("Disassemble"), isDanger: true, accept: () =>
+        Warn(_disassembly, question, T("Disassemble"), about: pieces, isDanger: true, accept: () =>
         {
             foreach (var place in Places) place.Verify();
             if (!AreAtHand(pieces)) return;

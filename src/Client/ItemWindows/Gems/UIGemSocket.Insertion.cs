@@ -104,7 +104,7 @@ partial class UIGemSocket
     void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
     {
         if (socket.Data.GemItem is { } old) UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);
-        else Warn(_insert, About(T(3059, "A gem that is set comes out whole only with a talisman. Do you want to set it?"), Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert);
+        else Warn(_insert, About(T(3059, "A gem that is set comes out whole only with a talisman. Do you want to set it?"), Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert, [piece, gem]);
 
         void Insert()
         {

@@ -91,8 +91,10 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
     });
 
     /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
-    static void Warn(Element section, Caption text, Caption deed, Action accept, bool isDanger = false) =>
-        PopUp.Ask(section, new() { TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
+    static void Warn(Element section, Caption text, Caption deed, Action accept, IEnumerable<StorageItem> about, bool isDanger = false) => PopUp.Ask(section, new()
+    {
+        TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = () => WhyNotThere(about),
+    });
 
     // New gems
 

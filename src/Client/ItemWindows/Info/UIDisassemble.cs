@@ -97,7 +97,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
             if (held.Request(PacketCode.ITEM_DISASSEMBLE) is not { } request) return;
             request.AddUInt8(DISASSEMBLE).Send();
             _spinner.Visible = true;
-        }, isDanger: true, deed: T("Disassemble"));
+        }, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
     }
 
     void HandleItemDisassemble(InPacket packet)

@@ -25,7 +25,7 @@ public sealed class UIDurabilityState : Panel
     HudButton _button = null!;
     Rows<StorageItem>? _icons;
 
-    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("Gear to repair")) { Clicked = Toggle };
+    protected override Element Layout() => _button = new HudButton(Icon.Hammer, T("To repair or heal")) { Clicked = Toggle };
 
     protected override void OnCreate()
     {

@@ -17,9 +17,12 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 
     void HandleOpen(InPacket packet)
     {
+        var wasOpen = Window.IsOpen;
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        _mixList.SelectFirst();
+        // A new day's list leaves alone what lies on the bench.
+        if (wasOpen && _mixList.Selected is { } recipe && _bench.Recipe is { IsOver: false }) _bench.SetPointsCap(recipe.RewardPointsCap);
+        else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
     }
 
@@ -43,10 +46,11 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     void HandleClick()
     {
         var (id, amount, talisman, choices) = (_bench.Recipe!.Id, _bench.Amount, _bench.UsesTalisman, _bench.Choices);
-        var names = string.Join("<br>", choices.Select(static one => Item.GetItemNameWithColor(one.Item.Item!)));
+        var chosen = choices.ConvertAll(static one => one.Item);
+        var names = string.Join("<br>", chosen.Select(static one => Item.GetItemNameWithColor(one.Item!)));
         if (choices.Count == 0) Mix();
         else Confirm(s_title, About(T("Do you want to use this up in the mixture?"), names),
-            () => { if (AreAtHand(choices.Select(static one => one.Item))) Mix(); }, deed: s_title);
+            () => { if (AreAtHand(chosen)) Mix(); }, deed: s_title, hindrance: () => WhyNotThere(chosen).Or(_bench.Hindrance));
 
         void Mix() => Ask(PacketCode.MIX, packet =>
         {

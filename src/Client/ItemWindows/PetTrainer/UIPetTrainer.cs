@@ -128,8 +128,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         var question = About(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
-            if (pet.IsAtHand()) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
-        }, deed: T("Train"));
+            if (AreAtHand(pet)) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
+        }, deed: T("Train"), hindrance: () => WhyNotThere(pet).Or(_upgrade.Hindrance));
     }
 
     void HandleUpgradeResult(InPacket packet)

@@ -114,8 +114,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         {
             (_information.Visible, _errtelListPanel.Visible) = (true, false);
             if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
-            else PopUp.ShowError(T("The errtel has been moved. Please choose it again."));
-        }, deed: T("Set"));
+            else PopUp.ShowError(Phrase.Moved);
+        }, deed: T("Set"), hindrance: () => WhyNotThere(errtel));
     }
 
     void HandleClickRemoveErrtel()

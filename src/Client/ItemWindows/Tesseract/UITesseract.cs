@@ -131,7 +131,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
         Confirm(s_title, About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name), () =>
-            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"));
+            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"),
+            hindrance: () => _create.Hindrance);
     }
 
     void HandleCreate(InPacket packet)
@@ -190,7 +191,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         {
             ClosePicker();
             if (id == _selectedId && !IsCreate && AreAtHand(item)) RequestApplySelectItem(item);
-        }, deed: T("Choose"));
+        }, deed: T("Choose"), hindrance: () => WhyNotThere(item));
     }
 
     void RequestApplySelectItem(StorageItem item)
@@ -235,7 +236,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var (id, item, talisman) = (_selectedId, _slotCurrent.Held!, _apply.UsesTalisman);
         var replaces = item.Item!.HasAttributes(_attributeGroup);
         Confirm(s_title, About(T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), Item.GetItemNameWithColor(item.Item)),
-            replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"));
+            replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"), hindrance: () => WhyNotThere(item).Or(_apply.Hindrance));
 
         void AskAgain() =>
             ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."),
@@ -244,7 +245,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         void RequestApplyTesseract()
         {
             _before = item.Item;
-            if (item.IsAtHand()) Ask(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
+            if (AreAtHand(item)) Ask(PacketCode.TESSERACT_APPLY, packet => packet.AddUInt32(id).AddSlot(item).AddBool(talisman));
         }
     }
 

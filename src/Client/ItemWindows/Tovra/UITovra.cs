@@ -101,7 +101,8 @@ public sealed class UITovra : Panel
     /// <summary>Calls a tovra out, or sends it back.</summary>
     internal static void MoveOver(int slot)
     {
-        if (!TovraManager.Instance.IsBusy(slot))
-            UserManager.StorageItemMove(StorageType.Tovra, slot, StorageType.Tovra, TovraManager.Instance.GetOtherSlot(slot));
+        var tovras = TovraManager.Instance;
+        if (tovras.GetItem(slot) is { } tovra && !tovras.IsBusy(slot))
+            UserManager.MoveIfFree(new(StorageType.Tovra, slot, tovra), StorageType.Tovra, tovras.GetOtherSlot(slot));
     }
 }

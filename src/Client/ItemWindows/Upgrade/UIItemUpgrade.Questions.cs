@@ -58,7 +58,11 @@ partial class UIItemUpgrade
         else Confirm(agreement with { OnAccept = () => Send(held, request, question) });
     }
 
-    PopUpData Question(Caption text) => new() { TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = Deed, Source = Node };
+    PopUpData Question(Caption text) => new()
+    {
+        TypePopUp = PopUpType.FULL, Title = s_question, Content = text, Accept = Deed, Source = Node, Hindrance = () => _bench.Hindrance,
+    };
+
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
 
     static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",

@@ -112,7 +112,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         if (slot.GetItem() is not { } item) return;
         (_slotCurrent.IsSelected, _slotNext.IsSelected) = (slot == _slotCurrent, slot == _slotNext);
-        _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance: Tab is HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES);
+        _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance: Tab is HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES && !RemovesHarmony);
     }
 
     // The tabs

@@ -125,7 +125,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
         if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
         else Confirm(T(1332, "Are you sure?"), T(2880, "Do you really want to sell {0} for {1} {2}?",
-            Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"));
+            Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"), hindrance: () => WhyNotThere(held));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
@@ -144,7 +144,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         var price = CurrencyConverter.ConvertToString(ware.Price).SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
         Confirm(new PopUpData
         {
-            Title = T(477, "Buy back"), Accept = T("Buy back"), Hindrance = () => WhyNotTaken(ware.Item),
+            Title = T(477, "Buy back"), Accept = T("Buy back"), Hindrance = () => WhyNotPaid((ware.CurrencyItem.Id, ware.Price)).Or(WhyNotTaken(ware.Item)),
             Content = T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)),
             OnAccept = () =>
             {

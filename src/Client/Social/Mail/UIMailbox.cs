@@ -93,9 +93,9 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         var ids = Selected;
         Confirm(Phrase.PleaseNote, T(1897, "Take all attachments of the chosen mail?"), () =>
         {
-            if (!Models.Any(static mail => mail is { IsSelected: true, Attachment: true })) Channels.Complain(T("Nothing is attached to the chosen mail."));
             foreach (var id in ids) Ask(PacketCode.MAIL_COLLECT, packet => packet.AddBool(isSystem).AddUInt32(id));
-        }, deed: T("Collect"));
+        }, deed: T("Collect"), hindrance: () =>
+            Models.Any(static mail => mail is { IsSelected: true, Attachment: true }) ? default : T("Nothing is attached to the chosen mail."));
     }
 
     sealed class UIMailItem(UIMailbox mailbox) : Composite, IRow<MailModel>

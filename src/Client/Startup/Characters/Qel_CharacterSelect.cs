@@ -55,6 +55,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         }
     }
 
+    [Wakes] static void Init() => UserManager.OnChangeName.Listen(static isGranted => { if (isGranted) Latest = UserManager.Name; });
+
     CharacterListData? Selected => Find(_id);
     CharacterListData? Find(uint id) => _characters.Find(character => character.ID == id);
 

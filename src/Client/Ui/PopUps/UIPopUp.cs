@@ -1,5 +1,3 @@
-using Talveria.Client.Items;
-
 namespace Talveria.Client.Ui;
 
 /// <summary>A message box: it shows one request, acts on the answer, and rests in its pool until the next.</summary>
@@ -43,7 +41,6 @@ public sealed partial class UIPopUp : UIWindow
     {
         base.OnCreate();
         Listen(Channels.CinematicState, value => _isCinematic = value);
-        Listen(InventoryManager.OnMeansChange, ShowHindrance);
         Listen(PopUp.OnWithdraw, data => { if (ReferenceEquals(data, _data)) Disable(); });
         Listen(SceneLoader.OnLoadScene, _ => { if (IsOpen && _data.DestroyOnSceneChange) Disable(); });
     }
@@ -55,6 +52,7 @@ public sealed partial class UIPopUp : UIWindow
         data.OnCreate?.Invoke(this);
         Show();
         if (data.DurationTime > 0) Later(data.DurationTime, Disable);
+        if (data.Hindrance is not null) Every(0.1, FollowHindrance);
     }
 
     protected override void OnUpdate()
@@ -70,7 +68,19 @@ public sealed partial class UIPopUp : UIWindow
         else HandleClickAccept();
     }
 
-    void HandleClickAccept() => Answer(_data.OnAccept);
+    /// <summary>It may be the purse, the bag, or what a server says of them.</summary>
+    bool FollowHindrance()
+    {
+        ShowHindrance();
+        return true;
+    }
+
+    void HandleClickAccept()
+    {
+        ShowHindrance();
+        if (IsAcceptable) Answer(_data.OnAccept);
+    }
+
     void HandleClickCancel() => Answer(_data.OnCancel);
     void Leave() => Answer(_data.IsChoice ? null : _data.OnCancel);
 

@@ -10,9 +10,6 @@ public enum UISpellSlot_Group { None, Binded, List, ActionBind, Mobile, BindedUI
 /// <summary>Shows a skill and how long it still cools down.</summary>
 public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
 {
-    /// <summary>The skill takes the character's own element.</summary>
-    const int OWN_ELEMENT = 6;
-
     public UISpellSlot(float size = 60) : base(size) => IsSkill = true;
 
     public UISpellSlot_Group SlotGroup { get; init; }
@@ -45,7 +42,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         if (Content is null) return;
         var own = WardrobeManager.Instance.GetElementalAttribute();
         var element = Content.GetChainedValue(SkillChainedId.ELEMENTAL_ATTRIBUTE);
-        SetElementalAttribute(element == OWN_ELEMENT ? own : 0);
+        SetElementalAttribute(element == Skill.OWN_ELEMENT ? own : 0);
     }
 
     /// <summary>Both by the clock of the game.</summary>

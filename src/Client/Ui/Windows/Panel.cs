@@ -79,25 +79,24 @@ public abstract class Panel : Composite
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
     /// <param name="deed">What that button does, in a word.</param>
-    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default) => Confirm("", text, accept, isDanger, deed);
+    /// <param name="hindrance">What keeps the player from it just now, if anything.</param>
+    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
+        Confirm("", text, accept, isDanger, deed, hindrance);
 
-    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
-        Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
+    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
+        Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
     /// <summary>The same for what has a price: who cannot pay it reads so, and need not try.</summary>
     protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
-        Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, Hindrance = () => WhyNotPaid(price) });
+        Confirm(title, text, accept, deed: deed, hindrance: () => WhyNotPaid(price));
 
     /// <summary>The same for what goes into the bag, which may be full.</summary>
-    protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) => Confirm(new PopUpData
-    {
-        Title = title, Content = About(text, Item.GetItemNameWithColor(item)), Accept = deed, OnAccept = accept,
-        Hindrance = () => WhyNotTaken(item),
-    });
+    protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) =>
+        Confirm(title, About(text, Item.GetItemNameWithColor(item)), accept, deed: deed, hindrance: () => WhyNotTaken(item));
 
     /// <summary>The same with words of its own on the two buttons.</summary>
-    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false) =>
-        Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger });
+    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Caption>? hindrance = null) =>
+        Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
     /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
@@ -113,6 +112,8 @@ public abstract class Panel : Composite
         Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? default : Phrase.CannotPay;
 
     protected static Caption WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Phrase.BagFull;
+
+    protected static Caption WhyNotThere(params IEnumerable<StorageItem> items) => items.All(static item => item.IsCurrent()) ? default : Phrase.Moved;
 
     /// <summary>Closes the open question without an answer, for what it was about has changed.</summary>
     protected void WithdrawQuestion() => PopUp.WithdrawQuestion(this);

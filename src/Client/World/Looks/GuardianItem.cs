@@ -69,8 +69,10 @@ public sealed class GuardianItem : Component
         else if (Flies) Node.Position = AtHeight(owner, Node.Position);
         var lean = isMoving ? MovementRotation : default;
         var yaw = Node.YawOf(way);
-        Node.LocalRotation = Quaternion.Slerp(Node.LocalRotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
+        Node.Rotation = Quaternion.Slerp(Node.Rotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
     }
 
-    Vector3 AtHeight(WorldUnit owner, Vector3 place) => Flies ? place with { Y = owner.Position.Y + FLY_HEIGHT } : WorldManager.GetHeight(place);
+    /// <summary>A stage has no land below it, only its figure's feet.</summary>
+    Vector3 AtHeight(WorldUnit owner, Vector3 place) =>
+        Flies || owner is WorldPlayer { IsPreview: true } ? place with { Y = owner.Position.Y + (Flies ? FLY_HEIGHT : 0) } : WorldManager.GetHeight(place);
 }

@@ -140,7 +140,8 @@ partial class UserManager
         MoveIfFree(item, target, StorageManager.Get(target)?.GetFreeSlot(bag));
     }
 
-    static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
+    /// <summary>Moves an item into a slot that was looked for; false when it is -1, and there was none, which the player is told.</summary>
+    public static bool MoveIfFree(StorageItem item, StorageType target, int? slot)
     {
         var isBagFull = target == StorageType.Inventory && InventoryManager.Instance.IsFull();
         if (slot == -1) Channels.Complain(isBagFull ? Phrase.BagFull : T("There is no room for that."));

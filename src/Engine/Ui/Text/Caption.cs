@@ -19,6 +19,9 @@ public readonly record struct Caption
 
     public bool IsEmpty => Id == 0 && string.IsNullOrEmpty(Words);
 
+    /// <summary>This text, or another if there is none.</summary>
+    public Caption Or(Caption other) => IsEmpty ? other : this;
+
     /// <summary>The same text with these values.</summary>
     public Caption With(params object?[] values) => new(Words, Id, values);
 

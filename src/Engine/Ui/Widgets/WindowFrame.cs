@@ -15,7 +15,7 @@ public class WindowFrame : Canvas
     {
         TakesPointer = true;
         Padding = 18;
-        _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, Name = "title", Visible = !title.IsEmpty });
+        _title = Add(new Label(title) { Look = Look.Title, TextAlign = Align.Centre, Lines = 1, Squeezes = true, Name = "title", Visible = !title.IsEmpty });
         _close = Add(new Button(Icon.Close) { Name = "close", Size = (36, 36), Visible = false });
     }
 
@@ -79,7 +79,7 @@ public class WindowFrame : Canvas
             if (child == _title)
             {
                 var height = child.Measure(new(box.Width - 108, Header)).Y;
-                child.Arrange(SKRect.Create(box.Left + 54, box.Top + 13, box.Width - 108, height));
+                child.Arrange(SKRect.Create(box.Left + 54, box.Top + 29.5f - height / 2, box.Width - 108, height));
             }
             else if (child == _close) child.Arrange(SKRect.Create(box.Right - 45, box.Top + 9, 36, 36));
             else if (child == Leading) child.Arrange(SKRect.Create(box.Left + 9, box.Top + 9, 36, 36));

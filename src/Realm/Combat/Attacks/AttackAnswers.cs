@@ -137,7 +137,7 @@ sealed class AttackAnswers : Answers
             });
         foreach (var victim in victims)
         {
-            var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.Element);
+            var points = skill.Shape == SkillShape.Curse ? 0 : Blows.Strike(person, victim, skill.PowerAt(rank), skill.ElementOf(person));
             if (skill.Shape == SkillShape.Drain) World.Heal(person, points / 6);
             if (skill.Buff == 0 || points == 0 && skill.Shape != SkillShape.Curse) continue;
             if (BossAnswers.IsBoss(victim) && Buffs.Stuns(skill.Buff))

@@ -79,15 +79,19 @@ sealed class Blows : Answers
             Wound(attacker, victim, 0, TYPE_NORMAL);
             return 0;
         }
-        var (type, factor) = Realm.Chance(Might.CriticalChance(attacker) + OfRaven(Gift.RavenCritical)) ? (TYPE_CRITICAL, Might.CRITICAL)
-            : attacker is Person one && Realm.Chance(Might.ExcellentChance(one) + OfRaven(Gift.RavenExcellent)) ? (TYPE_EXCELLENT, Might.EXCELLENT)
+        var critical = Might.CriticalChance(attacker) + OfRaven(Gift.RavenCritical);
+        var excellent = attacker is Person one ? Might.ExcellentChance(one) + OfRaven(Gift.RavenExcellent) : 0;
+        // The details count excellent hits among all blows, but only those that are not critical can still be one.
+        var (type, factor) = Realm.Chance(critical) ? (TYPE_CRITICAL, Might.CRITICAL)
+            : Realm.Chance(100 * excellent / (100 - critical)) ? (TYPE_EXCELLENT, Might.EXCELLENT)
             : (TYPE_NORMAL, 1);
         var luck = Realm.Random.NextSingle();
         var force = isPeck ? Might.Peck((Person)attacker, luck) : Might.Attack(attacker) * (power / 100f) * (1 - Might.SCATTER + 2 * Might.SCATTER * luck);
         var blow = force * factor + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
             + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0)
             + Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage));
-        if (Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
+        // A beast has no defence to ignore.
+        if (victim is Person && Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
         if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble))) (blow, type) = (2 * blow, type | PROP_DOUBLE);
         var points = Math.Max(1, (int)blow);

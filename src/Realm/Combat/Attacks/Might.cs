@@ -1,3 +1,4 @@
+using Talveria.Client.Items;
 using Talveria.Client.World;
 
 namespace Talveria.Realm;
@@ -41,7 +42,7 @@ public static class Might
     {
         var (strength, leadership) = (180 + 15 * RavenLevel(master), Stat(master, CharacterStats.Leadership));
         var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVENS_EQUAL) / RAVENS_EQUAL;
-        var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == Client.Items.ItemKind2.SCEPTER);
+        var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == ItemKind2.SCEPTER);
         return (own + Growth.Of(master, Gift.RavenDamage) + (isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0)) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
     }
 
@@ -99,12 +100,16 @@ public static class Might
     public static float Reflected(Being being) => Growth.Of(being, Gift.Thorns) + (being.HasBuff(Buffs.MIRROR) ? 25 : 0);
 
     /// <summary>What the element of a skill adds to its blow.</summary>
-    public static int Elemental(Being being, int points) => Elemental(ElementalStrength(being), points);
-    public static int Elemental(int strength, int points) => 1 + points / 5 + strength;
-    public static int ElementalStrength(Being being) => (int)Growth.Of(being, Gift.ElementalDamage);
+    public static int Elemental(Being being, int points, byte element = ElementAttributeType.NONE) => 1 + points / 5 + ElementalStrength(being, element);
+    public static int ElementalStrength(Being being, byte element) =>
+        (int)(Growth.Of(being, Gift.ElementalDamage) + Growth.Of(being, Growth.OfElement(element)));
 
     public static int Elemental(Being attacker, Being victim, byte element, int points) =>
-        Math.Max(1, Elemental(attacker, points) + (int)(Growth.Of(attacker, Growth.OfElement(element)) - Growth.Of(victim, Gift.ElementalDefense)));
+        Math.Max(1, Elemental(attacker, points, element) - (int)Growth.Of(victim, Gift.ElementalDefense));
+
+    /// <summary>That of the pentagram, which skills without an element of their own take on.</summary>
+    public static byte Element(Person person) =>
+        person.Player?.Character?.Bags[Spot.Worn(EquipmentType.PENTAGRAM)] is { Durability: not (0, _) } worn ? worn.Element : ElementAttributeType.NONE;
 
     /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
     public static int AttackSpeed(Person? person) =>

@@ -2,14 +2,14 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>Old Tollen: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
+/// <summary>The two bosses: a long fight under a bar of its own, with a meter for each player, and a slam that one can step out of.</summary>
 sealed class BossAnswers : Answers
 {
-    const ushort TOLLEN = 7, SLAM = 0;
+    const ushort SLAM = 0;
     const int LIFE_OF_LEVEL = 4_000, SLAM_POWER = 450;
     const long PRIZE = 250_000;
 
-    /// <summary>Cells: within which his bar shows, and how far beyond his body a slam reaches.</summary>
+    /// <summary>Cells: within which a boss shows his bar, and how far beyond his body a slam reaches.</summary>
     const float SEEN = 16, SLAM_REACH = 2;
 
     /// <summary>Seconds between two slams, of his roar before one, and of the daze after it.</summary>
@@ -17,6 +17,13 @@ sealed class BossAnswers : Answers
 
     /// <summary>Seconds that he stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.</summary>
     const double ABSENCE = 180;
+
+    /// <summary>What those hear who have slain one.</summary>
+    static readonly Dictionary<ushort, Caption> s_thanks = new()
+    {
+        [7] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),
+        [25] = T("Grey Hald has fallen, and the harbour pays its bounty of {0} coins."),
+    };
 
     sealed class Meter(Creature boss)
     {
@@ -43,8 +50,7 @@ sealed class BossAnswers : Answers
         Left(player => _meters.Remove(player));
         Killed((player, creature) =>
         {
-            if (!IsBoss(creature)) return;
-            if (player.Purse.Give(PRIZE)) player.Tell(T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins.", PRIZE));
+            if (IsBoss(creature) && player.Purse.Give(PRIZE)) player.Tell(s_thanks[creature.Id].With(PRIZE));
         });
         Died((victim, _) =>
         {
@@ -55,7 +61,7 @@ sealed class BossAnswers : Answers
         Entered(ShowReturn);
     }
 
-    public static bool IsBoss(Being being) => being is Creature { Id: TOLLEN, Master: null };
+    public static bool IsBoss(Being being) => being is Creature { Master: null } creature && s_thanks.ContainsKey(creature.Id);
 
     /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
     public void Count(Being by, Being victim, int points)

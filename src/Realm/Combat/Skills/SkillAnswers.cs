@@ -1,4 +1,5 @@
 using Talveria.Client.Combat;
+using Talveria.Client.Items;
 using static Talveria.Client.Combat.SkillManager;
 
 namespace Talveria.Realm;
@@ -9,8 +10,8 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>What the game was last told the damage of its skills by: the plain blow, what gear adds to skills, and the elemental strength.</summary>
-    internal (int Attack, int Skill, int Elemental) ShownMight { get; set; }
+    /// <summary>What the game was last told the damage of its skills by.</summary>
+    internal int[] ShownMight { get; set; } = [];
 }
 
 /// <summary>The first skills of a class come with their levels, the others from the trainer; each new one takes a free place in the bar.</summary>
@@ -62,7 +63,7 @@ sealed class SkillAnswers : Answers
     /// <summary>Tells the damage of each skill anew, if anything has made it more or less. One by one, so that an open window keeps its page and its choice.</summary>
     public static void Follow(Session player)
     {
-        if (player.Person is not { } person || MightOf(person) == player.Character.Kept<SkillBook>().ShownMight) return;
+        if (player.Person is not { } person || MightOf(person).SequenceEqual(player.Character.Kept<SkillBook>().ShownMight)) return;
         foreach (var skill in Measured(player)) SendOne(player, skill);
     }
 
@@ -80,20 +81,24 @@ sealed class SkillAnswers : Answers
     static IEnumerable<SkillInfo> Measured(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
-        book.ShownMight = player.Person is { } person ? MightOf(person) : default;
+        book.ShownMight = player.Person is { } person ? MightOf(person) : [];
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    static (int, int, int) MightOf(Person person) =>
-        (Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.ElementalStrength(person));
+    /// <summary>The plain blow, what gear adds to skills, the own element, and the strength in each.</summary>
+    static int[] MightOf(Person person) =>
+    [
+        Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
+        .. Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS).Select(element => Might.ElementalStrength(person, (byte)element)),
+    ];
 
     /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)
     {
-        var might = character.Kept<SkillBook>().ShownMight;
-        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, might);
+        var person = character.Player?.Person;
+        if (!character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank)) skill.Write(packet, null, person);
         else (skill with { Level = Math.Min(skill.Level, character.Level) })
-            .Write(packet, rank, might, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
+            .Write(packet, rank, person, skill.HasRanks ? [SkillChainedId.UPGRADE_AVAILABLE] : []);
     }
 
     public static void SendBinds(Session player) => player.Send(PacketCode.SKILL_BIND, packet =>

@@ -50,23 +50,26 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
         _ => SkillTargetType.LOCATION,
     };
 
+    /// <summary>The one with which somebody strikes.</summary>
+    public byte ElementOf(Person person) => Element > 0 ? Element : Might.Element(person);
+
     public int PowerAt(int rank) => Power * (100 + POWER_A_RANK * rank) / 100;
 
     /// <summary>Writes its record, without the id.</summary>
     /// <param name="rank">Nothing for one that is listed but not learned.</param>
-    /// <param name="might">The plain blow, the skill damage and the elemental strength of whom it is shown to.</param>
+    /// <param name="person">Whom it is shown to, whose strength its damage tells.</param>
     /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
-    public void Write(OutPacket packet, byte? rank, (int Attack, int Skill, int Elemental) might, params ReadOnlySpan<uint> marks)
+    public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> marks)
     {
         var (record, power) = (new FlaggedRecord(marks), PowerAt(rank ?? 0));
-        var damage = IsHostile ? might.Attack * power / 100 + Might.OfSkill(power, might.Skill) : 0;
+        var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
+        int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
         record.Has(LEARNED, rank is not null);
         record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
-            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, (byte?)Some(Element))
-            .Number(ELEMENTAL_IMPRINT, Element > 0 && damage > 0 ? Might.Elemental(might.Elemental, damage) : null)
-            .Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
+            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, Element > 0 ? Element : damage > 0 ? Skill.OWN_ELEMENT : null)
+            .Number(ELEMENTAL_IMPRINT, imprint).Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
             .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);
         record.Write(packet);

@@ -219,7 +219,8 @@ sealed class CharacterAuctionAnswers : Answers
         if (OwnerOf(offer) is not { } owner || CharacterOf(offer) is not { } sold) return;
         owner.Characters.Remove(sold);
         owner.Kept<Proceeds>().Sales.Add(Report(CharacterSold, sold, offer));
-        TellList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id));
+        if (TellList(owner, packet => packet.AddUInt8(REMOVED).AddUInt32(sold.Id)) is { } seller)
+            seller.ShowBox(T("{0} is sold. The money waits in a letter for the next character that you play.", sold.Name));
         PayOut(owner);
     }
 
@@ -231,8 +232,13 @@ sealed class CharacterAuctionAnswers : Answers
         if (OwnerOf(offer) is { } owner) TellList(owner, packet => AddFree(packet.AddUInt8(NEW_STATE), offer.CharacterId));
     }
 
-    void TellList(Account owner, Action<OutPacket> news) =>
-        Realm.Players.FirstOrDefault(player => player.Account == owner && !player.IsPlaying)?.Send(PacketCode.CHARACTER_LIST_UPDATE_STATE, news);
+    /// <returns>The owner, if he is looking at his list.</returns>
+    Session? TellList(Account owner, Action<OutPacket> news)
+    {
+        var player = Realm.Players.FirstOrDefault(player => player.Account == owner && !player.IsPlaying);
+        player?.Send(PacketCode.CHARACTER_LIST_UPDATE_STATE, news);
+        return player;
+    }
 
     void Strike(Offer offer)
     {

@@ -26,7 +26,7 @@ static class CharacterReport
             foreach (var (stat, value) in shown.Stats.Index()) packet.AddInt32(value).AddInt32(Growth.Stat(shown, stat));
         });
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLS, packet =>
-            packet.AddWideList(ranks, skill => SkillInfo.Of(skill.Key).Write(packet.AddUInt16(skill.Key), skill.Value, might: default)));
+            packet.AddWideList(ranks, skill => SkillInfo.Of(skill.Key).Write(packet.AddUInt16(skill.Key), skill.Value, person: null)));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE, packet =>
             MasterTreeAnswers.Write(packet.AddInt32(Growth.Points(shown, master)), master, isPreview: true));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH, packet =>

@@ -28,9 +28,11 @@ partial class ShopAnswers
 
     static void TakeOne(Session player, uint id)
     {
-        var result = CustomerOf(player).Waiting.Find(entry => entry.Id == id) is not { } entry ? GONE : Take(player, entry) ? TAKEN : BAG_FULL;
+        var entry = CustomerOf(player).Waiting.Find(entry => entry.Id == id);
+        var result = entry is null ? GONE : Take(player, entry) ? TAKEN : BAG_FULL;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
+        if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
     }
 
     /// <param name="ids">None for all.</param>
@@ -44,5 +46,6 @@ partial class ShopAnswers
                 .AddWideList(taken, entry => packet.AddUInt32(entry.Id));
         });
         SendWaitingCount(player);
+        TovraAnswers.ShowWay(player, taken.Select(static entry => entry.Thing));
     }
 }

@@ -141,20 +141,24 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     });
 
     /// <summary>One of the town's people as it comes to this match, in plain gear. <see cref="Companions.Post"/> makes it fight.</summary>
-    public Person Guest(Person townsman, Vector2 near, float reach = 3) => Guest(townsman.Name, townsman.ClassData, near, reach);
+    public Person Guest(Person townsman, Vector2 near, float reach = 3) =>
+        Guest(townsman.Name, townsman.ClassData, near, reach, IsInParty(townsman) ? townsman.Level : null);
 
-    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3) => Add(World.Settle(
+    /// <param name="level">As the party's list tells it; without one, <see cref="GuestLevel"/>.</param>
+    public Person Guest(string name, CharacterClassData classData, Vector2 near, float reach = 3, int? level = null) => Add(World.Settle(
         new Person(World.NextIndex(), Map, near, 0, name, classData, ItemList.Outfit(classData.Id, 1))
         {
-            Level = GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
+            Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
     /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
     [
-        .. World.People.ToList().OrderBy(person => (realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true, realm.Random.Next()))
+        .. World.People.ToList().OrderBy(person => (IsInParty(person), realm.Random.Next()))
             .Take(count).Select(person => Guest(person, at.Place, at.Reach)),
     ];
+
+    bool IsInParty(Person person) => realm.Get<PartyAnswers>().Of(Player)?.Friends.Contains(person) == true;
 
     // Cells
 

@@ -33,10 +33,19 @@ sealed class PrizeAnswers : Answers
     public PrizeAnswers(PracticeRealm realm) : base(realm)
     {
         // The window opens on the first section: that of the gifts, as long as one waits.
-        On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
-            packet.AddList(s_sections.Where(one => one.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
-                one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0))));
-        On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) => SendPrizes(player, packet.GetUInt32()));
+        On(PacketCode.SPECIAL_REWARD_LIST, static (player, _) => SendSections(player));
+        On(PacketCode.SPECIAL_REWARD_ITEMS, (player, packet) =>
+        {
+            var section = packet.GetUInt32();
+            _visits[player] = new(section);
+            SendPrizes(player, section);
+        });
+        Midnight(player =>
+        {
+            if (!_visits.TryGetValue(player, out var visit)) return;
+            SendSections(player);
+            SendPrizes(player, visit.Section);
+        });
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
             SendChoice(player, packet.Code, Find(player, packet.GetUInt32()) is { } prize ? prize.Build(packet, prize.For(player.Character)) : null));
@@ -75,16 +84,16 @@ sealed class PrizeAnswers : Answers
 
     static Prize? Find(Session player, uint id) => Offered(player).FirstOrDefault(prize => prize.Id == id);
 
-    void SendPrizes(Session player, uint section)
+    static void SendSections(Session player) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
+        packet.AddList(s_sections.Where(one => one.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
+            one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0)));
+
+    void SendPrizes(Session player, uint section) => player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
     {
-        _visits[player] = new(section);
-        player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
-        {
-            packet.AddUInt32(section);
-            if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(true).AddThing(new(TOKENS, 0));
-            packet.AddList(Offered(player).Where(prize => prize.Section == section), prize => Write(packet, player, prize));
-        });
-    }
+        packet.AddUInt32(section);
+        if (section != GIFTS) packet.AddInt32(Points(player)).AddBool(true).AddThing(new(TOKENS, 0));
+        packet.AddList(Offered(player).Where(prize => prize.Section == section), prize => Write(packet, player, prize));
+    });
 
     void Write(OutPacket packet, Session player, Prize prize)
     {

@@ -9,10 +9,8 @@ sealed class MixAnswers : Answers
 
     public MixAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(new Role(BOILER, 340, Dialog: 1501, Sentences: 2), static (player, _) => player.Send(PacketCode.MIX_OPEN, packet =>
-        {
-            foreach (var recipe in s_recipes.Where(static recipe => recipe.IsOffered)) recipe.Write(packet, player);
-        }));
+        Talked(new Role(BOILER, 340, Dialog: 1501, Sentences: 2), static (player, _) => SendRecipes(player));
+        Midnight(static player => { if (player.IsTalkingTo(BOILER)) SendRecipes(player); });
         // The recipes came whole, so there is nothing to add.
         On(PacketCode.MIX_REQUIREMENTS, static (_, _) => { });
         On(PacketCode.MIX, (player, packet) =>
@@ -22,6 +20,11 @@ sealed class MixAnswers : Answers
             player.Send(PacketCode.MIX, answer => outcome.Write(answer.AddUInt16(id), player));
         });
     }
+
+    static void SendRecipes(Session player) => player.Send(PacketCode.MIX_OPEN, packet =>
+    {
+        foreach (var recipe in s_recipes.Where(static recipe => recipe.IsOffered)) recipe.Write(packet, player);
+    });
 
     public static Choice? ReadChoice(Session player, InPacket packet)
     {

@@ -22,7 +22,7 @@ sealed class TovraAnswers : Answers
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
             packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
-        Done(static (player, deed) => { if (deed.Kind == Deed.BUY) ShowWay(player, new((ushort)deed.Id)); });
+        Done(static (player, deed) => { if (deed.Kind == Deed.BUY) ShowWay(player, new Thing((ushort)deed.Id)); });
         Done(static (player, deed) =>
         {
             if (deed.Kind != Deed.MINUTE) return;
@@ -42,9 +42,9 @@ sealed class TovraAnswers : Answers
     }
 
     /// <summary>A new tovra does not come into the bag, where one would look for it.</summary>
-    public static void ShowWay(Session player, Thing thing)
+    public static void ShowWay(Session player, params IEnumerable<Thing> things)
     {
-        if (Bags.Home(thing) == StorageType.Tovra) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
+        if (things.Any(static thing => Bags.Home(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
     }
 
     /// <summary>The answer to a move has no words for a refusal, so the reason is said in the chat.</summary>

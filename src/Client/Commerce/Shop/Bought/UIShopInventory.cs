@@ -91,7 +91,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Choose what you want to take first."));
         else Confirm(s_title, T(2929, "Do you want to take the chosen items into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
-            deed: T("Take"));
+            // Some of them may still have room.
+            deed: T("Take"), hindrance: () => ids.TrueForAll(id => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty) ? Phrase.BagFull : default);
     }
 
     void HandleInventoryClickTakeAll()
@@ -136,6 +137,6 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
     static void TellTaken()
     {
         Chime();
-        PopUp.Show(s_title, T(2932, "It is in your bag now."));
+        PopUp.Show(s_title, T(2932, "You have it with you now."));
     }
 }
