@@ -61,7 +61,9 @@ public sealed class GremoryTests : IDisposable
         Assert.Throws<VisitException>(() => _game.PopUp);
 
         bags.Take(new Thing(21, 8));
-        _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        // Who turns the page meanwhile still wants everything.
+        held.Find<Pager>("_searchListPage").Wanted!(2);
         _game.Until(() => Waiting == 0);
     }
 

@@ -66,7 +66,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleUse(InPacket packet)
     {
         var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
-        _takesAll &= result == USED;
+        _takesAll &= result is USED or GONE;
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
