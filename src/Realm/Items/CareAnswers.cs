@@ -116,7 +116,10 @@ sealed class CareAnswers : Answers
 
         // The game's question can name no price, and so there is none.
         var (spot, bags) = (Spot.Read(packet), player.Bags);
-        var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with { Broken = null });
+        var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with
+        {
+            Broken = null, RepairPrice = null, Durability = thing.Complete().Durability is var (_, max) ? (max, max) : null,
+        });
         player.Send(PacketCode.BROKEN_ITEM_RESTORE, answer => answer.AddSpot(spot).AddUInt8(isRestored ? DONE : NOT_BROKEN));
         if (isRestored) player.Tell(T("It is restored."));
     }

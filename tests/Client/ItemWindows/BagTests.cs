@@ -288,13 +288,15 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void What_is_broken_is_restored_for_nothing_before_its_repair_is_paid_for()
+    public void What_is_broken_is_restored_whole_and_for_nothing_and_a_repair_is_paid_for()
     {
         var coins = Coins;
         var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
         Assert.False(card.Find<Button>("_repair").Visible);
         Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal((0, coins), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), Coins));
+        Assert.Equal((0, 40, coins), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), _bag.GetItem(PLACE)!.Durability, Coins));
+
+        card = Card(Sword with { Durability = (10, 40) });
         var price = _bag.GetItem(PLACE)!.RepairPrice;
         Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
         Assert.Equal((40, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));

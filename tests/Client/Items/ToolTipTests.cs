@@ -56,7 +56,7 @@ public sealed class ToolTipTests : IDisposable
     {
         _game.Hover(_game.Show(new UICurrency().SetPrice(Read(new(Season.TICKET) { SeasonPassExperience = 100 }), 3)));
         _game.Step(1);
-        Assert.Equal("Season Ticket: 3<br>Season experience: 100<br><br>Exchange it in the window of the season pass.",
+        Assert.Equal("Season Ticket: 3<br>Each brings 100 season experience<br><br>Exchange it in the window of the season pass.",
             _game.Find<Label>("UIToolTipManager/_text").Text);
     }
 
@@ -79,7 +79,7 @@ public sealed class ToolTipTests : IDisposable
             AttackSpeed = 1,
             Appended = s_thing,
         },
-            "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|Life: 1||level Talent|option Defence +9"));
+            "Tovra for the fight||option Highest level 5|exc Growth 3 of 5|common Life: 1||level Talent|option Defence +9"));
 
     [Fact]
     public void Time_runs_in_the_bag_but_not_at_the_merchant()
@@ -128,7 +128,7 @@ public sealed class ToolTipTests : IDisposable
         _game.Command("level 12");
         TestTables.Load(("ItemToolTip", "19\t271\t205\t9\t335\t9\t4\t9\t434\t9\t199\t9\t2020\t9"));
         LanguageManager.GetLanguageText(LanguageFile.ItemToolTipText, 2020)!.SetTranslation(@"One\nTw\u006F \\n {0}");
-        Check((s_thing with { Level = 2, SeasonPassExperience = 7 }, "Season experience: 7||option Defence +1, life +0|Resists ice +3|One\nTwo \\n {0}"));
+        Check((s_thing with { Level = 2, SeasonPassExperience = 7 }, "Each brings 7 season experience||option Defence +1, life +0|Resists ice +3|One\nTwo \\n {0}"));
     }
 
     [Fact]

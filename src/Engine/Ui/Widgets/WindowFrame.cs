@@ -8,6 +8,9 @@ public class WindowFrame : Canvas
 {
     public const float Header = 54;
 
+    /// <summary>How much of the light a veil takes.</summary>
+    public const float Veil = .55f;
+
     readonly Label _title;
     readonly Button _close;
 
@@ -99,7 +102,7 @@ public class WindowFrame : Canvas
 
     protected override void DrawOver(Painter painter)
     {
-        if (IsVeiled) painter.Fill(Box, Theme.Void.Fade(.55f), Theme.WindowCorner);
+        if (IsVeiled) painter.Fill(Box, Theme.Void.Fade(Veil), Theme.WindowCorner);
     }
 }
 
