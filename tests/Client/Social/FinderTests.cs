@@ -47,6 +47,15 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
+    public void A_full_party_hears_so_before_it_writes_a_post()
+    {
+        _game.Command("party 4").Step(0.5).Open<UIPartyFinder>().Click("_noneRecruitButton");
+        _game.Step(0.5);
+        Assert.False(TestGame.IsOpen<UIPartyFinderRecruit>());
+        Assert.Contains("Your party is full.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
     public void A_post_is_written_answered_and_ends_when_the_party_is_complete()
     {
         var finder = _game.Open<UIPartyFinder>().Click("_noneRecruitButton");

@@ -381,6 +381,15 @@ public sealed class TwoPlayersTests : IDisposable
     }
 
     [Fact]
+    public void Who_accepts_a_duel_hears_that_the_other_has_left()
+    {
+        _other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(_own.Index));
+        _other.Session.Close();
+        _game.Step(0.5).Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Contains("Bertram has left.", _game.Step(0.5).Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
     public void Two_who_travel_together_arrive_beside_each_other()
     {
         _game.Realm.World.Warp(_own, 1);

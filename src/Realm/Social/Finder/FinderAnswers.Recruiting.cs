@@ -52,8 +52,10 @@ partial class FinderAnswers
 
     void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
     {
-        packet.AddBool(!IsLeader(player));
-        if (!IsLeader(player)) return;
+        var isFull = CountOf(player) == Party.MOST;
+        if (isFull) player.Tell(T("Your party is full."));
+        packet.AddBool(isFull || !IsLeader(player));
+        if (isFull || !IsLeader(player)) return;
         var post = VisitOf(player).Post ?? Post.Usual;
         packet.AddList(Enumerable.Range(2, Party.MOST - 1).Where(size => size > CountOf(player)), size => packet.AddUInt8((byte)size));
         packet.AddList(s_interests, interest => packet.AddUInt32(interest.Id).AddString(interest.Name));
@@ -80,7 +82,6 @@ partial class FinderAnswers
         };
         var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
         if (result == DONE) (visit.Post, visit.Asked) = (post, null);
-        else if (CountOf(player) == Party.MOST) player.Tell(T("Your party is full."));
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);

@@ -63,8 +63,11 @@ sealed class Requests : Answers
         }
         Put(other.Player, code, body, yes =>
         {
-            if (character.Player != asker) return;
-            if (yes) accepted();
+            if (character.Player != asker)
+            {
+                if (yes) other.Player?.Tell(T("{0} has left.", character.Name));
+            }
+            else if (yes) accepted();
             else if (refusal is not null) asker.Tell(refusal);
             else asker.Send(code, DECLINED);
         });
