@@ -59,7 +59,7 @@ sealed class EntryAnswers : Answers
         if (player.Account.IsTaught && player.Character.Level == 1)
         {
             player.Tell(T("Click people to talk to them. Escape opens the menu. The blue arrows in the paving lead to the gate."), ChatType.Normal);
-            player.Tell(T("Out there, click a monster to strike it. The number keys choose a skill, the right button uses it."), ChatType.Normal);
+            player.Tell(T("Out there, click a beast to strike it. The number keys choose a skill, the right button uses it."), ChatType.Normal);
         }
         player.Tell(T("This is a practice realm: write #help to see what it does for you."), ChatType.Normal);
     }

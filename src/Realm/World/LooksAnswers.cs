@@ -79,7 +79,7 @@ sealed class LooksAnswers : Answers
         });
 
         // Others
-        Command("slay", T("kills the nearest monster"), (player, _) =>
+        Command("slay", T("kills the nearest beast"), (player, _) =>
         {
             if (Nearest(player, WorldObjectType.Creature) is { } creature) World.Kill(creature, player.Person);
         });

@@ -223,7 +223,7 @@ public sealed class TreeTests : IDisposable
         (byte Level, int Most, bool IsOpen)[] cases = [(4, 5, true), (5, 10, false), (20, 20, false)];
         Assert.Equal(cases, cases.Select(one => (side.Level = one.Level, side.GetLimits().MaxLevel, side.IsEnabled())));
         side.Level = 5;
-        Assert.Contains("18 more points on skills of ranks 1 and 2.", SkillTreeMajesticManager.BuildSideToolTip(side, 0));
+        Assert.Contains("18 on skills of ranks 1 and 2.", SkillTreeMajesticManager.BuildSideToolTip(side, 0));
     }
 
     [Theory]

@@ -61,7 +61,9 @@ public sealed class GremoryTests : IDisposable
         Assert.Throws<VisitException>(() => _game.PopUp);
 
         bags.Take(new Thing(21, 8));
-        _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
+        // Who turns the page meanwhile still wants everything.
+        held.Find<Pager>("_searchListPage").Wanted!(2);
         _game.Until(() => Waiting == 0);
     }
 
@@ -76,6 +78,15 @@ public sealed class GremoryTests : IDisposable
         Assert.Equal((1, 6), (_game.LastSent(PacketCode.GREMORY_OPEN).GetInt32(), Rows.Count));
         _game.Accept();
         Assert.Equal(7u, _game.LastSent(PacketCode.GREMORY_ITEM_USE).GetUInt32());
+    }
+
+    [Fact]
+    public void What_lies_on_the_next_page_moves_up()
+    {
+        _game.Command("held 7").Open<UiGremoryCase>();
+        _game.Step(0.1);
+        Take(row: 0);
+        Assert.Equal((6, 1), (Rows.Count, _game.Look<UiGremoryCase>().Find<Pager>("_searchListPage").Pages));
     }
 
     [Fact]

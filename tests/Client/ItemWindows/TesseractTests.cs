@@ -56,6 +56,19 @@ public sealed class TesseractTests : CraftTests
     }
 
     [Fact]
+    public void The_talisman_counts_only_while_it_is_there()
+    {
+        var folder = Visit<UITesseract>(FOLDER, new Thing(TALISMAN));
+        folder.Click("_create/_talismanToggle");
+        foreach (var isThere in (bool[])[false, true])
+        {
+            Assert.True(isThere ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
+            Town.Step(0.5);
+            Assert.Equal((false, isThere), (folder.Find<TalismanToggle>("_create/_talisman").Value, folder.Find<CheckBox>("_create/_talismanToggle").Interactable));
+        }
+    }
+
+    [Fact]
     public void The_result_says_how_many_have_worked_and_what_a_failure_costs()
     {
         var folder = Visit<UITesseract>(FOLDER, new(EMBER, 15), new(WISP, 3), new(PEARL, 3));

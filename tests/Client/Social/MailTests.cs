@@ -67,7 +67,7 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void A_letter_that_arrives_joins_the_open_list_and_leaves_the_selection()
     {
-        Open(SocialTab.Mail).Click("_mailboxes0/SelectAll");
+        Open(SocialTab.Mail).Click("_mailboxes0/_selectAllButton");
         MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
         _game.Step(0.3);
         Assert.Equal([("Tar", false), ("Welcome ashore", true)], Mailbox.Models.Select(static mail => ($"{mail.Subject}", mail.IsSelected)));
@@ -105,7 +105,7 @@ public sealed class MailTests : IDisposable
     {
         var coins = _game.Player.Purse.Coins;
         _game.Command("mail");
-        var window = Open(SocialTab.Mail).Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailRemoveButton");
+        var window = Open(SocialTab.Mail).Click("_mailboxes0/_selectAllButton").Click("_mailboxes0/_mailRemoveButton");
         _game.Accept();
         _game.Step();
         Assert.Single(TestGame.Boxes);
@@ -114,7 +114,7 @@ public sealed class MailTests : IDisposable
 
         MailAnswers.Post(_game.Player.Character, new("Vedra", "Tar") { FromId = 7 });
         _game.Step(0.3);
-        window.Click("_mailboxes0/SelectAll").Click("_mailboxes0/_mailCollectButton");
+        window.Click("_mailboxes0/_selectAllButton").Click("_mailboxes0/_mailCollectButton");
         _game.Accept();
         _game.Step(0.5);
         Assert.Contains("You have received", _game.Look<UiGenericWindowReward>().Texts);

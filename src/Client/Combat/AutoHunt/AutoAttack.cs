@@ -117,7 +117,7 @@ public static partial class AutoAttack
     {
         var isRunning = packet.GetBool();
         IsEnabled = packet.GetBool();
-        if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} minutes.", packet.GetInt32()));
+        if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} min.", packet.GetInt32()));
         if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning);
         OnSetEnabled.Invoke(IsEnabled);
     }

@@ -222,7 +222,7 @@ partial class AutoAttackProc
         if (!_isLull || _hasExplained || ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList() is not [_, ..] foes) return;
         _hasExplained = true;
         Channels.Complain(foes.TrueForAll(static foe => foe is WorldPlayer) ? T("Auto hunt fights no people. Click your foe.")
-            : T("Nobody within {0} steps. Begin Auto hunt closer to the monsters.", AutoAttack.GetAttackRange()));
+            : T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>

@@ -119,9 +119,9 @@ public static class SkillTreeMajesticManager
 
         if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
         if (slot.GetConditionPoints(next) - points is > 0 and var missing)
-            lines.Blank().Line(next == 0 ? T("To open it, spend") : T(1557, "To open the next step, spend"))
-                .Line(slot.Section == 1 ? T(1561, "{0} more points on skills of ranks 3 and 4.", missing)
-                    : T(1558, "{0} more points on skills of ranks 1 and 2.", missing));
+            lines.Blank().Line(next == 0 ? T("To open it, spend more points:") : T(1557, "To open the next step, spend more points:"))
+                .Line(slot.Section == 1 ? T(1561, "{0} on skills of ranks 3 and 4.", missing)
+                    : T(1558, "{0} on skills of ranks 1 and 2.", missing));
         return lines.Blank().Line(T(1559, "Step {0} leads up to level {1}.", reach + 1, slot.GetMaxPoints(reach)));
 
         string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);

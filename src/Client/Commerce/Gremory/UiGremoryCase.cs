@@ -66,11 +66,15 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleUse(InPacket packet)
     {
         var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        _takesAll &= result is USED or GONE;
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
-        else SetInteractable(id, true);
-        _takesAll &= result == USED;
+        else
+        {
+            SetInteractable(id, true);
+            FillUp();
+        }
         TakeNext();
     }
 
@@ -85,7 +89,15 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleRemove(uint id, InPacket packet)
     {
         SetCount(packet.GetInt32());
-        if (_items.RemoveKey(id) && _items.Count == 0 && window.IsOpen) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
+        if (!_items.RemoveKey(id) || !window.IsOpen) return;
+        if (_items.Count == 0) SendSearchListPage(Math.Max(1, _searchListPage.Page - 1));
+        else FillUp();
+    }
+
+    /// <summary>What lies on the next page moves up to where something was taken, but not while all is being taken.</summary>
+    void FillUp()
+    {
+        if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) AskAside(() => SendSearchListPage(_searchListPage.Page));
     }
 
     void SetInteractable(uint id, bool value) => _items.FindRow<UiGremoryCaseItem>(id)?.Interactable = value;

@@ -19,7 +19,7 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     ];
 
     readonly StatRow[] _scoreText =
-        [new(T("Points against monsters"), "") { Icon = Icon.Hammer }, new(T("Points against players"), "") { Icon = Icon.Daggers }];
+        [new(T("Points against beasts"), "") { Icon = Icon.Hammer }, new(T("Points against players"), "") { Icon = Icon.Daggers }];
     Showpiece _showpiece = null!;
     Label _resultText = null!;
 

@@ -47,7 +47,7 @@ partial class UIMap
                 [
                     Legend(new(Icon.Arrowhead, Theme.Bone), You),
                     Legend(MarkerLook.Party, T("Party")),
-                    Legend(MarkerLook.Monster, T("Monsters")),
+                    Legend(MarkerLook.Monster, T("Beasts")),
                     LegendOf(MarkerLook.Gate, T("Gates")),
                     LegendOf(MarkerLook.Quest, T("Quests")),
                     LegendOf(MarkerLook.Merchant, T("Merchants")),

@@ -40,7 +40,7 @@ sealed class UIMiniMap : Panel
                         [
                             _map = new MiniMapPicture
                             {
-                                Place = Place.Fill(), With = [new UIToolTip(T("White: other players<br>Blue: your party<br>Red: monsters"))],
+                                Place = Place.Fill(), With = [new UIToolTip(T("White: other players<br>Blue: your party<br>Red: beasts"))],
                             },
                             // The picture is a layer; only another one can lie over it.
                             _mapTierText = new Label

@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>The name of an item and lines about it, beside it on a stage.</summary>
 public sealed class StageLines : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true }, _hint = new() { Look = Look.Quiet };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true }, _hint = new() { Look = Look.Quiet };
     readonly ToolTipLines _lines = new();
     readonly ScrollView _scroll;
 

@@ -57,7 +57,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 /// <summary>A gem before or after it is raised: its slot over name, quality and what it gives.</summary>
 public sealed class UIGemSocketUpgradeGem : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Plain = true }, _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true }, _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
 
     public UIGemSocketUpgradeGem(Element slot)
     {

@@ -49,7 +49,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         Children =
         [
             _subject = new ItemRow(line: T("It is lost for good.")),
-            new SectionHead(T("You get"), _materialName = new Label { Look = Look.Quiet, Lines = 1, MaxWidth = 186 }),
+            new SectionHead(T("You get"), _materialName = new Label { Look = Look.Quiet, Lines = 1, Squeezes = true, MaxWidth = 186 }),
             new Stack
             {
                 MinHeight = 60,

@@ -6,7 +6,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>Lists what lies on the ground; a click on a row goes for it.</summary>
 public sealed class UILoot(UIWindow window) : Panel
 {
-    const int ROW = 42, MOST_ROWS = 4;
+    const int ROW = 51, MOST_ROWS = 4;
 
     [Stands(Dock.LootList)]
     static UIWindow Window() => new(window => new UILoot(window)) { IsCloseOnEscape = true, DisconnectEvent = NetworkManager.OnDisconnect };
@@ -62,7 +62,7 @@ public sealed class UILoot(UIWindow window) : Panel
         public UILootItem(Item item)
         {
             (Height, Padding) = (ROW, (6, 0));
-            var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, Grow = 1 };
+            var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, Squeezes = true, Grow = 1 };
             Add(new Row { Gap = 9, Children = [new UIItemSlot(item, 36) { Count = "" }, name] });
         }
     }

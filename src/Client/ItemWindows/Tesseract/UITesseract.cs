@@ -48,6 +48,11 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
             if (IsCreate) HandleTab(CREATE);
             else _tabs.Selected = CREATE;
         });
+        // The first talisman has come, or the last one has gone.
+        WhenMeansChange(Window, () =>
+        {
+            if (Bench.Recipe is not null && Bench.HasTalisman != InventoryManager.Instance.GetItemAmount(RecipePanel.LUCK_TALISMAN) > 0) RequestRequirements();
+        });
     }
 
     void Hear(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>

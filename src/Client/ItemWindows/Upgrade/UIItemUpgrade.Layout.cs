@@ -70,7 +70,7 @@ partial class UIItemUpgrade
         Visible = false,
         Children =
         [
-            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1 }) { Height = 210 },
+            new Stage(_socketItem = new UIItemSlot(84), _socketItemName = new Label { Look = Look.Name, Lines = 1, Squeezes = true }) { Height = 210 },
             _socketsHead = new SectionHead(default),
             new Column
             {

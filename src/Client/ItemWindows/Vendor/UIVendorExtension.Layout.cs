@@ -54,7 +54,7 @@ partial class UIVendorExtension
     };
 
     Column RefundPage() => Paged(
-        _refundItems = MakeWares(new(Icon.Swap, T("Nothing to return"), T("Some wares can be returned for a while after you have bought them."))),
+        _refundItems = MakeWares(new(Icon.Swap, T("Nothing to return"), T("For a while after you have bought them, some wares can be returned from your bag."))),
         _refundItemPage = new Pager { Changed = _ => ShowRefunds() });
 
     static Wares MakeWares(EmptyState empty)

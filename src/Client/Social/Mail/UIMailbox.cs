@@ -16,7 +16,7 @@ public sealed record MailModel(uint Id, bool IsRead, Caption From, Caption Subje
 public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 {
     Label _mailCountText = null!;
-    Button _mailCollectButton = null!, _mailRemoveButton = null!;
+    Button _selectAllButton = null!, _mailCollectButton = null!, _mailRemoveButton = null!;
 
     /// <summary>The list is asked for once while the window is open.</summary>
     public bool IsRequested { get; set; }
@@ -31,7 +31,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 
     protected override Foot MakeFoot() => new(
         _mailCountText = new Label { Lines = 1, Grow = 1 },
-        new Button(T("Choose all")) { Name = "SelectAll", Clicked = SelectAll },
+        _selectAllButton = new Button(T("Choose all")) { Clicked = SelectAll },
         _mailCollectButton = new Button(Icon.Download, T("Collect")) { Clicked = Collect },
         _mailRemoveButton = new Button(Icon.Trash)
         {
@@ -68,6 +68,7 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 
     protected override void OnChange()
     {
+        _selectAllButton.Interactable = Models.Count > 0;
         _mailCollectButton.Interactable = Models.Any(static mail => mail.IsSelected);
         _mailRemoveButton.Interactable = Models.Any(static mail => mail is { IsSelected: true, Attachment: false });
     }

@@ -54,7 +54,7 @@ public sealed class UISettings : Panel
             Row(Icon.Horse, T("Show mounts"), new OptionSelectSetting(SettingId.MountDisplayNew, 2, s_people)),
             Row(Icon.Paw, T("Show pets"), new OptionSelectSetting(SettingId.TovraDisplayNew, 2, s_people)),
             Row(Icon.People, new SliderSetting(SettingId.PlayerSoulDisplay, T("Other players in view"), 100) { Describe = Percent }),
-            Row(Icon.Skull, new SliderSetting(SettingId.MonsterSoulDisplay, T("Monsters in view"), 100) { Describe = Percent }))),
+            Row(Icon.Skull, new SliderSetting(SettingId.MonsterSoulDisplay, T("Beasts in view"), 100) { Describe = Percent }))),
         (T("Sound"), Page(
             Row(Icon.Sound, new SliderSetting(SettingId.MasterVolume, T("Volume"), 100) { Describe = Percent }),
             Row(Icon.Note, new SliderSetting(SettingId.MusicVolume, T("Music"), 100) { Describe = Percent }),
@@ -74,7 +74,7 @@ public sealed class UISettings : Panel
     void ShowLanguage() => _language.Visible = LanguageManager.Languages.Count > 0;
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
-    static readonly Caption[] s_units = [T("Nobody"), T("Monsters"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
+    static readonly Caption[] s_units = [T("Nobody"), T("Beasts"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
 
     static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), IsStriped = true, Children = rows };
 

@@ -55,7 +55,7 @@ sealed class MonsterAnswers : Answers
         {
             if (victim is Creature monster) End(monster);
         });
-        Command("peace", T("monsters leave you alone unless you strike them, or no longer"), (player, _) =>
+        Command("peace", T("beasts leave you alone unless you strike them, or no longer"), (player, _) =>
         {
             if (!_spared.Remove(player.Character)) _spared.Add(player.Character);
         });

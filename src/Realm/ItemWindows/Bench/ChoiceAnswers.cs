@@ -24,10 +24,13 @@ sealed class ChoiceAnswers : Answers
         _ => null,
     };
 
-    static OutPacket List(Session player, InPacket packet, OutPacket answer) =>
-        Find(packet.GetUInt8(), player, packet) is { Want: var want }
-            ? want.Write(answer.AddUInt8(DONE)).AddPicks(player.Bags.Carried(want.Fits))
-            : answer.AddUInt8(NOT_ASKED);
+    static OutPacket List(Session player, InPacket packet, OutPacket answer)
+    {
+        if (Find(packet.GetUInt8(), player, packet) is not { Want: var want }) return answer.AddUInt8(NOT_ASKED);
+        var carried = player.Bags.Carried(want.Fits);
+        if (carried.Count == 0 && player.Bags.AtHand(want.Fits).Count > 0) player.Warn(T("You are wearing what fits here. Take it off first."));
+        return want.Write(answer.AddUInt8(DONE)).AddPicks(carried);
+    }
 
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)
     {

@@ -10,7 +10,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     const double PAUSE = 0.4;
 
     readonly UIItemSlot _slot = new() { SlotGroup = StorageType.ShopProduct };
-    readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _duration = new() { Look = Look.Quiet, Lines = 1 };
+    readonly Label _name = new() { Look = Look.Value, Lines = 1, Squeezes = true }, _duration = new() { Look = Look.Quiet, Lines = 1 };
     readonly NumberInput _quantity = new() { FieldWidth = 42 };
     readonly ShopPrice _total = new(Look.Strong) { Name = "total" };
     readonly Label _unit = new() { Look = Look.Hint, Lines = 1 };

@@ -13,7 +13,7 @@ public class Entry : Pickable
     public Entry(Element? lead, Caption title = default, Caption line = default)
     {
         (Height, Padding) = (54, (lead is UIItemSlot or UISpellSlot ? 3 : Theme.Wide, 0, Theme.Wide, 0));
-        Title = new Label(title) { Look = Look.Value, Lines = 1, Plain = true };
+        Title = new Label(title) { Look = Look.Value, Lines = 1, Squeezes = true, Plain = true };
         _row = Add(new Row { Gap = Theme.Wide });
         if (lead is not null) _row.Add(lead);
         _row.Add(new Column { Grow = 1, Children = [Title, _line] });

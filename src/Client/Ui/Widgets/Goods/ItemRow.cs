@@ -6,8 +6,9 @@ namespace Talveria.Client.Ui;
 /// <summary>Items in words.</summary>
 public static class ItemLabels
 {
-    /// <summary>The name of an item, in the colour of its rarity.</summary>
-    public static void ShowName(this Label label, Item item) => (label.Text, label.Color) = (Item.GetName(item, false, false), item.Tint);
+    /// <summary>The name of an item, in the colour of its rarity. A long one is set smaller.</summary>
+    public static void ShowName(this Label label, Item item) =>
+        (label.Text, label.Color, label.Squeezes) = (Item.GetName(item, false, false), item.Tint, true);
 }
 
 /// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
@@ -20,7 +21,7 @@ public class ItemRow : Entry
 
     // A long name takes two lines, and the row is as high as they need.
     ItemRow(UIItemSlot slot, Caption line) : base(slot, line: line) =>
-        (Slot, Title.Squeezes, Height, MinHeight, Padding) = (slot, true, float.NaN, 54, (3, 3, Theme.Wide, 3));
+        (Slot, Height, MinHeight, Padding) = (slot, float.NaN, 54, (3, 3, Theme.Wide, 3));
 
     public UIItemSlot Slot { get; }
 
@@ -34,7 +35,7 @@ public class ItemRow : Entry
 /// <summary>The head of an item's card: slot, name and kind on the colour of its rarity.</summary>
 public sealed class ItemBanner : Card
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1 }, _kind = new() { Look = Look.Quiet, Lines = 1, Squeezes = true };
 
     /// <summary>Twice as large as the room that it takes, so that the text alone makes the head higher.</summary>
     readonly Picture _ghost = new() { Size = (63, 63), Scale = 2, Place = Place.On(Corner.Right, 13.5f), Color = Color.White.Fade(.12f) };
