@@ -97,7 +97,7 @@ public sealed class NewLifeTests : IDisposable
     [Fact]
     public void Another_class_brings_its_stats_skills_and_clothes_and_loses_no_point_or_thing()
     {
-        _game.Command("level 3");
+        _game.Command("level 3").Command("master 300 5").Command("majestic 5 1200");
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(6).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
         var worn = _game.Player.Bags.In(StorageType.Wardrobe);
         (AutoAttack.Skill[0], AutoAttack.Buff[0]) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(0));
@@ -112,6 +112,7 @@ public sealed class NewLifeTests : IDisposable
         _game.Accept();
         _game.Step(0.3);
         Assert.Equal((0, 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
+        Assert.Equal((0, 0), (SkillTreeManager.AddedPoints(), SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level)));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
         var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind).ToList();
 

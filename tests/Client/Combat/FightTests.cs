@@ -280,6 +280,19 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void Each_boss_slams_by_himself_while_friends_fight_another()
+    {
+        using var game = TestGame.InTown();
+        var world = game.Realm.World;
+        Assert.All([world.Map(1), world.Map(2)], map =>
+        {
+            var boss = world.On(map).OfType<Creature>().Single(BossAnswers.IsBoss);
+            world.Hurt(boss, 1);
+            Assert.True(game.Realm.Get<BossAnswers>().TrySlam(boss));
+        });
+    }
+
+    [Fact]
     public void An_empty_bow_is_loaded_from_the_bag_also_when_the_link_broke_over_the_last_try()
     {
         using var game = TestGame.InTown(CharacterClass.Elf);

@@ -165,10 +165,10 @@ public static partial class SkillManager
         ChooseFirst();
     }
 
-    /// <summary>Who comes into the world has the first skill of the bar in hand.</summary>
+    /// <summary>Who comes into the world, or into another class, has the first skill of the bar in hand.</summary>
     static void ChooseFirst()
     {
-        if (SelectedSkill != NO_SKILL) return;
+        if (GetSkill(SelectedSkill) is { IsLearned: true }) return;
         foreach (var id in s_binds)
         {
             if (GetSkill(id) is not { IsLearned: true }) continue;

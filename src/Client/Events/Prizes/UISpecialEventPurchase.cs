@@ -81,7 +81,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     {
         const int MOST_NAMED = 6;
 
-        var names = _storedItem!.Items!.Select(static item => Item.GetNameSimple(item)).Where(static name => name != "").ToList();
+        var names = (_storedItem?.Items ?? []).Select(static item => Item.GetNameSimple(item)).Where(static name => name != "").ToList();
         return names.Count is > 0 and <= MOST_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
     }
 

@@ -14,7 +14,7 @@ public static class CharacterStats
 
     static readonly Caption[] s_uses =
     [
-        T("Whoever fights with steel or fists strikes harder."), T("Arrows and quick blades strike harder, and critical hits come more often."),
+        T("Whoever fights with steel or fists strikes harder."), T("Shots and quick blades strike harder, and critical hits come more often."),
         T("You have more life, and suffer less from each blow."), T("Spells and curses strike harder."), T("The raven at a lord's side strikes harder."),
     ];
 

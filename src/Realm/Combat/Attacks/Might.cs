@@ -162,10 +162,11 @@ public static class Might
     /// <summary>What staffs and books add to the hero's own strength, in percent.</summary>
     static float Sharpened(Person person) => IsMagical(person) ? Growth.Of(person, Gift.MagicShare) : 0;
 
-    /// <summary>The best of the attributes that fight. Strength and agility go together: of the lesser one a quarter counts, too.</summary>
+    /// <summary>The best of the attributes that fight, and a quarter of the two others, so that no point is wasted.</summary>
     static float Force(Person person)
     {
-        var (strength, agility) = (Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility));
-        return Math.Max(Stat(person, CharacterStats.Energy), Math.Max(strength, agility)) + Math.Min(strength, agility) / 4f;
+        var (strength, agility, energy) = (Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy));
+        var best = Math.Max(energy, Math.Max(strength, agility));
+        return best + (strength + agility + energy - best) / 4f;
     }
 }

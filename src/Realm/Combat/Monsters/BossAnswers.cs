@@ -36,9 +36,9 @@ sealed class BossAnswers : Answers
 
     readonly Dictionary<Session, Meter> _meters = [];
 
-    /// <summary>When he comes back to a map.</summary>
-    readonly Dictionary<Map, double> _returns = [];
-    double _nextLook, _nextSlam;
+    /// <summary>When the one of a map comes back, and when he may slam again.</summary>
+    readonly Dictionary<Map, double> _returns = [], _nextSlams = [];
+    double _nextLook;
 
     public BossAnswers(PracticeRealm realm) : base(realm)
     {
@@ -74,8 +74,8 @@ sealed class BossAnswers : Answers
     /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>
     public bool TrySlam(Creature boss)
     {
-        if (Realm.Now < _nextSlam || boss.Life == boss.MaxLife) return false;
-        _nextSlam = Realm.Now + SLAM_PAUSE;
+        if (Realm.Now < _nextSlams.GetValueOrDefault(boss.Map) || boss.Life == boss.MaxLife) return false;
+        _nextSlams[boss.Map] = Realm.Now + SLAM_PAUSE;
         var blows = Realm.Get<Blows>();
         blows.Show(boss, AttackType.SPECIAL_SKILL, SLAM, null, boss.Place, SkillTargetType.NONE);
         Realm.Later(WARNING, () =>

@@ -34,11 +34,9 @@ sealed class MajesticTreeAnswers : Answers
         On(PacketCode.MAJESTIC_SKILL_TREE_ADD, Add);
         On(PacketCode.MAJESTIC_SKILL_TREE_RESET, static (player, _) =>
         {
-            if (!TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) return;
-            Array.Clear(player.Character.Kept<MajesticLevels>().Stats);
-            Send(player);
-            Sheet.SendGrown(player);
+            if (TryReset(player, PacketCode.MAJESTIC_SKILL_TREE_RESET, LevelsOf(player))) Free(player);
         });
+        Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Free(player); });
         Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
             foreach (var skill in Enumerable.Range(1, Math.Max(1, words.Length - 1)).Select(place => words.Number<ushort>(place, 1, ushort.MaxValue)))
@@ -95,6 +93,14 @@ sealed class MajesticTreeAnswers : Answers
     {
         player.Send(PacketCode.MAJESTIC_SKILL_TREE_LIST, packet => Write(packet, LevelsOf(player), isPreview: false));
         SendPoints(player);
+    }
+
+    static void Free(Session player)
+    {
+        LevelsOf(player).Clear();
+        Array.Clear(player.Character.Kept<MajesticLevels>().Stats);
+        Send(player);
+        Sheet.SendGrown(player);
     }
 
     static void Add(Session player, InPacket packet)

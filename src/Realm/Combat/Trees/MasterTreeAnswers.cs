@@ -28,6 +28,13 @@ sealed class MasterTreeAnswers : Answers
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
         On(PacketCode.SKILL_TREE_ADD, Add);
         On(PacketCode.SKILL_TREE_RESET, static (player, _) => { if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player); });
+        // Another class spends its points anew.
+        Done(static (player, deed) =>
+        {
+            if (deed.Kind != Deed.CLASS) return;
+            LevelsOf(player).Clear();
+            SendAnew(player);
+        });
         Command("master", T("skill level: raises a skill of the master tree, such as 301"), static (player, words) =>
         {
             var skill = (ushort)words.Number(0, 1, ushort.MaxValue);

@@ -145,10 +145,10 @@ sealed class CharacterAuctionAnswers : Answers
 
     void Buy(Session player, Offer? offer)
     {
-        const byte OWN = 2, GONE = 5, TOO_DEAR = 6, NO_ROOM = 7, TOO_EARLY = 9;
+        const byte GONE = 5, TOO_DEAR = 6, NO_ROOM = 7, TOO_EARLY = 9, SILENTLY_REFUSED = 10;
 
         var result = offer is null ? GONE
-            : OwnerOf(offer) == player.Account ? OWN
+            : OwnerOf(offer) == player.Account ? SILENTLY_REFUSED
             : Wait(offer) > 0 ? TOO_EARLY
             : player.Account.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
             : player.Purse.TryPay(offer.Price, Purse.TALVERIANS) ? DONE
@@ -159,6 +159,7 @@ sealed class CharacterAuctionAnswers : Answers
             answer.AddUInt8(result);
             if (result == TOO_EARLY) answer.AddInt64(Wait(offer!));
         });
+        if (result == SILENTLY_REFUSED) player.ShowBox(T("This character is your own. You can take it back from the list of your characters."));
         if (result != DONE) return;
         var (bought, veteran) = (CharacterOf(offer!)!, VeteranOf(offer!));
         Settle(offer!);
