@@ -50,9 +50,8 @@ public sealed class FinderTests : IDisposable
     public void A_full_party_hears_so_before_it_writes_a_post()
     {
         _game.Command("party 4").Step(0.5).Open<UIPartyFinder>().Click("_noneRecruitButton");
-        _game.Step(0.5);
+        Assert.Equal("Your party is full.", _game.PopUp.Text);
         Assert.False(TestGame.IsOpen<UIPartyFinderRecruit>());
-        Assert.Contains("Your party is full.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
     }
 
     [Fact]

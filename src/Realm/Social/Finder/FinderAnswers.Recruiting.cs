@@ -53,7 +53,7 @@ partial class FinderAnswers
     void SendEditor(Session player) => player.Send(PacketCode.PARTY_FINDER_RECRUIT_DATA, packet =>
     {
         var isFull = CountOf(player) == Party.MOST;
-        if (isFull) player.Tell(T("Your party is full."));
+        if (isFull) player.ShowBox(T("Your party is full."));
         packet.AddBool(isFull || !IsLeader(player));
         if (isFull || !IsLeader(player)) return;
         var post = VisitOf(player).Post ?? Post.Usual;
