@@ -40,7 +40,7 @@ public sealed class AchievementTests : IDisposable
 
         _game.Restart();
         Claim(1, "You already have this reward.");
-        Assert.Equal(coins + 2500 + 6000, Coins);
+        Assert.Equal(coins + 3000 + 6000, Coins);
         Assert.Equal(2, Achievements.Tab(1).Texts.Count(static text => text.StartsWith("Reached on")));
     }
 
