@@ -109,6 +109,21 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
+    public void What_the_player_has_in_hand_stays_so_when_a_hunt_changes_the_bar()
+    {
+        using var game = AmongBurrs();
+        game.Strike(Key.D2);
+        var own = SkillManager.SelectedSkill;
+        Array.Clear(AutoAttack.Skill);
+        Start(game);
+        game.Until(static () => SkillManager.SelectedSkill == 0);
+        SkillManager.BindSkill(9, SkillManager.GetSkillBind(2));
+        Assert.Equal(own, AutoAttack.OwnSkill);
+        Start(game);
+        Assert.Equal((own, own), (SkillManager.GetSkillBind(1), SkillManager.SelectedSkill));
+    }
+
+    [Fact]
     public void A_new_wizard_hunts_with_a_spell()
     {
         using var game = TestGame.InTown(CharacterClass.DarkWizard);

@@ -168,7 +168,7 @@ public static partial class SkillManager
     /// <summary>Who comes into the world, or into another class, has the first skill of the bar in hand.</summary>
     static void ChooseFirst()
     {
-        if (GetSkill(SelectedSkill) is { IsLearned: true }) return;
+        if (GetSkill(AutoAttack.OwnSkill) is { IsLearned: true }) return;
         foreach (var id in s_binds)
         {
             if (GetSkill(id) is not { IsLearned: true }) continue;
