@@ -111,7 +111,8 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
         _game.Accept();
         _game.Step(0.3);
-        Assert.Equal((0, 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
+        // An archer hunts with her bow, and not with what a knight had chosen.
+        Assert.Equal((SkillManager.GetSkillBind(0), 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
         Assert.Equal((0, 0), (SkillTreeManager.AddedPoints(), SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level)));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
         var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind).ToList();

@@ -89,7 +89,7 @@ sealed class HuntAnswers : Answers
         return [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16], 0, 0, 1, 0, .. new byte[10]];
     }
 
-    /// <summary>Another class hunts without the skills that it lacks.</summary>
+    /// <summary>Another class hunts without the skills that it lacks. If that leaves it none, it begins as its newcomers do.</summary>
     static void Forget(Character character)
     {
         if (character.Kept<Habits>().Head is not { } head) return;
@@ -99,6 +99,8 @@ sealed class HuntAnswers : Answers
                 var id = head.AsSpan(list + 2 * place, 2);
                 if (!character.Kept<SkillBook>().Ranks.ContainsKey(BinaryPrimitives.ReadUInt16LittleEndian(id))) id.Clear();
             }
+        var skills = head.AsSpan(SKILLS, 2 * AutoAttack.MaxSkill);
+        if (!skills.ContainsAnyExcept((byte)0)) FirstHead(character).AsSpan(SKILLS, skills.Length).CopyTo(skills);
     }
 
     static void SendHabits(Session player)
