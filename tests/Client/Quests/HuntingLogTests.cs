@@ -39,6 +39,14 @@ public sealed class HuntingLogTests : IDisposable
         Assert.Equal(("1", $"{experience}"), (day[6], day[7]));
         Assert.NotEqual("00:00:00", day[2]);
 
+        // It opens on the map of the last hunt.
+        _game.Strike(Key.H);
+        _game.Command("peace").Warp(3, 52, 118);
+        _game.Realm.Get<HuntingLogAnswers>().NoteManager(_game.Player.Person!, 1, 7, 70);
+        _game.Strike(Key.H);
+        _game.Step(0.5);
+        Assert.Equal("7", Assert.Single(Rows)[6]);
+
         Log.Click("_huntingPrivacyToggle");
         Assert.False(_game.Player.Character.Kept<HuntingLogAnswers.Book>().IsOpen);
     }

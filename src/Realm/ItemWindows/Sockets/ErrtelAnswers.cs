@@ -43,12 +43,16 @@ sealed class ErrtelAnswers : Answers
         });
     }
 
-    /// <summary>A new pentagram or errtel is of the element that the player's own have, for only like fits like.</summary>
-    public Thing Tuned(Session player, Thing thing) => !IsElemental(thing) || thing.Element != 0 ? thing : thing with
+    /// <summary>A new pentagram or errtel is of the element that the player's own have, for only like fits like. Without any it is still open.</summary>
+    public static Thing Offered(Session player, Thing thing) => !IsElemental(thing) || thing.Element != 0 ? thing : thing with
     {
-        Element = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind)?.Element
-            ?? (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX),
+        Element = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind)?.Element ?? ElementAttributeType.NONE,
     };
+
+    /// <summary>The same once it is bought, when chance closes what was open.</summary>
+    public Thing Tuned(Session player, Thing thing) => Offered(player, thing) is { Element: ElementAttributeType.NONE } open && IsElemental(open)
+        ? open with { Element = (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) }
+        : Offered(player, thing);
 
     static bool IsElemental(Thing thing) => thing.Info.Kind is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
 

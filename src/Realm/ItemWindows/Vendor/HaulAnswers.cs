@@ -16,19 +16,20 @@ sealed class HaulAnswers : Answers
 
     public HaulAnswers(PracticeRealm realm) : base(realm)
     {
-        Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, Write));
+        Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, packet => Write(player, packet)));
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
         On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
         Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) EndReturns(player.Bags); });
     }
 
-    static void Write(OutPacket packet)
+    static void Write(Session player, OutPacket packet)
     {
         packet.AddList(s_sections.Index(), section => packet.AddUInt8((byte)section.Index).AddString(section.Item.Key));
         packet.AddInt32(s_sections.Sum(static section => section.Count()));
         foreach (var (id, section) in s_sections.Index())
             foreach (var (slot, haul) in section.Index())
-                packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(haul.Thing).AddThing(haul.Price with { Count = 1 }).AddInt64(haul.Price.Count);
+                packet.AddUInt8((byte)id).AddUInt8((byte)slot).AddThing(ErrtelAnswers.Offered(player, haul.Thing))
+                    .AddThing(haul.Price with { Count = 1 }).AddInt64(haul.Price.Count);
     }
 
     void Buy(Session player, InPacket packet)

@@ -108,12 +108,19 @@ sealed class HuntingLogAnswers : Answers
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
+        // Told before, too, for the game asks again for the map that it showed last.
+        ShowLast();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {
             if (book is null) packet.AddUInt8(CLOSED);
             else packet.AddUInt8(SHOWN).AddUInt32(owner!.Index).AddBool(book.IsOpen);
         });
-        if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? World.HUNTING_GROUND);
+        ShowLast();
+
+        void ShowLast()
+        {
+            if (book is not null) SendMap(player, owner, book.Days.LastOrDefault()?.Map ?? World.HUNTING_GROUND);
+        }
     }
 
     static void SendMap(Session player, Person? owner, ushort map) => player.Send(PacketCode.HUNTING_LOG_GET_MAP, packet =>
