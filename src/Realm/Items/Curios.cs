@@ -25,7 +25,7 @@ public static class Curios
     [
         outfit[EquipmentType.WEAPON_01] with
         {
-            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, Harmony = (5, 5), Durability = (61, 122),
+            Level = 11, Luck = 1, Option = 4, Excellent = 0b110010, HarmonyEnhanced = [new(1, 2)], Durability = (61, 122),
         },
         outfit[EquipmentType.ARMOR] with
         {

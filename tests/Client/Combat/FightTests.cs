@@ -550,6 +550,18 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_beast_whose_foe_is_gone_turns_to_the_next_who_has_struck_it()
+    {
+        using var game = TestGame.InTown();
+        var (beast, monsters) = (Meet(game, distance: 8), game.Realm.Get<MonsterAnswers>());
+        beast.MaxLife = 1000;
+        game.Realm.World.Hurt(beast, 400, game.Player.Person!);
+        monsters.Provoke(beast, game.Realm.World.Townsfolk.First());
+        game.Step(0.5);
+        Assert.Equal((game.Player.Person, 600), (monsters.FoeOf(beast), beast.Life));
+    }
+
+    [Fact]
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();

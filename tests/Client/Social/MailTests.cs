@@ -137,7 +137,7 @@ public sealed class MailTests : IDisposable
         [
             "The harbour thanks you", "The button below", "The auction has closed at 25.000 <color", "The auction has ended",
             "You did not win the auction. Your 8.000",
-            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1.200 talverians.", "You have bought the character Halvard",
+            $"Your character Sunniva ({DatabaseManager.GetCharacterName(2)}) was sold for 1.200 Talverians.", "You have bought the character Halvard",
         ];
         foreach (var (place, beginning) in beginnings.Index())
         {

@@ -29,9 +29,9 @@ static class MailTexts
                 var auction = Number(packet);
                 return Join(Sum(packet, T(2788, "You did not win the auction. Your {0} {1} come back with this mail.")), auction);
             case CHARACTER_SOLD:
-                return Character(packet, T(2789, "Your character {0} ({1}) was sold for {2} talverians."));
+                return Character(packet, T(2789, "Your character {0} ({1}) was sold for {2} Talverians."));
             case CHARACTER_BOUGHT:
-                return Character(packet, T(2790, "You have bought the character {0} ({1}) for {2} talverians."));
+                return Character(packet, T(2790, "You have bought the character {0} ({1}) for {2} Talverians."));
             default:
                 return "";
         }

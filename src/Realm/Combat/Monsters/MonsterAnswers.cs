@@ -118,7 +118,8 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        if (!Blows.CanMeet(monster, foe) || Realm.Now > feud.GivesUpAt || Vector2.Distance(monster.Place, monster.Home.Place) > monster.Home.Reach + LEASH)
+        if (!Blows.CanMeet(monster, foe) && NextFoe(monster) is { } next) (feud.Foe, feud.GivesUpAt) = (next, Realm.Now + PATIENCE);
+        else if (!Blows.CanMeet(monster, foe) || Realm.Now > feud.GivesUpAt || Vector2.Distance(monster.Place, monster.Home.Place) > monster.Home.Reach + LEASH)
         {
             feud.Foe = null;
             World.Halt(monster);
@@ -136,6 +137,11 @@ sealed class MonsterAnswers : Answers
             if (feud.Trail.Count == 0 || Vector2.Distance(feud.Trail[^1], monster.Place) > 1) feud.Trail.Add(monster.Place);
         }
     }
+
+    /// <summary>Whoever else has struck it and is still on its ground.</summary>
+    Person? NextFoe(Creature monster) => monster.Hunters.Select(static player => player.Person).OfType<Person>()
+        .Where(person => Blows.CanMeet(monster, person) && Vector2.Distance(person.Place, monster.Home.Place) <= monster.Home.Reach + LEASH)
+        .MinBy(monster.DistanceTo);
 
     void Attack(Creature monster, Feud feud, Being foe)
     {

@@ -54,7 +54,7 @@ static class Stalls
             0 or 1 => gear with { Excellent = (byte)(1 << dice.Next(6)) },
             2 when gear.Info.Slot >= EquipmentType.HELM => gear with { Ancient = new(2) },
             3 => gear with { Sockets = [.. Enumerable.Repeat(new SeedSocket(), dice.Next(1, 4))] },
-            4 => gear with { Harmony = (1, (byte)dice.Next(6)) },
+            4 => gear with { HarmonyEnhanced = [new(1, (byte)dice.Next(4))] },
             5 => gear with { OptionPvP = 1 },
             6 => Ratings.Refined(gear, dice.Next(2, Ratings.BestQuality + 1)),
             _ => gear,

@@ -106,7 +106,7 @@ sealed class CharacterAuctionAnswers : Answers
         // The game hears of it only when it has already sent the character to the sale.
         player.TellOnce(player.Character.Level < LEAST_LEVEL ? T("Characters can be sold from level {0} on.", LEAST_LEVEL)
             : Realm.Get<Guilds>().Of(player) is not null ? T("To sell this character, leave its guild first.")
-            : T("In town, a character of your level is worth {0} talverians.", Worth(player.Character.Level)));
+            : T("In town, a character of your level is worth {0} Talverians.", Worth(player.Character.Level)));
     }
 
     void SendOffers(Session player, InPacket packet)
