@@ -115,6 +115,10 @@ public sealed class NewLifeTests : IDisposable
         Assert.Equal((SkillManager.GetSkillBind(0), 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
         Assert.Equal((0, 0), (SkillTreeManager.AddedPoints(), SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level)));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
+        _game.Accept();
+        _game.Step(0.3);
+        Assert.Equal(SkillManager.GetSkillBind(0), _game.Find<UISpellSlot>("UISelectedSkill").GetSkill()?.Id);
+        Assert.True(_game.Find<UISpellSlot>("UISelectedSkill").IsOn);
         var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind).ToList();
 
         _game.Restart();

@@ -559,6 +559,11 @@ public sealed class FightTests
         monsters.Provoke(beast, game.Realm.World.Townsfolk.First());
         game.Step(0.5);
         Assert.Equal((game.Player.Person, 600), (monsters.FoeOf(beast), beast.Life));
+
+        // Led astray, it comes back to whoever stands on its ground.
+        beast.Place += new Vector2(0, 20);
+        game.Step(1);
+        Assert.Equal((game.Player.Person, 600), (monsters.FoeOf(beast), beast.Life));
     }
 
     [Fact]

@@ -71,6 +71,8 @@ sealed class MonsterAnswers : Answers
         if (monster.IsDead || by.IsDead) return;
         if (_feuds.TryGetValue(monster, out var feud))
         {
+            // Struck on its way back, it still knows where it was bound.
+            if (feud.Foe is null && monster.Target is { } place) feud.Trail.Add(place);
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }
@@ -118,12 +120,11 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        if (!Blows.CanMeet(monster, foe) && NextFoe(monster) is { } next) (feud.Foe, feud.GivesUpAt) = (next, Realm.Now + PATIENCE);
-        else if (!Blows.CanMeet(monster, foe) || Realm.Now > feud.GivesUpAt || Vector2.Distance(monster.Place, monster.Home.Place) > monster.Home.Reach + LEASH)
-        {
-            feud.Foe = null;
-            World.Halt(monster);
-        }
+        // Without its foe, or led off its ground, it turns to whoever has struck it and stands there.
+        if ((!Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster)) && NextFoe(monster) is var next && next != foe)
+            (feud.Foe, feud.GivesUpAt) = (next, Realm.Now + PATIENCE);
+        else if (Realm.Now > feud.GivesUpAt) feud.Foe = null;
+        if (feud.Foe != foe) World.Halt(monster);
         else if (World.IsInReach(monster, foe))
         {
             feud.GivesUpAt = Realm.Now + PATIENCE;
@@ -138,10 +139,10 @@ sealed class MonsterAnswers : Answers
         }
     }
 
-    /// <summary>Whoever else has struck it and is still on its ground.</summary>
     Person? NextFoe(Creature monster) => monster.Hunters.Select(static player => player.Person).OfType<Person>()
-        .Where(person => Blows.CanMeet(monster, person) && Vector2.Distance(person.Place, monster.Home.Place) <= monster.Home.Reach + LEASH)
-        .MinBy(monster.DistanceTo);
+        .Where(person => Blows.CanMeet(monster, person) && IsOnGround(monster, person)).MinBy(monster.DistanceTo);
+
+    static bool IsOnGround(Creature monster, Being being) => Vector2.Distance(being.Place, monster.Home.Place) <= monster.Home.Reach + LEASH;
 
     void Attack(Creature monster, Feud feud, Being foe)
     {
@@ -163,6 +164,12 @@ sealed class MonsterAnswers : Answers
     void GoHome(Creature monster, Feud feud)
     {
         if (monster.HasBuff(Buffs.ROOTED)) return;
+        // It may stand far off without having walked there in this feud.
+        if (feud.Trail.Count == 0 && !IsOnGround(monster, monster) && World.HasWay(monster, monster.Home.Place))
+        {
+            World.Go(monster, monster.Home.Place);
+            return;
+        }
         if (feud.Trail.Count == 0)
         {
             World.Dispel(monster, Buffs.IsHarm);
