@@ -73,6 +73,7 @@ sealed class MonsterAnswers : Answers
         {
             // Struck on its way back, it still knows where it was bound.
             if (feud.Foe is null && monster.Target is { } place) feud.Trail.Add(place);
+            if (feud.Foe is null && !IsOnGround(monster, by)) return;
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }
