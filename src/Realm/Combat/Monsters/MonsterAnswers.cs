@@ -84,7 +84,7 @@ sealed class MonsterAnswers : Answers
     public bool Stagger(Creature monster, Being by)
     {
         Provoke(monster, by);
-        if (!_feuds.TryGetValue(monster, out var feud) || feud.StrikesUntil > Realm.Now || BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
+        if (!_feuds.TryGetValue(monster, out var feud) || feud.Foe is null || feud.StrikesUntil > Realm.Now || BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
         World.Halt(monster);
         feud.ReelsUntil = Realm.Now + FLINCH;
         return true;
