@@ -52,6 +52,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
             window.Show();
             if (!isSubscription) return;
             // The offer is for the remembered channel, wherever the list began.
+            Choose(_zoneTabs, _stored.Zone);
             Choose(_groupTabs, _stored.Group);
             ShowSubscription();
         });

@@ -70,7 +70,7 @@ partial class UIPopUp
         ShowHindrance();
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
         // Something that the player has to wait for can't be sent away.
-        IsCloseOnEscape = _buttons.Visible;
+        IsCloseOnEscape = true;
         var parent = data.Source?.GetAbove<UIWindow>();
         // No broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;

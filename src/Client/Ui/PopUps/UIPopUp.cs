@@ -29,7 +29,7 @@ public sealed partial class UIPopUp : UIWindow
 
     public override bool IsResult => AsksNothing(_data);
 
-    protected override bool LetsEscapePass => !_buttons.Visible || IsUnasked && IsFresh || base.LetsEscapePass;
+    protected override bool LetsEscapePass => IsUnasked && IsFresh || base.LetsEscapePass;
 
     static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 
@@ -58,7 +58,11 @@ public sealed partial class UIPopUp : UIWindow
     protected override void OnUpdate()
     {
         if (_data.Source is { } source && source.Live() is not { ActiveInTree: true }) Leave();
-        else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat) _accept.Click();
+        else if (Game.Input.Submit && TakesEnter && !IsCovered && !MayMeanChat)
+        {
+            if (_buttons.Visible) _accept.Click();
+            else HandleClickAccept();
+        }
     }
 
     /// <summary>Closing the window is the answer "no", or the only answer that there is.</summary>

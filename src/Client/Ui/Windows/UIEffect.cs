@@ -11,11 +11,13 @@ public sealed class UIEffect : Element
 
     readonly Element _target;
     readonly int _number;
+    readonly bool _isServed;
     Glide _strength = new(1);
     Sprite? _picture;
 
-    UIEffect(Element target, int number)
+    UIEffect(Element target, int number, bool isServed)
     {
+        _isServed = isServed;
         (_target, _number) = (target, number);
         BlocksPointer = false;
         Order = Layers.Effects;
@@ -23,12 +25,12 @@ public sealed class UIEffect : Element
     }
 
     /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
-    public static UIEffect Show(Element target, int number) => Game.Persistent.Add(new UIEffect(target, number));
+    public static UIEffect Show(Element target, int number, bool isServed = false) => Game.Persistent.Add(new UIEffect(target, number, isServed));
 
     protected override void OnCreate()
     {
         var bundle = AssetBundleID.GetUIEffectBundle(_number);
-        if (_number != FLASH && AssetBundleManager.IsData(bundle)) AssetLoader.Load<Sprite>(bundle, $"ui_effect_{_number}", Take);
+        if (_number != FLASH && (_isServed || AssetBundleManager.IsData(bundle))) AssetLoader.Load<Sprite>(bundle, $"ui_effect_{_number}", Take);
     }
 
     void Take(Sprite? picture)

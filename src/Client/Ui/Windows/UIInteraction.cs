@@ -104,7 +104,7 @@ public sealed class UIInteractiveEffect : UIInteractiveBase<Element>
     protected override void Load(byte action)
     {
         _effect.Live()?.Node.Destroy();
-        _effect = UIEffect.Show(Element, action);
+        _effect = UIEffect.Show(Element, action, isServed: true);
     }
 
     protected override void OnDestroy() => _effect.Live()?.Node.Destroy();

@@ -82,7 +82,11 @@ partial class WorldPlayer
             ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
 
-    public void SetTeam(Color color, string name, byte[] emblem) => Plate?.SetTeam(color, name, emblem);
+    public void SetTeam(Color color, string name, byte[] emblem)
+    {
+        Plate?.SetTeam(color, name, emblem);
+        if (name == "") SetGuildInfo();
+    }
 
     internal void HandleTeam(InPacket packet)
     {
