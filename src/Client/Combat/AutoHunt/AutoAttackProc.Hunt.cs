@@ -104,7 +104,7 @@ partial class AutoAttackProc
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         // Who is sent elsewhere by the player gets there first.
-        if (distance == 0 || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
+        if (distance == 0 || distance < 3 && IsTaken(me, _initialPosition) || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
         (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
         // So far away no foe of the spot has lured it.
@@ -228,7 +228,7 @@ partial class AutoAttackProc
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
     static ushort ChooseSkill()
     {
-        var usual = SkillManager.IsAllowedToUseSkill(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
+        var usual = IsReady(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
         var (around, attacking) = (0, 0);
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);
         for (var k = 0; k < AutoAttack.MaxSkillData; k++)

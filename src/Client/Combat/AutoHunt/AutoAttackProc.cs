@@ -38,7 +38,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Of two players who have run into each other, one steps back before he strikes.</summary>
     public static bool StepsBack(WorldPlayer me, WorldUnit? foe, float reach, bool isSkill)
     {
-        if (foe is null || !ViewportManager.UnitList.Any(unit =>
+        if (foe is null || foe is WorldPlayer friend && !AttackManager.IsAttackable(friend) || !ViewportManager.UnitList.Any(unit =>
             unit is WorldPlayer { IsMove: false } && unit.ID > me.ID && WorldData.Distance2(unit.Position, me.Position) < ROOM)) return false;
         BeingFollowTarget(foe, reach, isSkill);
         Instance._seeksRoom = true;

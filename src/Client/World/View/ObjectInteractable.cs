@@ -48,7 +48,13 @@ public sealed class ObjectInteractable : Component
     {
         if (ViewportManager.Me is not { } me) return;
         var index = _index;
-        if (WorldData.DistanceFloor(Node.Position, me.Position) > DISTANCE && !me.HasWayTo(Node.Position))
+        if (WorldData.DistanceFloor(Node.Position, me.Position) <= DISTANCE)
+        {
+            me.SetMoving(false);
+            Interact(index, isConfirmed: false);
+            return;
+        }
+        if (!me.HasWayTo(Node.Position))
         {
             Channels.Complain(Phrase.WalkCloser);
             return;
