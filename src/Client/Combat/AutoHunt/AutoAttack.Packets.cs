@@ -107,6 +107,9 @@ partial class AutoAttack
         }
     }
 
+    /// <summary>The server has sent the settings.</summary>
+    public static Signal OnData { get; } = new();
+
     static void HandleData(InPacket packet)
     {
         (AttackRange, ReturnToOriginalPositionTime, TargetType) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
@@ -121,6 +124,7 @@ partial class AutoAttack
         ItemList = ReadIds(packet);
         if (ReadIds(packet) is { Count: > 0 } available) AvailableItemList = available;
         (ChainedFlags, LootQualityFlags) = (new(packet), new(packet));
+        OnData.Invoke();
 
         static List<int> ReadIds(InPacket packet) => [.. packet.List(packet.GetInt32(), static p => (int)p.GetUInt16())];
     }

@@ -44,6 +44,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
         Listen(AutoAttack.OnUpdateStatus, isRunning => { if (isRunning && window.IsOpen) ApplySettings(); });
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
+        // What was chosen for another class must not come back when the window closes.
+        Listen(AutoAttack.OnData, () => { if (window.IsOpen && _class != CharacterManager.ClassData.Id) SetSettings(); });
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
         Listen(InventoryManager.Instance.OnItemChange, CountBuffItems);
@@ -54,8 +56,12 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
     }
 
+    /// <summary>Whose skills the window shows.</summary>
+    byte _class;
+
     void SetSettings()
     {
+        _class = CharacterManager.ClassData.Id;
         (_attackRangeSlider.Value, _moveToPositionSlider.Value) = (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime);
         (_lootRangeSlider.Value, _potionUseSlider.Value) = (AutoAttack.LootRange, AutoAttack.UsePotionPercent);
         (_healingSlider.Value, _partyHealingSlider.Value) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);

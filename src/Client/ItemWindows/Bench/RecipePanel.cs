@@ -80,6 +80,22 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Refresh();
     }
 
+    /// <summary>The recipe on the bench as it is offered now. What the player has set stays, unless it takes other things than before.</summary>
+    public void Renew(MixInformation recipe)
+    {
+        if (Recipe is null || !Takes(recipe).SequenceEqual(Takes(Recipe)))
+        {
+            Show(recipe);
+            return;
+        }
+        Recipe = recipe;
+        _terms.Amount.SetRange(1, recipe.MaxAmount);
+        Refresh();
+
+        static IEnumerable<(ushort?, int)> Takes(MixInformation one) =>
+            [.. one.Materials.Select(static material => (material.Item?.Id, material.Amount)), .. one.Results.Select(static result => ((ushort?)result.Id, 0))];
+    }
+
     /// <summary>Fills a place that the player chooses for.</summary>
     public void Assign(byte slotId, StorageItem item, byte successRate)
     {

@@ -21,7 +21,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
         // A new day's list leaves alone what lies on the bench.
-        if (wasOpen && _mixList.Selected is { } recipe && _bench.Recipe is { IsOver: false }) _bench.SetPointsCap(recipe.RewardPointsCap);
+        if (wasOpen && _mixList.Selected is { } recipe) _bench.Renew(recipe);
         else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
     }

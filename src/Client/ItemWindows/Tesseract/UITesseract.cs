@@ -51,7 +51,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         // The first talisman has come, or the last one has gone.
         WhenMeansChange(Window, () =>
         {
-            if (Bench.Recipe is not null && Bench.HasTalisman != InventoryManager.Instance.GetItemAmount(RecipePanel.LUCK_TALISMAN) > 0) RequestRequirements();
+            if (Bench.Recipe is not null && _heldTalisman != HoldsTalisman) RequestRequirements();
         });
     }
 
@@ -95,8 +95,15 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         RequestRequirements();
     }
 
-    void RequestRequirements() =>
+    bool _heldTalisman;
+
+    static bool HoldsTalisman => InventoryManager.Instance.GetItemAmount(RecipePanel.LUCK_TALISMAN) > 0;
+
+    void RequestRequirements()
+    {
+        _heldTalisman = HoldsTalisman;
         Ask(IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS, packet => packet.AddUInt32(_selectedId));
+    }
 
     MixInformation ReadRequirements(InPacket packet)
     {

@@ -16,6 +16,9 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     /// <summary>The quest whose details show; 0 while they are on their way.</summary>
     uint _questId;
 
+    /// <summary>The last one whose details came.</summary>
+    uint _shownQuestId;
+
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
     internal static (Caption Text, Icon Icon, Color Color) LookOf(QuestState state) => state switch
@@ -71,7 +74,15 @@ public sealed partial class UIQuest(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         var id = packet.GetUInt32();
-        if (!window.IsOpen || id != _selectedQuestId || !s_results.Succeeded(packet)) return;
+        if (!window.IsOpen || id != _selectedQuestId) return;
+        if (!s_results.Succeeded(packet))
+        {
+            // What still shows is the choice again.
+            _selectedQuestId = _questId = _shownQuestId;
+            ShowSelection();
+            return;
+        }
+        _shownQuestId = id;
         (_questId, _nameText.Text, _descriptionText.Text) = (id, packet.GetString(), packet.GetString());
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
         _objectives.Read(packet);
