@@ -209,7 +209,8 @@ public sealed class AutoHuntTests
     public void A_safe_place_a_warp_death_and_the_server_end_the_hunt()
     {
         using var game = TestGame.InTown();
-        foreach (var end in (Action[])[() => game.Step(0.5), () => game.Warp(2, 64, 121), () => game.Command("hunting 0"), () => game.Command("hurt 100")])
+        Action[] ends = [() => game.Step(0.5), () => game.Warp(2, 64, 121), () => { game.Step(4); game.Command("hunting 0"); }, () => game.Command("hurt 100")];
+        foreach (var end in ends)
         {
             game.Command("hunting 1");
             AutoAttack.StartStopAutoAttack(true);
@@ -222,6 +223,19 @@ public sealed class AutoHuntTests
         game.Command("hunting 0");
         AutoAttack.StartStopAutoAttack(true);
         Assert.False(AutoAttack.IsAutoAttack);
+    }
+
+    [Fact]
+    public void The_answer_to_an_older_word_is_followed_but_not_repeated()
+    {
+        using var game = AmongBurrs();
+        AutoAttack.StartStopAutoAttack(true);
+        AutoAttack.StartStopAutoAttack(false);
+        game.Sent.Clear();
+        game.Receive(PacketCode.AUTOATTACK_STATE, "01 01 00");
+        Assert.True(AutoAttack.IsAutoAttack);
+        game.Receive(PacketCode.AUTOATTACK_STATE, "00 01 00");
+        Assert.Equal((false, 0), (AutoAttack.IsAutoAttack, game.CountSent(PacketCode.AUTOATTACK_STATE)));
     }
 
     [Fact]

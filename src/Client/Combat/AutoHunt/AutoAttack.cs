@@ -5,6 +5,9 @@ public static partial class AutoAttack
 {
     const byte TOO_SOON = 1, MANAGER_STARTED = 0;
 
+    /// <summary>Seconds in which the server's word may still answer an older one of the game. It is followed, but not repeated: that would go on for ever.</summary>
+    const double ANSWER_TIME = 3;
+
     internal static readonly Caption InSafety = T(1960, "You cannot start auto hunt in a safe place.");
 
     static readonly ResultTexts s_managerRefusals = new()
@@ -39,7 +42,7 @@ public static partial class AutoAttack
 
     static void Reset()
     {
-        (IsAutoAttack, IsEnabled, s_chosen) = (false, true, null);
+        (IsAutoAttack, IsEnabled, s_chosen, s_toldAt) = (false, true, null, double.NegativeInfinity);
         LastSkillUse.Clear();
         s_told.Clear();
         ResetSettings();
@@ -49,6 +52,9 @@ public static partial class AutoAttack
 
     /// <summary>The server allows it.</summary>
     public static bool IsEnabled { get; private set; } = true;
+
+    /// <summary>When the server last heard whether the hunt runs.</summary>
+    static double s_toldAt;
 
     /// <summary>During a hunt the player's own choice, which comes back when the hunt has made its last.</summary>
     static ushort? s_chosen;
@@ -70,7 +76,9 @@ public static partial class AutoAttack
         if (isEnd) MouseAttack.Instance.GoOn();
     }
 
-    public static void StartStopAutoAttack(bool value)
+    public static void StartStopAutoAttack(bool value) => StartStopAutoAttack(value, isTold: true);
+
+    static void StartStopAutoAttack(bool value, bool isTold)
     {
         if (value && !IsEnabled)
         {
@@ -85,7 +93,11 @@ public static partial class AutoAttack
             SkillManager.SelectSkill(skill);
         }
         LastSkillUse.Clear();
-        OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
+        if (isTold)
+        {
+            s_toldAt = Game.Clock.Now;
+            OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
+        }
         OnUpdateStatus.Invoke(value);
     }
 
@@ -118,7 +130,7 @@ public static partial class AutoAttack
         var isRunning = packet.GetBool();
         IsEnabled = packet.GetBool();
         if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} min.", packet.GetInt32()));
-        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning);
+        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, isTold: Game.Clock.Now - s_toldAt > ANSWER_TIME);
         OnSetEnabled.Invoke(IsEnabled);
     }
 

@@ -56,7 +56,7 @@ sealed class HuntAnswers : Answers
             Forget(player.Character);
             SendHabits(player);
         });
-        // It is not echoed: the game follows every answer, and two quick clicks would chase each other for ever.
+        // The game needs no answer.
         OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) => _ = packet.GetBool() ? _hunting.Add(player) : _hunting.Remove(player));
         On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
         On(PacketCode.AUTO_POTION, static (player, packet) =>
