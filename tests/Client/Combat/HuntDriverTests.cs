@@ -289,7 +289,7 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
-    public void After_a_broken_link_the_button_tells_the_truth_and_the_settings_hold()
+    public void After_a_broken_link_the_hunt_goes_on_and_its_settings_hold()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.SaveData();
@@ -297,7 +297,7 @@ public sealed class HuntDriverTests
         game.CutLink();
         game.ComeBack();
         game.Step(1);
-        Assert.Equal((AutoAttack.IsAutoAttack, 4), (game.Find<Button>("UIAutoAttackButton").IsActive, (int)AutoAttack.GetAttackRange()));
+        Assert.Equal((true, true, 4), (AutoAttack.IsAutoAttack, game.Find<Button>("UIAutoAttackButton").IsActive, (int)AutoAttack.GetAttackRange()));
         Assert.True(game.Open<UIAutoAttack>().Tab(1).Find<Button>("_managerStartButton").Interactable);
     }
 }

@@ -44,10 +44,10 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already.
-        Entered(static player =>
+        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already, a broken link has not.
+        Entered(player =>
         {
-            if (player.Entries > 1) SendState(player, false, isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
+            if (player.Entries > 1) SendState(player, _hunting.Contains(player), isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
         });
         Left(player => _hunting.Remove(player));
         Done(static (player, deed) =>
