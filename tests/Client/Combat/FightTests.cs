@@ -227,6 +227,13 @@ public sealed class FightTests
         Assert.False(CharacterManager.IsTeleporting);
         Assert.InRange(Me.Position.X - from.X, 3, 6.1);
 
+        // Some servers may break it off.
+        game.Receive(PacketCode.ATTACK, packet => packet.AddUInt32(Me.ID).AddUInt8((byte)AttackType.SKILL).AddUInt16(SkillDef.TELEPORT).AddUInt32(Me.ID)
+            .AddArray(new byte[18]));
+        Assert.True(CharacterManager.IsTeleporting);
+        game.Step(4);
+        Assert.False(CharacterManager.IsTeleporting);
+
         game.Command("skill 723");
         SkillManager.BindSkill(7, 723);
         game.Step();

@@ -10,7 +10,7 @@ partial class AttackManager
 {
     const ushort HARD_HIT_EFFECT = 20;
     const float BESIDE = 4;
-    const double LAST_BLOW = 10;
+    const double LAST_BLOW = 10, LONGEST_TELEPORT = 3;
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
@@ -74,6 +74,8 @@ partial class AttackManager
         if (skill != SkillDef.TELEPORT || !source.IsMe) return;
         CharacterManager.IsTeleporting = true;
         source.BeginTeleport();
+        // Whom the server shows nowhere else has stayed where he was.
+        source.Later(LONGEST_TELEPORT, () => source.ToPlayer?.Reappear());
     }
 
     static void HandleChainEffect(InPacket packet)

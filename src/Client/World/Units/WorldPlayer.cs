@@ -67,11 +67,7 @@ public sealed partial class WorldPlayer : WorldUnit
         SetNameColor(packet.GetUInt8(), packet.GetString(), packet.GetString());
 
         if (IsMe || ViewportManager.GetPercentOfActivePlayers() < ViewportManager.PlayerSoulDisplay) IsVisible = true;
-        if (IsMe && CharacterManager.IsTeleporting)
-        {
-            CharacterManager.IsTeleporting = false;
-            EndTeleport();
-        }
+        Reappear();
         UpdatePosition(x, z, direction, Placement.AtOnce);
         PlayIdle();
         UpdateWeaponsOut(instant: true);
@@ -84,6 +80,14 @@ public sealed partial class WorldPlayer : WorldUnit
         CreateShadow();
         ViewportManager.OnAddUnit.Invoke(this);
         LoadModel();
+    }
+
+    /// <summary>The own character is there again, wherever a teleport has led it.</summary>
+    public void Reappear()
+    {
+        if (!IsMe || !CharacterManager.IsTeleporting) return;
+        CharacterManager.IsTeleporting = false;
+        EndTeleport();
     }
 
     /// <summary>Fills the own character from its sheet, until the server shows it.</summary>
