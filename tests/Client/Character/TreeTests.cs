@@ -203,6 +203,14 @@ public sealed class TreeTests : IDisposable
     }
 
     [Fact]
+    public void A_slot_without_points_needs_no_value_for_level_0()
+    {
+        var slot = SkillTreeManager.Data[0];
+        TestTables.Load(("FormulaData", $"3\t{slot.FormulaId}\t10 / {{0}}"));
+        Assert.Contains("5", SkillTreeManager.BuildToolTip(slot, 2));
+    }
+
+    [Fact]
     public void The_realm_gives_what_the_descriptions_promise()
     {
         // What is worn gives gifts of the same kinds.

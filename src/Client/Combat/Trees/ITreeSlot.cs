@@ -75,11 +75,9 @@ public static class TreeSlots
         internal void Growth(ITreeSlot slot, int formulaId, int addPoints)
         {
             var (points, maxLevel) = slot.GetLimits();
-            if (Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now)
-            {
-                if (slot.Level > 0) lines.Now(now);
-                if (slot.Level < maxLevel) lines.Next(Gift(slot.SkillId, formulaId, slot.Level + (addPoints > 0 ? addPoints : points)));
-            }
+            // A formula need not hold for level 0.
+            if (slot.Level > 0 && Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now) lines.Now(now);
+            if (slot.Level < maxLevel && Gift(slot.SkillId, formulaId, slot.Level + (addPoints > 0 ? addPoints : points)) is { Length: > 0 } next) lines.Next(next);
             if (slot.IsPreview) return;
             if (slot.Level < maxLevel) lines.Needs(points);
             if (!slot.HasBaseSkill) lines.Lacks(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));
