@@ -32,6 +32,8 @@ static class Script
         ["hover", var path] => town => town.Look().Hover(path),
         ["type", var path, var text] => town => town.Type(path, text),
         ["talk", var text] when ushort.TryParse(text, out var npc) => town => town.TalkTo(npc),
+        ["talk", var role] => town => town.TalkTo(town.Realm.World.Beings.OfType<Creature>().FirstOrDefault(npc => npc.Role?.Name == role)?.Id
+            ?? throw new VisitException($"Nobody in town is the {role}.")),
         ["attack"] => static town => town.Attack(),
         ["attack", var text] when ushort.TryParse(text, out var skill) => town => town.Attack(skill),
         ["accept"] => static town => town.Accept(),

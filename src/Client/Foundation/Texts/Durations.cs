@@ -4,7 +4,7 @@ namespace Talveria.Client.Foundation;
 public static class Durations
 {
     /// <summary>Time that runs out: the seconds count only at the very end.</summary>
-    public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds: seconds < MINUTE);
+    public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds: seconds is > 0 and < MINUTE);
 
     /// <summary>Minutes below an hour; else days and hours, up to the next whole hour.</summary>
     public static string Coarse(long seconds) => seconds < HOUR ? MyUtil.SecToString(seconds, false, false, true, false)
