@@ -253,6 +253,20 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_late_yes_still_leads_into_the_world()
+    {
+        EnterChannel();
+        Create("Corva");
+        _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
+        _game.Click("Qel_CharacterSelect/_playButton");
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
+        _game.Step(1);
+        Assert.True(SceneLoader.IsGameplay);
+    }
+
+    [Fact]
     public void A_character_is_deleted_and_called_back()
     {
         EnterChannel();

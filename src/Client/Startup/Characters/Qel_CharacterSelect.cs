@@ -36,7 +36,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     readonly List<CharacterListData> _characters = [];
     uint _id;
 
-    /// <summary>The character with which the player wants to enter, until the server has answered.</summary>
+    /// <summary>The character with which the player wants to enter. The server may take its time to answer.</summary>
     CharacterListData? _entering;
 
     static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
@@ -157,21 +157,14 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void Play()
     {
-        if (Selected is not { CanPlay: true } character || _entering is not null || IsLeaving) return;
+        if (Selected is not { CanPlay: true } character || Request.IsWaiting(this) || IsLeaving) return;
         _entering = character;
         Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
     }
 
-    protected override void ShowWaiting(bool isWaiting)
-    {
-        // Without an answer the player may try again, and may have done so already.
-        if (!isWaiting) Later(0, () => { if (!Request.IsWaiting(this)) _entering = null; });
-        base.ShowWaiting(isWaiting);
-    }
-
     void HandleCharacterSelect(InPacket packet)
     {
-        if (!s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
+        if (IsLeaving || !s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
