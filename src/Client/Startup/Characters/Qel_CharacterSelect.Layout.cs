@@ -170,7 +170,7 @@ partial class Qel_CharacterSelect
         for (var i = 0; i < s_worn.Length; i++)
         {
             var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != ushort.MaxValue);
-            _slots[i].Art.SetItemIcon(piece?.Id);
+            _slots[i].Art.SetItemIcon(piece?.Id, piece?.Version ?? 1);
             _slots[i].Mark = piece is { Level: > 0 } ? $"+{piece.Level}" : "";
         }
     }
