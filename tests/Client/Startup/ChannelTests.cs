@@ -73,6 +73,18 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
+    public void Groups_whose_names_have_no_room_side_by_side_stand_in_a_list()
+    {
+        var window = Open();
+        string[] names = ["Beginners", "Advanced", "Free fight", "Golden", "Castle", "Arena"];
+        Tell(("Talveria", [.. names.Select(static (name, place) => ((byte)(place + 1), name, false, (byte)1))]));
+        Assert.False(window.Find<Tabs>("_groupTabs").IsOn);
+        window.Find<DropDown>("_groupList").Selected = 5;
+        window.Click("_selectButton");
+        Assert.Equal("Do you want to move to Arena 1?", _game.LastTold);
+    }
+
+    [Fact]
     public void A_group_for_subscribers_opens_as_soon_as_the_player_is_one()
     {
         var window = Open();

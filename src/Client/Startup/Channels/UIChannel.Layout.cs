@@ -2,9 +2,13 @@ namespace Talveria.Client.Startup;
 
 partial class UIChannel
 {
+    const int WIDTH = 396, TAB_GAP = 12;
+
     Column _channelPage = null!;
     Tabs _zoneTabs = null!;
+    DropDown _zoneList = null!;
     Tabs _groupTabs = null!;
+    DropDown _groupList = null!;
     Rows<ChannelData> _channels = null!;
     Button _selectButton = null!;
     Button _subscriptionButton = null!;
@@ -19,7 +23,7 @@ partial class UIChannel
 
     protected override Element Layout() => new Stack
     {
-        Width = 396,
+        Width = WIDTH,
         Children =
         [
             _channelPage = new Column
@@ -28,7 +32,9 @@ partial class UIChannel
                 Children =
                 [
                     _zoneTabs = new Tabs { IsEven = true },
+                    _zoneList = new DropDown { Placeholder = T("Choose"), Visible = false },
                     _groupTabs = new Tabs { IsEven = true },
+                    _groupList = new DropDown { Placeholder = T("Choose"), Visible = false },
                     new ScrollView { MaxHeight = 192, BarRoom = 0, Children = [_channels = new Rows<ChannelData>(MakeRow) { With = [new ToggleGroup()] }] },
                     _selectButton = new Button(T("Enter")) { Kind = ButtonKind.Primary, Large = true, Clicked = Select },
                     _subscriptionButton = new Button(T("For subscribers")) { Large = true, Visible = false, Clicked = ShowSubscription },
@@ -60,11 +66,28 @@ partial class UIChannel
         foreach (var one in (ReadOnlySpan<Column>)[_channelPage, _mirrorPage, _subscriptionPage]) one.Visible = one == page;
     }
 
-    static void FillTabs(Tabs tabs, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> chosen)
+    /// <summary>Names that have no room side by side stand in a list.</summary>
+    static void FillTabs(Tabs tabs, DropDown list, bool isNeeded, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> chosen)
     {
         tabs.DestroyChildren();
-        foreach (var (id, name, isOpen) in models)
-            tabs.Add(new Tab(name) { Id = (int)id, Alpha = isOpen ? 1 : 0.5f, Changed = isOn => { if (isOn) chosen(id); } });
+        foreach (var (place, (id, name, isOpen)) in models.Index())
+            tabs.Add(new Tab(name)
+            {
+                Id = (int)id,
+                Alpha = isOpen ? 1 : 0.5f,
+                Changed = isOn =>
+                {
+                    if (!isOn) return;
+                    list.SetSilently(place);
+                    chosen(id);
+                },
+            });
+        var shown = tabs.Children.OfType<Tab>().ToArray();
+        list.Options = [.. shown.Select(static tab => tab.Caption)];
+        list.SetSilently(-1);
+        list.Changed = place => shown[place].Value = true;
+        var hasRoom = shown.Max(static tab => tab.Measure(default).X + TAB_GAP) * shown.Length <= WIDTH;
+        (tabs.Visible, list.Visible) = (isNeeded && hasRoom, isNeeded && !hasRoom);
     }
 
     /// <summary>Turns a tab on, which does what a click on it does.</summary>

@@ -124,8 +124,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void Load()
     {
         if (_zones.Count == 0) return;
-        _zoneTabs.Visible = _zones.Count > 1;
-        FillTabs(_zoneTabs, _zones.Values.Select(static zone => (zone.Id, zone.Name, true)), SelectZone);
+        FillTabs(_zoneTabs, _zoneList, _zones.Count > 1, _zones.Values.Select(static zone => (zone.Id, zone.Name, true)), SelectZone);
         Choose(_zoneTabs, _stored.Zone != NONE ? _stored.Zone : _zones.Keys.First());
     }
 
@@ -135,8 +134,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         if (Zone is not { } zone) return;
         if (_selectedGroupId == NONE) _selectedGroupId = zone.Groups.Keys.First();
         _channels.Clear();
-        _groupTabs.Visible = zone.Groups.Count > 1 || Group is null;
-        FillTabs(_groupTabs, zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
+        FillTabs(_groupTabs, _groupList, zone.Groups.Count > 1 || Group is null,
+            zone.Groups.Values.Select(static group => (group.Id, group.Name, IsPermitted(group))), SelectGroup);
         Choose(_groupTabs, _selectedGroupId);
         UpdateSelectButton();
     }
