@@ -47,6 +47,13 @@ public sealed class HuntingLogTests : IDisposable
         _game.Step(0.5);
         Assert.Equal("7", Assert.Single(Rows)[6]);
 
+        // A new level leaves the map that the player has chosen.
+        var maps = Log.Find<DropDown>("_selectField");
+        maps.Selected = 0;
+        _game.Step(0.5);
+        _game.Command("level 9").Step(0.5);
+        Assert.Equal(0, maps.Selected);
+
         Log.Click("_huntingPrivacyToggle");
         Assert.False(_game.Player.Character.Kept<HuntingLogAnswers.Book>().IsOpen);
     }

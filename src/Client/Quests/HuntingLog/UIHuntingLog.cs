@@ -34,7 +34,11 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
-        Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen && _userID == UserManager.Index) UIHuntingLogButtonStart.SendHunting(); });
+        // Only the map that shows: the whole log would open again for who has closed it meanwhile.
+        Listen(CharacterManager.OnUpdateLevel, _ =>
+        {
+            if (window.IsOpen && _userID == UserManager.Index && _lastMapID is { } map) AskAside(() => RequestMap(map));
+        });
     }
 
     void HandleInitialize(InPacket packet)
