@@ -164,4 +164,31 @@ public sealed class NewLifeTests : IDisposable
         Assert.Equal((1, 1, 400), (CharacterManager.Level, CharacterManager.Resets, CharacterManager.Points));
         Assert.Equal((coins - 500_000, 1), (_game.Player.Purse.Coins, _game.Player.Bags.Count(Item.RebornTalisman())));
     }
+
+    [Fact]
+    public void News_of_a_rebirth_brings_back_no_closed_window_and_a_silent_server_keeps_none_closed()
+    {
+        var window = _game.UseTicket<UIRebirth>(Item.RebornTalisman());
+        _game.Step(0.3);
+        _game.Unanswered.Add(PacketCode.RESET_INFORMATION);
+        PayTwiceAndClose();
+        Answer();
+        Answer();
+        Assert.False(window.IsShown);
+
+        Answer();
+        PayTwiceAndClose();
+        _game.Step(3);
+        Answer();
+        Assert.True(window.IsShown);
+
+        void PayTwiceAndClose()
+        {
+            for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(0.1);
+            _game.Strike(Key.Escape);
+            _game.Step(0.3);
+        }
+
+        void Answer() => _game.Receive(PacketCode.RESET_INFORMATION, static packet => packet.AddBool(true).AddArray(new byte[20]));
+    }
 }

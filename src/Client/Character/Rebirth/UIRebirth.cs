@@ -45,23 +45,22 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    bool _isAskedAgain;
+    readonly SelfAsked _selfAsked = new();
 
     protected override void OnCreate()
     {
         On(PacketCode.RESET_INFORMATION, HandleInformation);
         WhenMeansChange(window, () =>
         {
-            _isAskedAgain = true;
+            _selfAsked.Add();
             OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
         });
-        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
+        Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 
     void HandleInformation(InPacket packet)
     {
-        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
-        // Who has closed it meanwhile doesn't want it back, nor in front of what has opened over it.
+        var isUpdate = _selfAsked.Take();
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());

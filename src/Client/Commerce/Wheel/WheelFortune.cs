@@ -17,7 +17,8 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     Item _currency = Item.Coins;
     long _price;
-    bool _spinning, _available, _isAskedAgain;
+    bool _spinning, _available;
+    readonly SelfAsked _selfAsked = new();
 
     protected override void OnCreate()
     {
@@ -27,16 +28,15 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         WhenMeansChange(window, () =>
         {
             if (_spinning) return;
-            _isAskedAgain = true;
+            _selfAsked.Add();
             OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
         });
-        Listen(NetworkManager.OnDisconnect, () => _isAskedAgain = false);
+        Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 
     void HandleWheelData(InPacket packet)
     {
-        (var isUpdate, _isAskedAgain) = (_isAskedAgain, false);
-        // Who has closed it meanwhile doesn't want it back, nor in front of what has opened over it.
+        var isUpdate = _selfAsked.Take();
         if (isUpdate && !window.IsOpen) return;
         if (!isUpdate) window.Show();
         (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());
