@@ -146,7 +146,10 @@ public sealed class SkillWindowTests : IDisposable
                 packet.AddBool(true);
             });
         Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"From level {FIRST}"));
-        Assert.True(Upgrade.Find<Button>("_button").Interactable);
+        // The next one is none of these.
+        Upgrade.Click("_button");
+        _game.Accept();
+        Assert.Equal(FIRST, _game.LastSent(PacketCode.SKILL_UPGRADE).GetUInt16());
     }
 
     [Fact]

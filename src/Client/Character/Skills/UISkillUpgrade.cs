@@ -71,10 +71,17 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     void Upgrade()
     {
-        var (id, next) = (_skillId, _items.Models.First(static rank => rank.IsNext));
+        var (id, title, question) = (_skillId, T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"));
+        // A server with more ranks than are shown may mean one of those.
+        if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is not { } next)
+        {
+            Confirm(title, question, Send, deed: T("Upgrade"));
+            return;
+        }
         var name = $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}";
-        ConfirmPrice(T(1872, "Upgrade skill"), About(T(1445, "Do you want to raise this skill to its next rank?"), name, Item.PriceText(next.Currency, next.Price)),
-            () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)), T("Upgrade"), (next.Currency.Id, next.Price));
+        ConfirmPrice(title, About(question, name, Item.PriceText(next.Currency, next.Price)), Send, T("Upgrade"), (next.Currency.Id, next.Price));
+
+        void Send() => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id));
     }
 }
 
