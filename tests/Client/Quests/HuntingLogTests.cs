@@ -93,6 +93,21 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
+    public void After_a_lost_link_the_own_log_is_not_a_strangers()
+    {
+        _game.Strike(Key.H);
+        _game.Step(0.3);
+        _game.CutLink();
+        _game.ComeBack();
+        if (!Log.IsShown) _game.Strike(Key.H);
+        _game.Step(0.5);
+        var maps = Log.Find<DropDown>("_selectField");
+        maps.Selected = maps.Selected == 0 ? 1 : 0;
+        _game.Step(0.5);
+        Assert.DoesNotContain("This log is closed", Log.Texts);
+    }
+
+    [Fact]
     public void The_graph_ends_at_the_next_quarter_of_a_power_of_ten() => Assert.Equal(
         [-1, 100, 100, 250, 750, 1000, 1000, 7500], ((float[])[-3, 0, 100, 101, 500, 750, 1000, 7499]).Select(UIHuntingLog.ClosestPowerOfTen));
 }

@@ -9,6 +9,8 @@ partial class UIHuntingLog
     {
         Name = "HuntingLogWindow",
         Size = WindowSize.Full,
+        // Whoever comes back has another unit index, under which the log is asked for.
+        DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.HuntingLog, UIHuntingLogButtonStart.SendHunting), new FeatureElement(FeatureId.HuntingLog)],
     };
 
