@@ -45,12 +45,16 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_claim_says_why_and_can_be_tried_again()
+    public void A_claim_that_is_lost_or_refused_can_be_tried_again()
     {
         var bags = _game.Player.Bags;
         while (bags.Give(new Thing(21))) { }
         _game.Command("deed chest 0 5");
-        Achievements.Click("_button");
+        _game.Unanswered.Add(PacketCode.ACHIEVEMENTS_CLAIM);
+        var window = Achievements.Click("_button");
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        window.Click("_button");
         _game.Step();
         Assert.Equal("Your bag is full.", _game.PopUp.Text);
         _game.Accept();

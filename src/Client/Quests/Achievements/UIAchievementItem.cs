@@ -33,11 +33,8 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     public UIAchievementItem(AchivementTypeItem type, Action<Data> claim)
     {
         (_type, Height, Padding) = (type, 72, (Theme.Wide, 0));
-        _button.Clicked = () =>
-        {
-            _button.Interactable = false;
-            claim(_data);
-        };
+        // It stays as it is: the list waits under a spinner, and an answer may never come.
+        _button.Clicked = () => claim(_data);
         var digits = new Row { Place = Place.On(Corner.BottomRight, -12), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
         var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
         Add(new Row
