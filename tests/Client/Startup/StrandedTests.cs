@@ -106,6 +106,17 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void A_server_that_takes_the_player_over_and_says_no_more_leaves_a_way_out()
+    {
+        using var game = TestGame.InTown();
+        game.Unanswered.Add(PacketCode.CHARACTER_LIST);
+        game.Command("move 2");
+        game.Step(21);
+        game.Click("WorldLoading/_backButton");
+        game.Until(static () => SceneLoader.IsLogin);
+    }
+
+    [Fact]
     public void Escape_passes_by_a_box_without_buttons()
     {
         using var game = TestGame.InTown();
