@@ -11,7 +11,7 @@ public sealed class UtilityTests : CleanStart
     [Fact]
     public void A_table_has_lines_and_columns()
     {
-        var lines = new FileReader("# note\n// note\n\n\r\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \n").Lines;
+        var lines = new FileReader("# note\n// note\n\n\r\n1\t-2\t1.5\t0\r\n\t\t\n #1\ttext \r\n").Lines;
         Assert.Equal(3, lines.Count);
         Assert.Equal((1, -2, 1.5f, false), (lines[0].GetUInt8(), lines[0].GetInt32(), lines[0].GetFloat(), lines[0].GetBool()));
         Assert.Equal((true, int.MinValue, (ushort)0, float.MinValue, ""),
