@@ -50,6 +50,27 @@ public sealed class StrandedTests
         game.Until(() => arrived is not null, 12);
     }
 
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_server_that_does_not_name_the_bundles_it_lacks_keeps_its_link(bool refuses)
+    {
+        using var game = Start();
+        game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
+        Ask();
+        var ends = 0;
+        using var listening = NetworkManagerCSS.OnDisconnect.Listen(() => ends++);
+        Ask();
+        Assert.Equal(0, ends);
+
+        void Ask()
+        {
+            var isAnswered = false;
+            AssetLoader.LoadBundle("lacking", _ => isAnswered = true);
+            game.Step();
+            if (refuses) game.ReceiveCSS(PacketCodeCSS.BUNDLE_DATA, static packet => packet.AddUInt8(1));
+            game.Until(() => isAnswered);
+        }
+    }
+
     [Fact]
     public void A_dead_address_is_named_with_settings_and_a_way_out()
     {

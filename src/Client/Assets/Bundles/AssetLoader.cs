@@ -12,11 +12,16 @@ public static class AssetLoader
     /// <summary>How many milliseconds of a frame deliveries may take; the rest comes with the next frames.</summary>
     const int SHARE = 2;
 
+    /// <summary>Seconds until a question counts as refused where <see cref="s_isTerse"/>.</summary>
+    const double PATIENCE = 10;
+
     /// <summary>A bundle that is under way, and who waits for it.</summary>
     sealed class Fetch(string bundleId)
     {
         public readonly string BundleId = bundleId;
         public BundleDownload? Download;
+        public double AskedAt;
+        public int Questions;
         public readonly List<Action<Bundle?>> Waiting = [];
     }
 
@@ -25,6 +30,9 @@ public static class AssetLoader
     static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
     static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
     static readonly HashSet<string> s_missing = [];
+
+    /// <summary>The server doesn't say which bundles it lacks, so its silence is no sign that the link is dead.</summary>
+    static bool s_isTerse;
 
     static CancellationTokenSource s_end = new();
 
@@ -87,10 +95,16 @@ public static class AssetLoader
     static void Begin(Fetch fetch)
     {
         if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
-        else OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
+        else
+        {
+            // Two links in a row are not dead.
+            s_isTerse |= fetch.Questions++ >= 2;
+            fetch.AskedAt = Game.Clock.RealNow;
+            OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
+        }
     }
 
-    static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
+    static bool IsAsking() => !s_isTerse && s_fetches.Exists(static fetch => fetch.Download is null);
 
     /// <summary>Of several questions that waited for the link, only the first was sent.</summary>
     static void AskAgain()
@@ -102,15 +116,20 @@ public static class AssetLoader
     static void HandleBundleData(InPacket packet)
     {
         var (isKnown, url, bundleId) = (packet.Succeeded(), packet.GetString(), packet.GetString());
-        if (bundleId == "") return;
-        if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
-        if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
-        if (isKnown)
+        if (bundleId == "")
         {
-            Begin(fetch);
+            s_isTerse |= !isKnown;
             return;
         }
-        Miss($"The server knows no bundle {bundleId}.");
+        if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
+        if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
+        if (isKnown) Begin(fetch);
+        else Refuse(fetch);
+    }
+
+    static void Refuse(Fetch fetch)
+    {
+        Miss($"The server knows no bundle {fetch.BundleId}.");
         s_fetches.Remove(fetch);
         End(fetch, null);
     }
@@ -156,6 +175,7 @@ public static class AssetLoader
     static void Update()
     {
         while (s_named.TryDequeue(out var named)) LoadBundle(named.BundleId, named.Found.SetResult);
+        while (s_isTerse && s_fetches.Find(static one => one.Download is null && Game.Clock.RealNow > one.AskedAt + PATIENCE) is { } refused) Refuse(refused);
         for (var i = 0; i < s_fetches.Count; i++)
         {
             var fetch = s_fetches[i];
@@ -207,6 +227,7 @@ public static class AssetLoader
     {
         s_end.Cancel();
         s_end = new();
+        s_isTerse = false;
         foreach (var fetch in s_fetches) fetch.Download?.Cancel();
         s_named.Clear();
         s_fetches.Clear();
