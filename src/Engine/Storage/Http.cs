@@ -70,7 +70,9 @@ public sealed class HttpGet(string url, int mostBytes)
     public string? Error { get; private set; }
 
     public byte[] Bytes { get; private set; } = [];
-    public string Text => Encoding.UTF8.GetString(Bytes);
+
+    /// <summary>The answer without the mark that some editors put before a text.</summary>
+    public string Text => Encoding.UTF8.GetString(Bytes).TrimStart('\uFEFF');
 
     internal Action<HttpGet>? Done { get; init; }
     internal bool HasEnded => _hasEnded;

@@ -89,7 +89,7 @@ public class JourneyTests
     {
         using var game = new TestGame();
         game.Realm.Web.Launcher =
-            $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
+            "\uFEFF" + $$"""{"user_ip":null,"connect_ip":"dead1","servers":["dead2","dead3","127.0.0.1"],"connect_port":{{game.Realm.ConnectServer.Port}}}""";
         var tried = new List<string>();
         PacketLink.Dial = (host, port, listener) => { tried.Add(host); return game.Realm.Dial(host, port, listener); };
         Start(game);
