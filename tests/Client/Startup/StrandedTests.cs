@@ -33,7 +33,7 @@ public sealed class StrandedTests
         Assert.True(NetworkManagerCSS.IsConnected);
 
         login.LogInAsGuest();
-        game.Step(hangsUp ? 1 : 11);
+        game.Step(hangsUp ? 1 : 31);
         Assert.Equal((LoginHandler.State.LOGIN, "The connection to the server was lost. Please try again."), (login.CurrentState, game.PopUp.Text));
     }
 

@@ -9,6 +9,9 @@ public static partial class NetworkManagerCSS
     const double TIMEOUT = 10;
     const ushort STANDARD_PORT = 44407;
 
+    /// <summary>How long a server may think about a login or the list of bundles: on a busy day everybody asks for them at once.</summary>
+    public const double LONG_PATIENCE = 30;
+
     /// <summary>How long a server that hung up is left alone, in real seconds.</summary>
     const double PAUSE = 0.5;
 
@@ -60,11 +63,11 @@ public static partial class NetworkManagerCSS
 
     /// <summary>
     /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so a server that is
-    /// silent for ten seconds of such a wait is the only sign that it is dead; it is closed then.
+    /// silent for so many seconds of such a wait is the only sign that it is dead; it is closed then.
     /// </summary>
-    public static IDisposable ExpectWhile(Func<bool> isWaiting)
+    public static IDisposable ExpectWhile(Func<bool> isWaiting, double patience = TIMEOUT)
     {
-        s_expectations.Add(new(isWaiting));
+        s_expectations.Add(new(isWaiting, patience));
         return s_expectations[^1];
     }
 
@@ -157,7 +160,7 @@ public static partial class NetworkManagerCSS
             s_pauseEnd = s_nextAttempt = Game.Clock.RealNow + PAUSE;
         }
         if (!s_isHandShake || !s_expectations.Exists(static one => one.IsWaiting())) s_silentSince = Game.Clock.RealNow;
-        else if (Game.Clock.RealNow >= s_silentSince + TIMEOUT) CloseConnection();
+        else if (s_expectations.Exists(static one => one.IsWaiting() && Game.Clock.RealNow >= s_silentSince + one.Patience)) CloseConnection();
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
     }
 
@@ -191,8 +194,9 @@ public static partial class NetworkManagerCSS
         Address = "";
     }
 
-    sealed class Expectation(Func<bool> isWaiting) : IDisposable
+    sealed class Expectation(Func<bool> isWaiting, double patience) : IDisposable
     {
+        public double Patience => patience;
         public bool IsWaiting() => isWaiting();
         public void Dispose() => s_expectations.Remove(this);
     }

@@ -59,7 +59,7 @@ public sealed partial class LoginHandler : GameComponent
         OnCSS(PacketCodeCSS.PASSWORD_RECOVERY, HandlePasswordRecovery);
         OnCSS(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT, HandleUpdateLegacy);
         Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
-        Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None));
+        Own(NetworkManagerCSS.ExpectWhile(() => _awaited != Awaited.None, NetworkManagerCSS.LONG_PATIENCE));
         Listen(NetworkManagerCSS.OnDisconnect, HandleDisconnectCSS);
         Listen(LoginData.OnPasswordChange, () =>
         {

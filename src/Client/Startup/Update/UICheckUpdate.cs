@@ -36,7 +36,7 @@ public sealed class UICheckUpdate : GameComponent
     protected override void OnCreate()
     {
         OnCSS(PacketCodeCSS.UPDATE_BUNDLES, HandleUpdates);
-        Own(NetworkManagerCSS.ExpectWhile(() => !_isAnswered));
+        Own(NetworkManagerCSS.ExpectWhile(() => !_isAnswered, NetworkManagerCSS.LONG_PATIENCE));
         Listen(NetworkManagerCSS.OnDisconnect, () =>
         {
             _isAnswered = false;
