@@ -181,6 +181,19 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void The_way_back_logs_in_once_however_long_the_server_took_to_greet()
+    {
+        using var game = TestGame.InTown();
+        game.Realm.ConnectServer.IsSilent = true;
+        game.Realm.ConnectServer.HangUp();
+        game.CutLink();
+        game.Step(40);
+        game.Realm.ConnectServer.IsSilent = false;
+        game.ComeBack();
+        Assert.Single(game.SentCSS, static packet => packet.Code == PacketCodeCSS.NORMAL_LOGIN);
+    }
+
+    [Fact]
     public void Who_gives_up_waiting_can_come_back_as_somebody_else()
     {
         using var game = TestGame.InTown();

@@ -49,6 +49,9 @@ public static partial class NetworkManagerCSS
 
     public static bool IsConnected => s_link.IsConnected;
 
+    /// <summary>Whether the server has said hello, so that a packet goes out at once.</summary>
+    public static bool IsGreeted => s_isHandShake;
+
     /// <summary>The server that is tried, or was tried last; empty before the first attempt.</summary>
     public static string Address { get; private set; } = "";
 

@@ -103,7 +103,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 Open(false);
                 break;
             case ReconnectState.ConnectServer:
-                if (NetworkManagerCSS.IsConnected) ChangeState(ReconnectState.Login);
+                // A login that waited for the greeting would go out beside the one that follows it.
+                if (NetworkManagerCSS.IsGreeted) ChangeState(ReconnectState.Login);
                 else NetworkManagerCSS.StartConnection();
                 break;
             case ReconnectState.Login:
