@@ -219,6 +219,16 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void Of_two_wishes_for_an_absent_server_the_later_one_counts()
+    {
+        using var game = Start(static game => game.Realm.ConnectServer.IsSilent = true);
+        foreach (var tenant in (string[])["low", "high"]) OutPacket.Create(PacketCodeCSS.SERVER_SELECT).AddString(tenant).SendCSS();
+        game.Realm.ConnectServer.IsSilent = false;
+        game.Step(12);
+        Assert.Equal("high", Assert.Single(game.SentCSS, static packet => packet.Code == PacketCodeCSS.SERVER_SELECT).GetString());
+    }
+
+    [Fact]
     public void A_remembered_login_belongs_to_its_server()
     {
         using var game = new TestGame();

@@ -105,7 +105,7 @@ public static partial class NetworkManagerCSS
         s_link.Close();
     }
 
-    /// <summary>Sends a packet; before the greeting it waits, one of each code.</summary>
+    /// <summary>Sends a packet; before the greeting it waits, the newest of each code: what the player asked last counts.</summary>
     public static void SendPacket(OutPacket packet)
     {
         if (s_isHandShake)
@@ -113,7 +113,7 @@ public static partial class NetworkManagerCSS
             s_link.Send(packet);
             return;
         }
-        if (s_sendQueue.Exists(waiting => waiting.Code == packet.Code)) return;
+        s_sendQueue.RemoveAll(waiting => waiting.Code == packet.Code);
         s_sendQueue.Add(packet);
         StartConnection();
     }
