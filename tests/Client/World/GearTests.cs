@@ -65,6 +65,16 @@ public sealed class GearTests : InWorld
     }
 
     [Fact]
+    public void Another_piece_with_the_same_model_brings_its_own_looks()
+    {
+        Appear();
+        Wear(EquipmentType.HELM, 3587);
+        Play.Until(() => Other.GetEquipment(EquipmentType.HELM)?.Id == 3587);
+        Wear(EquipmentType.HELM, 3588, "3587");
+        Assert.Equal(3588, Other.GetEquipment(EquipmentType.HELM)!.Id);
+    }
+
+    [Fact]
     public void What_comes_for_a_hidden_figure_goes_back()
     {
         Appear();

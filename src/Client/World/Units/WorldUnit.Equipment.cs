@@ -81,8 +81,7 @@ partial class WorldUnit
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
         // The same model may look different now.
-        if (GetEquipment(slot) is { Data: { } shown } item
-            && (shown.Id, shown.Version, shown.ModelName) == (data.Id, data.Version, data.ModelName) && shown != data)
+        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Version, shown.ModelName) == (data.Version, data.ModelName) && shown != data)
             Wear(slot, item, data);
     }
 
