@@ -1,3 +1,4 @@
+using Talveria.Client.Startup;
 using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
@@ -97,5 +98,16 @@ public sealed class GearTests : InWorld
         Play.Receive(PacketCode.VIEWPORT_REMOVE, packet => packet.AddBool(false).AddUInt32(OTHER));
         foreach (var part in new[] { "player/player", "m_1_0/Monster5", $"{AssetBundleID.GetItemModelBundle(1, "1001")}/1001" })
             Assert.Contains(Game.Persistent.Find($"{part} (Pool)")!.Children, idle => !idle.Active);
+    }
+    [Fact]
+    public void The_next_figure_on_the_stage_does_not_wait_for_a_long_download()
+    {
+        var stage = Game.Root.Add(new Node("Stage")).Add(new StageFigure());
+        stage.Show(1, new CharacterClassData(1, 1, 0, Version: 1, 1));
+        Play.Step(2);
+        // Nobody says where the parts of this one are.
+        stage.Show(2, new CharacterClassData(2, 1, 0, Version: 1, 1));
+        Play.Step(4);
+        Assert.Equal(2, Assert.Single(Game.Root.All<WorldPlayer>(), static figure => figure is { IsPreview: true, Node.ActiveInTree: true }).ClassData.Id);
     }
 }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Startup;
 public sealed class StageFigure : Component
 {
     const float TURN = 45, AWAY = 0.5f;
-    const double ARRIVAL = 0.35;
+    const double ARRIVAL = 0.35, PATIENCE = 3;
 
     readonly Dictionary<object, WorldPlayer> _figures = [];
     WorldPlayer? _shown, _next;
@@ -24,10 +24,10 @@ public sealed class StageFigure : Component
         Run(Change(figure));
     }
 
-    /// <summary>The last figure stays until the next is there from head to foot.</summary>
+    /// <summary>The last figure stays until the next is there from head to foot, but not for a long download.</summary>
     IEnumerator<Wait> Change(WorldPlayer? figure)
     {
-        while (figure is { IsWhole: false }) yield return Wait.Frame;
+        for (var start = Game.Clock.Now; figure is { IsWhole: false } && Game.Clock.Now - start < PATIENCE;) yield return Wait.Frame;
         _shown?.Node.Active = false;
         _shown = figure;
         if (figure is null) yield break;
