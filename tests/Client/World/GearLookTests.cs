@@ -170,6 +170,16 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_stunned_by_the_blow_that_kills_still_falls_and_goes()
+    {
+        var monster = ViewportManager.UnitList.OfType<WorldCreature>().First();
+        _game.Receive(PacketCode.DIE, packet => packet.AddUInt32(monster.ID));
+        _game.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(monster.ID).AddBool(true));
+        _game.Step(10);
+        Assert.True(monster.IsDestroyed);
+    }
+
+    [Fact]
     public void A_thrown_weapon_comes_back_when_the_next_blow_cuts_the_throw_short()
     {
         var other = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe && one.IsEquipment(EquipmentType.WEAPON_01));

@@ -107,7 +107,8 @@ partial class WorldUnit
         if (IsMe) Channels.ChromaticAberration.Invoke(value);
         if (value)
         {
-            StopAnimation();
+            // Frozen in its fall, the dead would never go.
+            if (IsLive) StopAnimation();
             Halt();
         }
         // What it did once goes on; frozen half-way, it could never walk again.
