@@ -23,6 +23,7 @@ public sealed partial class AudioPlayer : GameComponent
         Listen(AudioManager.OnFullMute, SetFullMute);
         Listen(Window.OnFocus, HandleFocus);
         Listen(Channels.CinematicState, MuteForCinematic);
+        Listen(SceneLoader.OnLoadScene, scene => { if (scene != SceneID.Gameplay) StopLoops(); });
         On(PacketCode.SOUND, packet =>
         {
             var (bundle, path, asset) = (packet.GetString(), packet.GetString(), packet.GetString());
@@ -37,9 +38,7 @@ public sealed partial class AudioPlayer : GameComponent
         var voice = _voices.GetValueOrDefault(key);
         if (data.Stop)
         {
-            if (voice is null) return;
-            voice.IsWanted = false;
-            voice.Source?.Stop();
+            if (voice is not null) Stop(voice);
             return;
         }
         if (voice is null)
@@ -58,6 +57,19 @@ public sealed partial class AudioPlayer : GameComponent
         voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound });
         if (voice.IsWanted) Play(voice);
     });
+
+    static void Stop(Voice voice)
+    {
+        voice.IsWanted = false;
+        voice.Source?.Stop();
+    }
+
+    /// <summary>Outside the world nobody stops what a server has begun there.</summary>
+    void StopLoops()
+    {
+        foreach (var voice in _voices.Values)
+            if (voice.Loop) Stop(voice);
+    }
 
     static void Play(Voice voice)
     {

@@ -144,6 +144,15 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_that_the_server_repeats_for_ever_ends_with_the_world()
+    {
+        _game.Receive(PacketCode.SOUND, static packet => packet.AddString("").AddString("").AddString("Bow").AddBool(false).AddBool(true));
+        Hears(AudioBus.Sound, "Bow");
+        SceneLoader.Enter(SceneID.CharacterSelect);
+        Assert.Empty(Sounding(AudioBus.Sound));
+    }
+
+    [Fact]
     public void Gates_make_way_and_close_again()
     {
         _game.Warp(1, 161, 126);
