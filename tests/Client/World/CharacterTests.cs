@@ -104,7 +104,7 @@ public sealed class CharacterTests : InWorld
         Fill((1, 7168));
         var item = InventoryManager.Instance.GetItem(1);
         CharacterManager.SetBindPotion(0, item);
-        Bind();
+        Bind((1, Item.Empty));
         CharacterManager.SetBindPotion(0, item);
         CharacterManager.SetBindPotion(0, item);
         CharacterManager.SetBindPotion(1, null);

@@ -53,7 +53,8 @@ partial class CharacterManager
     static void HandlePotionBind(InPacket packet)
     {
         s_potionBinds.Clear();
-        foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem()))) s_potionBinds.TryAdd(slot, item);
+        foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+            if (item.Id != Item.Empty) s_potionBinds.TryAdd(slot, item);
         OnInitPotionBind.Invoke();
         s_arePotionBindsLoaded = true;
     }
