@@ -1,3 +1,4 @@
+using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.World;
@@ -80,6 +81,26 @@ public sealed class GearLookTests : IDisposable
         Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
     }
 
+    void Show(uint index, ushort creature, Vector3 place)
+    {
+        _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(index).AddFloat(place.X).AddFloat(place.Z).AddFloat(0)
+            .AddUInt8(100).AddInt32(1).AddUInt16(creature).AddUInt8(1).AddFloat(1).AddUInt8((byte)WorldObjectType.Creature));
+        _game.Step(2);
+    }
+
+    [Fact]
+    public void An_armed_creature_that_takes_another_shape_keeps_its_weapon_and_has_the_new_size()
+    {
+        const ushort RAY = 2;
+        var armed = ViewportManager.UnitList.OfType<WorldCreature>().First(static one => one.GetBone(EquipmentType.WEAPON_01) is not null);
+        _game.Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => packet.AddUInt32(armed.ID).AddBool(false).AddUInt8(EquipmentType.WEAPON_01).AddUInt16(1));
+        _game.Until(() => armed.GetEquipment(EquipmentType.WEAPON_01) is not null);
+        Show(armed.ID, RAY, armed.Position);
+        Show(NEWCOMER, RAY, armed.Position);
+        Assert.True(armed.GetEquipment(EquipmentType.WEAPON_01)!.Node.ActiveInTree);
+        Assert.Equal(ViewportManager.FindUnit(NEWCOMER)!.GetHeight(), armed.GetHeight());
+    }
+
     [Theory, InlineData(0), InlineData(1)]
     public void The_effect_of_a_creature_reaches_the_bones_below_if_its_row_says_so(int applyOnChild)
     {
@@ -89,9 +110,7 @@ public sealed class GearLookTests : IDisposable
         TestBundle.Add(AssetBundleID.EFFECT_MONSTER, ("Effect_7.json", "{}"));
         TestTables.Load(("MonsterEffect", $"{known.CreatureId}\t7\t{top}\t0\t0\t{applyOnChild}"));
 
-        _game.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(NEWCOMER).AddFloat(known.Position.X).AddFloat(known.Position.Z).AddFloat(0)
-            .AddUInt8(100).AddInt32(1).AddUInt16(known.CreatureId).AddUInt8(1).AddFloat(1).AddUInt8((byte)known.Type));
-        _game.Step(2);
+        Show(NEWCOMER, known.CreatureId, known.Position);
         Assert.Equal(applyOnChild == 1 ? limb.Count : 1, Game.Root.All<PoolReference>().Count(static one => one.Node.Name == "Effect_7"));
     }
 

@@ -44,7 +44,7 @@ partial class WorldCreature
     {
         foreach (var effect in MonsterManager.GetEffects(CreatureId, Model))
             if (FindBone(effect.Node) is { } bone) PlaceEffect(bone, effect);
-        if (BodyContainer.GetBelow<Model>() is { } body) body.Yields = body.Bounds.Radius > GIANT;
+        if (Figure is { } body) body.Yields = body.Bounds.Radius > GIANT;
         CreateCollider();
         PlayLastAnimation();
     }
@@ -65,7 +65,7 @@ partial class WorldCreature
             else if (shape.Type == MonsterCollider.SPHERE) collider.SetSphere(shape.Center, shape.Size.X);
             else if (shape.Type == MonsterCollider.BOX) collider.SetBox(shape.Center, shape.Size);
         }
-        else if (BodyContainer.GetBelow<Model>() is { Asset: { } model } body)
+        else if (Figure is { Asset: { } model } body)
         {
             var scale = BodyContainer.LocalScale.X * body.Node.LocalScale.X;
             collider.SetCapsule(new(0, model.Height * scale / 2, 0), 1, model.Radius * scale, model.Height * scale);

@@ -40,6 +40,9 @@ partial class WorldUnit
     public ushort BodyModelId { get; private set; } = NO_MODEL;
     public byte BodyModelVersion { get; private set; }
 
+    /// <summary>The model of its body, whatever it holds.</summary>
+    protected Model? Figure => (_bodyModel.Node ?? _skeletonModel.Node).Live()?.Get<Model>();
+
     AsyncData InBody => new() { Parent = BodyContainer };
 
     protected override void OnEnable()
@@ -146,6 +149,8 @@ partial class WorldUnit
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
         _isModelNew = true;
+        // What the last body held must not go away with it.
+        foreach (var hand in (byte[])[EquipmentType.WEAPON_01, EquipmentType.WEAPON_02]) GetItemNode(hand)?.SetParent(BodyContainer, keepPlace: false);
         BindParts();
         PlayLastAnimation();
         LoadModel();
