@@ -74,10 +74,23 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     }
 
     /// <summary>Why the open question cannot be accepted, as it says itself; empty if it can.</summary>
-    public string Hindrance => Look(PopUp) is var box && box.Find<Button>("_accept").Interactable ? "" : box.Text("_hindrance");
+    public string Hindrance => MayAccept ? "" : Look(PopUp).Text("_hindrance");
+
+    /// <summary>What the open question says against accepting it, although it can be.</summary>
+    public string Doubt => MayAccept ? Look(PopUp).Text("_hindrance") : "";
+
+    bool MayAccept => Look(PopUp).Find<Button>("_accept").Interactable;
 
     /// <summary>That is the price.</summary>
     public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
+
+    /// <summary>Accepts a question although the bag seems to lack the price, and gives the server's answer.</summary>
+    public string TryAllTheSame()
+    {
+        Assert.Equal($"{Phrase.BagLacks}", Doubt);
+        Accept();
+        return Step(0.5).PopUp.Text;
+    }
 
     /// <summary>Ticks the box of a question that must have one, and accepts.</summary>
     public void TickAndAccept()

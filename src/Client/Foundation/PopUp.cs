@@ -61,8 +61,8 @@ public sealed record PopUpData
     /// <summary>Adjusts the box once it is filled.</summary>
     public Action<Element>? OnCreate { get; init; }
 
-    /// <summary>Says what keeps the player from accepting just now, such as a price; empty when nothing does. The box shows it, and its button waits.</summary>
-    public Func<Caption>? Hindrance { get; init; }
+    /// <summary>Says what speaks against accepting just now, such as a price. The box shows it, and if it is certain, its button waits.</summary>
+    public Func<Hindrance>? Hindrance { get; init; }
 
     /// <summary>Accepting destroys something: its button warns.</summary>
     public bool IsDanger { get; init; }

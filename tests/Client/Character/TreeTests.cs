@@ -49,7 +49,7 @@ public sealed class TreeTests : IDisposable
 
         Spend(tree, "301", 1);
         tree.Click("UISkillTree/_resetButton");
-        Assert.True(_game.IsTooDear);
+        Assert.Equal("You do not have the item that this needs.", _game.TryAllTheSame());
     }
 
     [Fact]

@@ -274,12 +274,13 @@ public sealed class AutoHuntTests
     }
 
     [Fact]
-    public void The_manager_waits_in_town_and_ends_the_link_outside()
+    public void The_manager_is_refused_in_town_and_ends_the_link_outside()
     {
         using var game = TestGame.InTown();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
-        Assert.Contains("safe place", game.Hindrance);
-        game.Cancel();
+        game.Accept();
+        Assert.Contains("safe place", game.Step(0.3).PopUp.Text);
+        game.Accept();
 
         game.Warp(2, 64, 121);
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");

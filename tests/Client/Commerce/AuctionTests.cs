@@ -144,6 +144,18 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
+    public void What_the_purse_does_not_count_the_server_may_still_take()
+    {
+        _game.Open<UIAuctionHouse>();
+        Lots.Clear();
+        Lots.Add(new(903, new(SWORD), new(BRIGHT_PEARL, 5000), "Senara", 0, 9e9));
+        House.Click("_searchButton");
+        House.Click("Listing903");
+        Card.Click("_buyButton");
+        Assert.Equal("You cannot pay this price.", _game.TryAllTheSame());
+    }
+
+    [Fact]
     public void The_elements_have_their_names_on_a_server_whose_texts_lack_them()
     {
         _game.Open<UIAuctionHouse>().Click("_elementFilter");

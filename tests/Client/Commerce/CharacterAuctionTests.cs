@@ -106,6 +106,16 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_a_guild_hears_from_the_house_what_comes_before_the_sale()
+    {
+        _game.Command("found");
+        Offer(5000);
+        Answer();
+        _game.Look(_game.PopUp).Click("_checkbox");
+        Assert.StartsWith("Leave your guild", Answer());
+    }
+
+    [Fact]
     public void A_purchase_waits_for_its_price_and_a_refused_one_says_why()
     {
         Assert.False(Look(WAITING).Find<Button>("_buyButton").Interactable);

@@ -38,7 +38,7 @@ public sealed class GremoryTests : IDisposable
         _game.Click(SIGN);
         _game.Step(0.3);
         _game.Click(Rows[2]);
-        Assert.Equal("Your bag is full.", _game.Hindrance);
+        Assert.Equal("Your bag is full.", _game.Doubt);
 
         bags.Take(new Thing(21, 2));
         _game.Accept();

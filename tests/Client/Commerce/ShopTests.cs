@@ -365,7 +365,7 @@ public sealed class ShopTests : IDisposable
 
         while (_game.Player.Bags.Give(new Thing(0))) { }
         Click(Bought, "_entries/5/take");
-        Assert.Equal("Your bag is full.", _game.Hindrance);
+        Assert.Equal("Your bag is full.", _game.Doubt);
         _game.Cancel();
         Click(Bought, "_takeAllButton");
         _game.Look(_game.PopUp).Click("_checkbox");

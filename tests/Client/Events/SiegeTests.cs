@@ -512,8 +512,8 @@ public class SiegeTests
         game.Command("level 95");
         KeepPearls(game, 1);
         game.TalkTo(GUARD);
-        Assert.False(guard.Find<Button>("_enterButton").Interactable);
-        OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_LOT_ENTER);
+        Assert.Contains("You have only 1.", guard.Texts);
+        guard.Click("_enterButton");
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);

@@ -139,7 +139,7 @@ public sealed class LedgerTests : IDisposable
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
         var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);
         if (result == 0) Bought(ware);
-        // The question waits for room in the bag.
+        // The question waits for its price.
         else if (result < 0 && TestGame.Boxes.Count > 0) _game.Cancel();
     }
 

@@ -33,7 +33,7 @@ public sealed class PentagramTests : CraftTests
         Assert.Contains("Key of Integrity", Town.PopUp.Text);
         Town.Accept();
         window.Click("_errtelSlot3");
-        Assert.True(Town.IsTooDear);
+        Assert.Equal("You do not have what unlocks this socket.", Town.TryAllTheSame());
         Assert.Equal([0, 2], Pentagram.ErrtelList.Keys);
         Assert.Equal(0, Bags.Count(KEY));
     }

@@ -71,7 +71,7 @@ public sealed class TovraTests : IDisposable
         Assert.Equal((1, 0, coins - 400), (_game.Player.Bags.Count(SCALE), _game.Player.Bags.Count(WISP), _game.Player.Purse.Coins));
 
         card.Click("_upgrade");
-        Assert.True(_game.IsTooDear);
+        Assert.Equal("You lack what it needs to grow.", _game.TryAllTheSame());
 
         _game.Restart();
         _game.Step(0.5);

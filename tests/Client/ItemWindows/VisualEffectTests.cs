@@ -64,6 +64,15 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
+    public void What_costs_credits_that_the_server_counts_apart_can_be_bought()
+    {
+        const ushort CREDITS = 7189;
+        _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(new(CREDITS)).AddInt32(5).AddUInt8(0));
+        Act(_game.Open<UIVisualEffect>(), 0);
+        Assert.Equal([0, 1, 0], _game.LastBody(PacketCode.VISUAL_EFFECT_PURCHASE));
+    }
+
+    [Fact]
     public void A_type_without_effects_has_no_button_and_no_preview()
     {
         _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(Thing.Coins(0)).AddInt32(5).AddUInt8(1));

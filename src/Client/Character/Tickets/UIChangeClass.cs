@@ -89,10 +89,10 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     void HandleClickOk()
     {
         var chosen = _classData[_classes.SelectedIndex];
-        ConfirmPrice("", T(1426, "Do you want to change your class to {0}? Skills that it does not have are forgotten, with their ranks.", DatabaseManager.GetCharacterName(chosen)), () =>
+        Confirm(T(1426, "Do you want to change your class to {0}? Skills that it does not have are forgotten, with their ranks.", DatabaseManager.GetCharacterName(chosen)), () =>
         {
             window.Hide();
             if (FindTicket() is { } slot) OutPacket.Create(PacketCode.CHANGE_CLASS).AddUInt8(chosen.Id).AddUInt8(chosen.Gender).AddUInt8((byte)slot).Send();
-        }, T("Change"), (Item.ChangeClassTicket(), 1));
+        }, deed: T("Change"), hindrance: () => FindTicket() is null ? Phrase.CannotPay : default);
     }
 }

@@ -1,5 +1,4 @@
 using Talveria.Client.Items;
-using Talveria.Client.Social;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
 
@@ -220,11 +219,6 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     {
         var (price, text) = (_priceInput.Value, _sellTextInput.Text);
         if (!IsAccepted(price)) return;
-        if (GuildManager.IsInGuild())
-        {
-            PopUp.Show(Title, s_isInGuild);
-            return;
-        }
         var (name, amount, money) = (UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName);
         Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 

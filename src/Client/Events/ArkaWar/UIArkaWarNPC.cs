@@ -73,7 +73,7 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 
     // Requests
 
-    void Propose(Caption question, Action accept, Caption yes = default, Func<Caption>? hindrance = null) =>
+    void Propose(Caption question, Action accept, Caption yes = default, Func<Hindrance>? hindrance = null) =>
         Confirm(ArkaWar.Title, question, yes.Or(T(1689, "Yes")), T(1680, "Not now"), accept, hindrance: hindrance);
 
     void OnClickRegisterGuild() =>

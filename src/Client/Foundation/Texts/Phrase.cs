@@ -36,6 +36,7 @@ public static class Phrase
         UnfitItem = T(587, "That cannot be done with this item."),
         NoRepair = T(1744, "This item cannot be repaired."),
         CannotPay = T(1909, "You do not have enough to pay for this."),
+        BagLacks = T("Your bag does not hold enough for this."),
         NotForSale = T("This is no longer for sale."),
         PileTooSmall = T(870, "This pile is too small."),
         NoSuchItem = T(857, "There is no such item in this place.");

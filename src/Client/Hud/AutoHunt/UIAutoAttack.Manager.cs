@@ -1,6 +1,3 @@
-using Talveria.Client.Combat;
-using Talveria.Client.Map;
-
 namespace Talveria.Client.Hud;
 
 // The manager, who hunts on while the player is away
@@ -47,7 +44,7 @@ partial class UIAutoAttack
         {
             window.Hide();
             OutPacket.Create(PacketCode.AUTO_ATTACK_MANAGER).AddUInt32(seconds).Send();
-        }, deed: T("Start"), hindrance: static () => WorldManager.IsSafe ? AutoAttack.InSafety : default);
+        }, deed: T("Start"));
     }
 
     void HandleClickManagerObtainInGameShop() => Channels.InGameShopOpenFilter.Invoke(new(true, [_managerObtainInGameShopItemId]));

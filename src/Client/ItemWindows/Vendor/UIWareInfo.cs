@@ -33,8 +33,10 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 
     protected void ShowTerms(Caption priceName, Caption action)
     {
+        var isMerchants = Ware.Group is StorageType.Vendor or StorageType.Buyback;
         SetItemPriceState(false);
-        (_price.Word, _deal.Caption, _deal.Interactable) = (priceName, action, _price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable));
+        (_price.Word, _deal.Caption) = (priceName, action);
+        _deal.Interactable = isMerchants ? _price.Show(Ware.CurrencyItem, Ware.Price) : _price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable);
     }
 
     void Refresh()

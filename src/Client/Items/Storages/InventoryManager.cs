@@ -49,6 +49,9 @@ public sealed partial class InventoryManager : StorageManager
     public bool HasEnoughCurrency(ushort currencyId, long value) => value <= 0 || GetCurrencyAmount(currencyId) >= value;
     public bool HasEnoughCurrency(Item? item, long value) => value <= 0 || GetCurrencyAmount(item) >= value;
 
+    /// <summary>Whether an attempt to pay makes sense. The purse is sure of its own currencies; what else the player has, and where, only the server knows.</summary>
+    public bool MayPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
+
     protected override void Reset()
     {
         base.Reset();

@@ -33,6 +33,7 @@ partial class UIPopUp
     readonly Button _cancel = new(Phrase.Cancel) { Grow = 1 };
     readonly Glyph _warning = new(Icon.Warn) { Color = Theme.Bad, Align = Align.Centre };
     Row _buttons = null!;
+    bool _isHindered;
 
     public UIPopUp() : base(title: "")
     {
@@ -81,7 +82,7 @@ partial class UIPopUp
 
     void ShowHindrance()
     {
-        _hindrance.Caption = _data.Hindrance?.Invoke() ?? default;
+        (_hindrance.Caption, _isHindered) = _data.Hindrance?.Invoke() ?? default;
         _hindrance.Visible = !_hindrance.Caption.IsEmpty;
         _accept.Interactable = IsAcceptable;
     }

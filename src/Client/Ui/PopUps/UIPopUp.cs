@@ -10,8 +10,8 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Tells the instance id of a box that closes.</summary>
     public Signal<int>? OnDisableEvent { get; init; }
 
-    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked, unless something is in the way.</summary>
-    bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_hindrance.Visible;
+    /// <summary>Whether a box can be accepted: at once, or when its check box is ticked, unless something is surely in the way.</summary>
+    bool IsAcceptable => (_data.TypePopUp != PopUpType.CHECKBOX || _checkbox.Value) && !_isHindered;
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 

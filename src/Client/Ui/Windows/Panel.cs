@@ -79,14 +79,14 @@ public abstract class Panel : Composite
     /// the panel. With <paramref name="isDanger"/> the button that accepts warns.
     /// </summary>
     /// <param name="deed">What that button does, in a word.</param>
-    /// <param name="hindrance">What keeps the player from it just now, if anything.</param>
-    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
+    /// <param name="hindrance">What speaks against it just now, if anything.</param>
+    protected void Confirm(Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm("", text, accept, isDanger, deed, hindrance);
 
-    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Caption>? hindrance = null) =>
+    protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>The same for what has a price: who cannot pay it reads so, and need not try.</summary>
+    /// <summary>The same for what has a price: who cannot pay it reads so.</summary>
     protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
         Confirm(title, text, accept, deed: deed, hindrance: () => WhyNotPaid(price));
 
@@ -95,7 +95,7 @@ public abstract class Panel : Composite
         Confirm(title, About(text, Item.GetItemNameWithColor(item)), accept, deed: deed, hindrance: () => WhyNotTaken(item));
 
     /// <summary>The same with words of its own on the two buttons.</summary>
-    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Caption>? hindrance = null) =>
+    protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
     /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
@@ -108,10 +108,13 @@ public abstract class Panel : Composite
     /// <summary>A question with the name of the thing below it, and its price.</summary>
     protected static string About(Caption question, string thing, string price = "") => $"{question}<br><br><b>{thing}</b>{(price == "" ? "" : $"<br>{price}")}";
 
-    protected static Caption WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
-        Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? default : Phrase.CannotPay;
+    protected static Hindrance WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
+        !Array.TrueForAll(price, static one => InventoryManager.Instance.MayPay(one.Currency, one.Amount)) ? Phrase.CannotPay
+        : !Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? Hindrance.Perhaps(Phrase.BagLacks)
+        : default;
 
-    protected static Caption WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Phrase.BagFull;
+    /// <summary>The server may still find room, or another place for it.</summary>
+    protected static Hindrance WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Hindrance.Perhaps(Phrase.BagFull);
 
     protected static Caption WhyNotThere(params IEnumerable<StorageItem> items) => items.All(static item => item.IsCurrent()) ? default : Phrase.Moved;
 

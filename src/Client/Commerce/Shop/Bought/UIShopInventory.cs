@@ -92,7 +92,7 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         else Confirm(s_title, T(2929, "Do you want to take the chosen items into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
             // Some of them may still have room.
-            deed: T("Take"), hindrance: () => ids.TrueForAll(id => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty) ? Phrase.BagFull : default);
+            deed: T("Take"), hindrance: () => ids.TrueForAll(id => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty) ? Hindrance.Perhaps(Phrase.BagFull) : default);
     }
 
     void HandleInventoryClickTakeAll()

@@ -17,6 +17,9 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     Item _currency = Item.Coins;
     Int128 _sum;
 
+    /// <summary>What the server has last said of the whole cart.</summary>
+    (long Sum, bool MayBuy) _agreed;
+
     protected override void OnCreate()
     {
         On(PacketCode.IN_GAME_SHOP_CART_OPEN, HandleCartOpen);
@@ -78,13 +81,17 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
     void HandleCartItemUpdate(InPacket packet)
     {
         List<CartShopItem> lines = [.. _lines.Models];
-        if (packet.Succeeded() && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
+        var isAccepted = packet.Succeeded();
+        if (isAccepted && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
         {
             if (packet.GetBool()) lines.RemoveAt(place);
             else lines[place] = lines[place].ReadValues(packet);
         }
         // After a refusal too, whose row shows a quantity that does not hold.
         ShowLines(lines);
+        if (isAccepted) return;
+        ShowSum(_agreed.Sum);
+        _purchaseButton.Interactable = _agreed.MayBuy;
     }
 
     void ShowLines(List<CartShopItem> lines)
@@ -99,7 +106,8 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         (var count, var total, _currency) = (packet.GetInt32(), packet.GetInt64(), packet.GetItem());
         ShowSum(total);
         _cartState = packet.GetBool();
-        (_disclaimer.Visible, _purchaseButton.Interactable) = (!_cartState, packet.GetBool());
+        _agreed = (total, packet.GetBool());
+        (_disclaimer.Visible, _purchaseButton.Interactable) = (!_cartState, _agreed.MayBuy);
         if (count <= 0) window.Hide();
     }
 

@@ -80,7 +80,9 @@ public sealed class ArkVault : ArkPage
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
-        Offer(_depositGroup, _depositInput, Math.Min(maximum - current, InventoryManager.Instance.GetCurrencyAmount(item)), packet.GetUInt8());
+        // What the server takes although the bag has none of it, only the server has counted.
+        var (room, held) = (maximum - current, InventoryManager.Instance.GetCurrencyAmount(item));
+        Offer(_depositGroup, _depositInput, held > 0 ? Math.Min(room, held) : room, packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
         _isChosenAnew = false;
 

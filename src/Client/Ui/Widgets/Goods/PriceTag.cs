@@ -26,8 +26,15 @@ public sealed class PriceTag : Column
     /// <summary>In place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
     public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
 
-    /// <summary>Shows a price, and tells whether the player can pay it.</summary>
-    public bool Show(Item currency, long price) => Show(currency, price, InventoryManager.Instance.HasEnoughCurrency(currency, price));
+    /// <summary>Shows a price, and tells whether the player may try to pay it.</summary>
+    public bool Show(Item currency, long price)
+    {
+        var inventory = InventoryManager.Instance;
+        var mayPay = inventory.MayPay(currency.Id, price);
+        Show(currency, price, inventory.HasEnoughCurrency(currency, price));
+        if (mayPay && inventory.GetCurrencyAmount(currency) == 0) _tooDear.Text.Caption = Phrase.BagLacks;
+        return mayPay;
+    }
 
     /// <summary>The same, where the server has counted what the player holds.</summary>
     public bool Show(Item? currency, long price, bool canPay)

@@ -1,0 +1,14 @@
+namespace Talveria.Client.Foundation;
+
+/// <summary>What speaks against a deed just now; nothing by default.</summary>
+/// <param name="IsCertain">Nobody need try. The rest the player only reads, for servers have rules of their own.</param>
+public readonly record struct Hindrance(Caption Text, bool IsCertain)
+{
+    public static Hindrance Perhaps(Caption text) => new(text, IsCertain: false);
+
+    public static implicit operator Hindrance(Caption text) => new(text, !text.IsEmpty);
+
+    public bool IsEmpty => Text.IsEmpty;
+
+    public Hindrance Or(Hindrance other) => IsEmpty || other.IsCertain && !IsCertain ? other : this;
+}
