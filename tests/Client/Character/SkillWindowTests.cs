@@ -133,6 +133,21 @@ public sealed class SkillWindowTests : IDisposable
     }
 
     [Fact]
+    public void However_often_the_purse_changes_the_ranks_are_asked_for_once_a_second()
+    {
+        UIWindow.Open<UISkillUpgrade>()!.Show(FIRST);
+        _game.Step(1);
+        _game.Sent.Clear();
+        for (var i = 0; i < 30; i++) _game.Player.Purse.Give(1);
+        _game.Step(0.5);
+        for (var i = 0; i < 30; i++) _game.Player.Purse.Give(1);
+        _game.Step(0.1);
+        Assert.Equal(1, _game.CountSent(PacketCode.SKILL_UPGRADE_INFORMATION));
+        _game.Step(1);
+        Assert.Equal(2, _game.CountSent(PacketCode.SKILL_UPGRADE_INFORMATION));
+    }
+
+    [Fact]
     public void Of_more_than_five_ranks_five_are_shown_and_all_are_read()
     {
         _game.Unanswered.Add(PacketCode.SKILL_UPGRADE_INFORMATION);

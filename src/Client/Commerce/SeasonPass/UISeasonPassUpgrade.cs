@@ -43,7 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
-        WhenMeansChange(window, AskPrice);
+        WhenMeansChange(window, AskPrice, asks: true);
     }
 
     public void Show(UISeasonPassCategory category)

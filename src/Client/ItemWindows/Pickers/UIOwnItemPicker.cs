@@ -42,7 +42,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
 
     public void Close() => window.Hide();
 
-    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke());
+    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke(), asks: true);
 
     void Begin(Caption help, Func<OwnItemRow> makeRow)
     {
