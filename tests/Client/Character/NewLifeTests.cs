@@ -184,7 +184,7 @@ public sealed class NewLifeTests : IDisposable
 
         void PayTwiceAndClose()
         {
-            for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(0.1);
+            for (var times = 0; times < 2; times++) _game.Command("coins 5").Step(1.1);
             _game.Strike(Key.Escape);
             _game.Step(0.3);
         }

@@ -54,7 +54,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         {
             _selfAsked.Add();
             OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
-        });
+        }, asks: true);
         Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 

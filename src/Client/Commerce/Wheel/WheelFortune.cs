@@ -30,7 +30,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
             if (_spinning) return;
             _selfAsked.Add();
             OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
-        });
+        }, asks: true);
         Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 
