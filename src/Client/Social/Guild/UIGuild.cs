@@ -32,11 +32,14 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     Page _toggleId;
     uint _allianceId;
 
+    /// <summary>The page was turned to, and its first line is chosen when it comes; not when it comes again by itself.</summary>
+    bool _choosesFirst;
+
     protected override void OnCreate()
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.PlayerGuildChange, () => { if (!GuildManager.IsInGuild()) window.Hide(); });
-        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(_pages[(int)_toggleId].Refresh); });
+        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(() => { _pages[0].Refresh(); _pages[(int)_toggleId].Refresh(); }); });
         On(PacketCode.GUILD_DATA, HandleData);
         OnPage(Page.Members, PacketCode.GUILD_MEMBERS, HandleMembers);
         OnPage(Page.Alliance, PacketCode.GUILD_ALLIANCE, packet => Fill(_alliances, packet));
@@ -68,7 +71,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void Select(Page page)
     {
-        _toggleId = page;
+        (_toggleId, _choosesFirst) = (page, true);
         _members.Select(null);
         _alliances.Select(null);
         _hostiles.Select(null);
@@ -141,7 +144,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void HandleMembers(InPacket packet)
     {
         _members.Fill(packet.List(packet.GetUInt8(), GuildMember.Read).DistinctBy(static member => member.Id));
-        _members.Select(_members.Models.FirstOrDefault(static member => member.Ranking == GuildRankingType.MASTER)?.Id);
+        if (_choosesFirst) _members.Select(_members.Models.FirstOrDefault(static member => member.Ranking == GuildRankingType.MASTER)?.Id);
+        _choosesFirst = false;
         UpdateButtons();
     }
 
@@ -187,7 +191,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     void Fill(Rows<RelatedGuild> rows, InPacket packet)
     {
         rows.Fill(packet.Rest(RelatedGuild.Read).DistinctBy(static guild => guild.Id));
-        rows.SelectAny();
+        if (_choosesFirst) rows.SelectAny();
+        _choosesFirst = false;
         UpdateButtons();
     }
 

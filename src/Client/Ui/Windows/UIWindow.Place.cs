@@ -86,7 +86,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>Closes all that Escape would, for who has to fight now.</summary>
     public static void ClearScreen()
     {
-        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true })) window.Hide();
+        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, Escaped: null })) window.Hide();
     }
 
     /// <summary>It only tells what has happened: it may still be read after the way home, and stays behind when the player travels on.</summary>
