@@ -101,6 +101,29 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A map was read, and can be filled with those who live on it.</summary>
     protected void Opened(Action<Map> fill, Turn turn = Turn.Windows) => Realm.Hooks.Opened.Add(fill, turn);
 
+    sealed class Beat(double pause, Action act)
+    {
+        public double Next { get; set; }
+        public double Pause => pause;
+        public Action Act => act;
+    }
+
+    readonly List<Beat> _beats = [];
+
+    /// <summary>Does something again and again, with so many seconds of the realm's time between.</summary>
+    protected void Every(double seconds, Action act) => _beats.Add(new(seconds, act));
+
+    internal void LiveOn(double seconds)
+    {
+        foreach (var beat in _beats)
+        {
+            if (Realm.Now < beat.Next) continue;
+            beat.Next = Realm.Now + beat.Pause;
+            beat.Act();
+        }
+        Step(seconds);
+    }
+
     /// <summary>Called as time goes by; for what happens once there is <see cref="PracticeRealm.Later"/>.</summary>
     protected internal virtual void Step(double seconds) { }
 

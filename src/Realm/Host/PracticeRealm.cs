@@ -127,7 +127,7 @@ public sealed class PracticeRealm : IDisposable
         for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
         Guard(TurnDay, "midnight");
-        foreach (var answers in _answers) Guard(() => answers.Step(seconds), answers.GetType().Name);
+        foreach (var answers in _answers) Guard(() => answers.LiveOn(seconds), answers.GetType().Name);
         foreach (var server in Servers) server.Flush();
     }
 

@@ -28,12 +28,12 @@ sealed class AuctionAnswers : Answers
 
     /// <summary>Those who have the window open.</summary>
     readonly HashSet<Session> _visitors = [];
-    double _nextRound;
 
     List<Lot> Lots => Realm.Kept<House>().Lots;
 
     public AuctionAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, EndSales);
         On(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, Open);
         On(PacketCode.AUCTION_HOUSE_SEARCH, static (player, packet) =>
         {
@@ -64,10 +64,8 @@ sealed class AuctionAnswers : Answers
         });
     }
 
-    protected internal override void Step(double seconds)
+    void EndSales()
     {
-        if (Realm.Now < _nextRound) return;
-        _nextRound = Realm.Now + 1;
         for (var i = Lots.Count - 1; i >= 0; i--)
         {
             // The id of a character that is gone may be given out again.

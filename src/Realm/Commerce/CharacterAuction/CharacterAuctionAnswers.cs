@@ -33,12 +33,12 @@ sealed class CharacterAuctionAnswers : Answers
 
     readonly Dictionary<Session, Search> _searches = [];
     readonly Dictionary<string, Character> _veterans = [];
-    double _nextRound;
 
     List<Offer> Offers => Realm.Kept<Market>().Offers;
 
     public CharacterAuctionAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, EndSales);
         EnteredFirst(static player => PayOut(player.Account));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_OPEN, (player, _) => Open(player));
         On(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, (player, p) =>
@@ -60,10 +60,8 @@ sealed class CharacterAuctionAnswers : Answers
     /// <summary>In talverians: what the town's people ask, and pay at the most.</summary>
     static long Worth(int level) => (50 + level * level / 40) / 10 * 10;
 
-    protected internal override void Step(double seconds)
+    void EndSales()
     {
-        if (Realm.Now < _nextRound) return;
-        _nextRound = Realm.Now + 1;
         for (var i = Offers.Count - 1; i >= 0; i--)
         {
             var (offer, listed) = (Offers[i], Realm.Accounts.FindCharacter(Offers[i].CharacterId));

@@ -26,10 +26,10 @@ sealed class LootAnswers : Answers
     }
 
     readonly List<Loot> _lying = [];
-    double _nextLook;
 
     public LootAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(0.5, LookAbout);
         On(PacketCode.ITEM_LOOT, PickUp);
         Dropped((player, thing) => Lay(thing, player.Person!, reach: 1.5f));
     }
@@ -72,10 +72,8 @@ sealed class LootAnswers : Answers
         if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
     }
 
-    protected internal override void Step(double seconds)
+    void LookAbout()
     {
-        if (Realm.Now < _nextLook) return;
-        _nextLook = Realm.Now + 0.5;
         while (_lying is [var oldest, ..] && Realm.Now >= oldest.Fell + LIFE) Remove(oldest);
         if (_lying.Count == 0) return;
         foreach (var person in World.Players)

@@ -15,10 +15,10 @@ sealed class QuestSigns : Answers
     const float NEAR = 6;
 
     readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
-    double _nextLook;
 
     public QuestSigns(PracticeRealm realm) : base(realm)
     {
+        Every(1, ShowAll);
         Entered(Show, Turn.Last);
         Left(player => _shown.Remove(player));
         Seen((player, being) =>
@@ -33,10 +33,8 @@ sealed class QuestSigns : Answers
     }
 
     // Whoever has walked there needs no warp.
-    protected internal override void Step(double seconds)
+    void ShowAll()
     {
-        if (Realm.Now < _nextLook) return;
-        _nextLook = Realm.Now + 1;
         foreach (var player in _shown.Keys.Where(static player => player.Person is not null).ToList()) Show(player);
     }
 
