@@ -103,10 +103,12 @@ partial class AutoAttackProc
         if (!me.IsMove) _isMovingToInitialPosition = false;
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
-        // Who is sent elsewhere by the player gets there first.
-        if (distance == 0 || distance < 3 && IsTaken(me, _initialPosition) || me.IsOwnWalk || FollowingTarget is not null && _foe is null && _seeksRoom) _initialPositionTime = Now;
+        // A spot that somebody else stands on counts as reached from beside it.
+        var isThere = distance == 0 || distance < 3 && IsTaken(me, _initialPosition);
+        var isSentElsewhere = me.IsOwnWalk || FollowingTarget is not null && _way is { Foe: null, SeeksRoom: true };
+        if (isThere || isSentElsewhere) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
-        (_isMovingToInitialPosition, _initialPositionTime, _searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
+        (_isMovingToInitialPosition, _initialPositionTime, _way.Searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
         // So far away no foe of the spot has lured it.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasToldWay = true;

@@ -11,17 +11,32 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     const float ROOM = .8f;
     const int STEPS_ASIDE = 4;
 
-    Func<Vector3, Vector3, float> _distance = WorldData.DistanceFloor;
-    Action _arrive = static () => { };
-    WorldUnit? _foe;
-    bool _isUntilCleared, _stopsShort;
-    Vector3? _searched;
+    /// <summary>How the character goes to what it follows, and what it does there.</summary>
+    sealed class Way
+    {
+        public Func<Vector3, Vector3, float> Distance { get; init; } = WorldData.DistanceFloor;
+        public Action Arrive { get; init; } = static () => { };
 
-    /// <summary>The walk ends as soon as it is near enough, and not at the end of its path, which lies on the other's toes.</summary>
-    bool _keepsDistance;
+        /// <summary>Whom it goes to fight.</summary>
+        public WorldUnit? Foe { get; init; }
 
-    /// <summary>One stays a while with whom or what it walks to, so it stands in nobody there.</summary>
-    bool _seeksRoom;
+        /// <summary>It arrives again and again until somebody ends it.</summary>
+        public bool Repeats { get; set; }
+
+        /// <summary>The cell of the target may be closed, so the path ends before it.</summary>
+        public bool StopsShort { get; set; }
+
+        /// <summary>The walk ends as soon as it is near enough, and not at the end of its path, which lies on the other's toes.</summary>
+        public bool KeepsDistance { get; set; }
+
+        /// <summary>One stays a while with whom or what it walks to, so it stands in nobody there.</summary>
+        public bool SeeksRoom { get; set; }
+
+        /// <summary>The place to which a path was sought last.</summary>
+        public Vector3? Searched { get; set; }
+    }
+
+    Way _way = new();
 
     /// <summary>What the character walks to; without it, it follows nothing.</summary>
     public Node? FollowingTarget { get => field.Live(); set; }
@@ -31,28 +46,29 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
     public static void BeingFollowTarget(WorldUnit target, float distance, bool skill)
     {
-        Instance.Follow(target.Node, distance, skill, GetStrikeDistance, () => AttackManager.ProcessAttack(target.ID, skill, target.Position));
-        (Instance._foe, Instance._isUntilCleared, Instance._seeksRoom) = (target, true, target is WorldCreature);
+        Follow(target.Node, distance, StrikeAt(target, skill, seeksRoom: target is WorldCreature), skill);
     }
+
+    static Way StrikeAt(WorldUnit target, bool skill, bool seeksRoom) => new()
+    {
+        Foe = target, Distance = GetStrikeDistance, Repeats = true, SeeksRoom = seeksRoom,
+        Arrive = () => AttackManager.ProcessAttack(target.ID, skill, target.Position),
+    };
 
     /// <summary>Of two players who have run into each other, one steps back before he strikes.</summary>
     public static bool StepsBack(WorldPlayer me, WorldUnit? foe, float reach, bool isSkill)
     {
         if (foe is null || foe is WorldPlayer friend && !AttackManager.IsAttackable(friend) || !ViewportManager.UnitList.Any(unit =>
             unit is WorldPlayer { IsMove: false } && unit.ID > me.ID && WorldData.Distance2(unit.Position, me.Position) < ROOM)) return false;
-        BeingFollowTarget(foe, reach, isSkill);
-        Instance._seeksRoom = true;
+        Follow(foe.Node, reach, StrikeAt(foe, isSkill, seeksRoom: true), isSkill);
         if (Instance.StepsAside(me, foe.Position)) return true;
         Instance.FollowingTarget = null;
         return false;
     }
 
     /// <summary>Goes around what hides a unit, as far as it comes into sight.</summary>
-    static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
-    {
-        Instance.Follow(target.Node, AttackManager.GetAttackRange(), false, GetSightDistance, () => me.SetMoving(false));
-        (Instance._foe, Instance._keepsDistance) = (target, true);
-    }
+    static void BeingFollowHidden(WorldPlayer me, WorldUnit target) => Follow(target.Node, AttackManager.GetAttackRange(),
+        new() { Foe = target, Distance = GetSightDistance, KeepsDistance = true, Arrive = () => me.SetMoving(false) });
 
     // Nobody strikes from safe ground, nor through a wall.
     static float GetStrikeDistance(Vector3 a, Vector3 b) =>
@@ -62,19 +78,16 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     static float GetSightDistance(Vector3 a, Vector3 b) => WorldManager.IsWall(a, b, target: true) ? float.PositiveInfinity : GetStrikeDistance(a, b);
 
     public static void BeingFollowItem(Node target, Action loot) =>
-        Instance.Follow(target, WorldManager.ReachOf(target.Position, 1), false, WorldData.DistanceFloor, loot);
+        Follow(target, WorldManager.ReachOf(target.Position, 1), new() { Arrive = loot });
 
     public static void BeingFollowObject(Node target, float distance, Action use) =>
-        Instance.Follow(target, distance, false, WorldData.DistanceFloor, use, stopsShort: true);
+        Follow(target, distance, new() { StopsShort = true, SeeksRoom = true, Arrive = use });
 
     public static void BeingFollowMiningArea(Node target, float distance, Action mine) =>
-        Instance.Follow(target, distance, false, static (a, b) => WorldData.Distance2(a, b) - 1, mine, stopsShort: true);
+        Follow(target, distance, new() { Distance = static (a, b) => WorldData.Distance2(a, b) - 1, StopsShort = true, SeeksRoom = true, Arrive = mine });
 
-    public static void BeingFollowNPC(uint id, Node target, float distance)
-    {
-        Instance.Follow(target, distance, false, GetTalkDistance, () => ViewportManager.NpcTalk(id));
-        Instance._keepsDistance = Instance._seeksRoom = true;
-    }
+    public static void BeingFollowNPC(uint id, Node target, float distance) =>
+        Follow(target, distance, new() { Distance = GetTalkDistance, KeepsDistance = true, SeeksRoom = true, Arrive = () => ViewportManager.NpcTalk(id) });
 
     // From the next cell one can talk, wherever both stand in theirs: nearer than that there is no way.
     static float GetTalkDistance(Vector3 a, Vector3 b) => Math.Min(WorldData.DistanceToInt(a, b), MathF.Floor(WorldData.DistanceFloor(a, b)));
@@ -84,8 +97,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     {
         Instance.Node.Position = place;
         // It may end early, and nothing leads on then.
-        Instance.Follow(Instance.Node, 0, false, static (_, _) => ViewportManager.Me is { IsMove: true } ? 1 : 0, static () => { });
-        (Instance._searched, Instance._seeksRoom) = (place, true);
+        Follow(Instance.Node, 0, new() { Distance = static (_, _) => ViewportManager.Me is { IsMove: true } ? 1 : 0, Searched = place, SeeksRoom = true });
     }
 
     /// <summary>Leads onto a seat, or beside one that closes its own cell.</summary>
@@ -97,13 +109,12 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             return;
         }
         var reach = WorldManager.ReachOf(rest.Node.Position, 0);
-        Instance.Follow(rest.Node, reach, false, WorldData.DistanceFloor, () => ViewportManager.OnClickRest(rest));
+        Follow(rest.Node, reach, new() { Arrive = () => ViewportManager.OnClickRest(rest) });
     }
 
-    void Follow(Node target, float reach, bool isSkill, Func<Vector3, Vector3, float> distance, Action arrive, bool stopsShort = false)
+    static void Follow(Node target, float reach, Way way, bool isSkill = false)
     {
-        (_foe, _stopsShort, _keepsDistance, _seeksRoom) = (null, stopsShort, false, stopsShort);
-        (FollowingTarget, _distance, _arrive, _isUntilCleared, _searched) = (target, distance, arrive, false, null);
+        (Instance.FollowingTarget, Instance._way) = (target, way);
         (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
     }
 
@@ -121,22 +132,22 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             FollowingTarget = null;
             return;
         }
-        if (_distance(me.Position, target.Position) > AttackManager.AttackDistance) Approach(me, target.Position);
-        else if (_isUntilCleared || _keepsDistance || !me.IsMove)
+        if (_way.Distance(me.Position, target.Position) > AttackManager.AttackDistance) Approach(me, target.Position);
+        else if (_way.Repeats || _way.KeepsDistance || !me.IsMove)
         {
             if (StepsAside(me, target.Position)) return;
-            if (!_isUntilCleared) FollowingTarget = null;
-            _arrive();
+            if (!_way.Repeats) FollowingTarget = null;
+            _way.Arrive();
         }
     }
 
     /// <summary>Goes on, once for each walk, to where no other player stands.</summary>
     bool StepsAside(WorldPlayer me, Vector3 target)
     {
-        var seeksRoom = _seeksRoom;
-        _seeksRoom = false;
+        var seeksRoom = _way.SeeksRoom;
+        _way.SeeksRoom = false;
         if (!seeksRoom || !IsTaken(me, me.Position) || FindRoom(me, target) is not { } room || !me.FindPath(room, WalkSource.Hunt)) return false;
-        _keepsDistance = _isUntilCleared = false;
+        _way.KeepsDistance = _way.Repeats = false;
         return true;
     }
 
@@ -152,7 +163,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     Vector3? FindRoom(WorldPlayer me, Vector3 target) =>
         Enumerable.Range(0, 25).Select(i => new Vector3(MathF.Floor(me.Position.X) + i % 5 - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) + i / 5 - 1.5f))
             .OrderBy(place => Vector3.DistanceSquared(place, me.Position))
-            .Where(place => _distance(place, target) <= AttackManager.AttackDistance && WorldData.Distance2(place, target) >= ROOM
+            .Where(place => _way.Distance(place, target) <= AttackManager.AttackDistance && WorldData.Distance2(place, target) >= ROOM
                 && WorldManager.IsWalkZone(place.X, place.Z, 0) && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE))
             .Cast<Vector3?>().FirstOrDefault();
 
@@ -160,19 +171,19 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     void Approach(WorldPlayer me, Vector3 place)
     {
         // The cell before it may be a closed one, and the way then has ended somewhere beside that.
-        if (_stopsShort && _searched == place && !me.IsMove) (_stopsShort, _searched) = (false, null);
-        if (_searched == place || !me.IsPathFindingEnabled()) return;
-        if (AutoAttack.IsAutoAttack && _foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
+        if (_way.StopsShort && _way.Searched == place && !me.IsMove) (_way.StopsShort, _way.Searched) = (false, null);
+        if (_way.Searched == place || !me.IsPathFindingEnabled()) return;
+        if (AutoAttack.IsAutoAttack && _way.Foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
         {
-            GiveUp(_foe.ID);
+            GiveUp(_way.Foe.ID);
             return;
         }
-        var goal = _foe is not null ? PlaceToMeet(me, _foe) : _stopsShort ? place + Vector3.Normalize(me.Position - place) : place;
-        _searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
+        var goal = _way.Foe is not null ? PlaceToMeet(me, _way.Foe) : _way.StopsShort ? place + Vector3.Normalize(me.Position - place) : place;
+        _way.Searched = me.FindPath(goal, WalkSource.Hunt) ? place : null;
         // Somebody stands in the cell before it.
-        if (_searched is null) _stopsShort = false;
+        if (_way.Searched is null) _way.StopsShort = false;
         // It may have gone on while the character stepped aside.
-        if (_foe is not null) _keepsDistance = true;
+        if (_way.Foe is not null) _way.KeepsDistance = true;
     }
 
     /// <summary>Who walks has gone on by the time that one gets to where he is.</summary>
