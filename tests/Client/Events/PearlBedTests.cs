@@ -59,6 +59,19 @@ public class PearlBedTests
     }
 
     [Fact]
+    public void A_clam_that_somebody_else_opens_wider_can_still_be_emptied()
+    {
+        using var game = OnTheBank();
+        game.Command("bed 1").Step(0.5);
+        var window = Open(game);
+        game.Command("bed 2").Step(0.5);
+        Assert.Contains("Found: 2 × Bright Pearl", window.Text("_text"));
+        window.Click("_takeButton");
+        game.Step(0.5);
+        Assert.Equal(2, game.Player.Bags.Count(PEARL));
+    }
+
+    [Fact]
     public void Whoever_stands_beside_the_bank_walks_to_the_clam_that_was_clicked()
     {
         using var game = OnTheBank();

@@ -71,13 +71,14 @@ public static class PandoraManager
 
     static void HandleZone(InPacket packet)
     {
-        if (!packet.GetBool())
+        var current = CurrentMiningArea;
+        if (packet.GetBool())
         {
-            CreateMiningArea(packet);
-            return;
+            InitList();
+            while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
-        InitList();
-        while (!packet.IsEmpty()) CreateMiningArea(packet);
+        else CreateMiningArea(packet);
+        if (current != CurrentMiningArea) OnStatus.Invoke(current);
     }
 
     static void InitList()
@@ -128,7 +129,12 @@ public static class PandoraManager
         SendDataRequest(index);
     }
 
-    internal static void SendDataRequest(ushort index) => OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    /// <summary>Asks for an area that the player looks at. One that the server has shown anew becomes the current one again.</summary>
+    internal static void SendDataRequest(ushort index)
+    {
+        CurrentMiningArea = index;
+        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    }
 
     public static void Take()
     {

@@ -70,6 +70,7 @@ public sealed class UIPandora(UIWindow window) : Panel
 
     void HandleOpened()
     {
+        _index = PandoraManager.CurrentMiningArea;
         _text.Caption = T(1524, "You look into the clam...");
         _takeButton.Interactable = _continueButton.Interactable = false;
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();
