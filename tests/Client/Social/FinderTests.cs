@@ -85,6 +85,18 @@ public sealed class FinderTests : IDisposable
     }
 
     [Fact]
+    public void The_editor_is_filled_though_the_party_changes_while_it_opens()
+    {
+        using var game = new TestGame(ArtFolder.Path);
+        var line = new SlowNetwork(game.Realm);
+        game.EnterTown();
+        line.Delay = 0.1;
+        game.Command("party 2").Open<UIPartyFinderRecruit>();
+        game.Step(1);
+        Assert.Equal((3, 5), (PartyManager.Members.Count, game.Look<UIPartyFinderRecruit>().Find<DropDown>("_interestSelectField").Options.Count));
+    }
+
+    [Fact]
     public void What_others_write_stays_within_its_row_and_a_false_count_ends_with_the_body()
     {
         var wild = $"</color><size=900%>{new string('W', 1000)}<br>";

@@ -29,8 +29,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     List<uint> _interestList = [];
     int _passwordInputMinLength;
 
-    /// <summary>The next answer only brings the numbers of members, for the party has changed. What the player has set stays.</summary>
-    bool _readsMembersOnly;
+    /// <summary>Further answers only bring the numbers of members, for the party has changed. What the player has set stays.</summary>
+    bool _isFilled;
 
     protected override Element Layout() => new Column
     {
@@ -65,15 +65,10 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     {
         WhenOpened(window, () =>
         {
-            _readsMembersOnly = false;
+            _isFilled = false;
             Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA);
         });
-        Listen(PartyManager.OnUpdateMembers, () =>
-        {
-            if (!window.IsOpen) return;
-            _readsMembersOnly = true;
-            Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA);
-        });
+        Listen(PartyManager.OnUpdateMembers, () => { if (window.IsOpen) AskAside(() => Ask(PacketCode.PARTY_FINDER_RECRUIT_DATA)); });
         On(PacketCode.PARTY_FINDER_RECRUIT_DATA, HandleData);
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, packet =>
         {
@@ -92,11 +87,12 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         var members = _membersList.ElementAtOrDefault(_membersSelectField.Selected);
         _membersList = packet.List(packet.GetUInt8(), static packet => packet.GetUInt8());
         _membersSelectField.Options = [.. _membersList.Select(static count => (Caption)$"{count}")];
-        if (_readsMembersOnly)
+        if (_isFilled)
         {
             _membersSelectField.SetSilently(Math.Max(0, _membersList.IndexOf(members)));
             return;
         }
+        _isFilled = true;
         var interests = packet.List(packet.GetUInt8(), static packet => (Id: packet.GetUInt32(), Name: packet.GetString()));
         _interestList = interests.ConvertAll(static interest => interest.Id);
         _interestSelectField.Options = [.. interests.Select(static interest => (Caption)interest.Name)];
