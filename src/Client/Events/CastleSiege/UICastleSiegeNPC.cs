@@ -103,7 +103,12 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void HandleValueChanged(int section)
     {
-        if (section == REGISTRATION) ShowRegistration();
+        if (section == REGISTRATION)
+        {
+            _registerSignInput.SetSilently(0);
+            SetSignAmount(0);
+            ShowRegistration();
+        }
         if (section != GUILD_LIST) return;
         _guilds.Clear();
         Ask(PacketCode.CASTLE_SIEGE_GUILD_LIST);
@@ -116,9 +121,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && _state is REGISTER_GUILD or REGISTER_MARK && !hasSigns;
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
-        ResetSignInput();
+        CountSigns();
         _signSlot.Assign(new Item(Item.Pennant));
-        SetSignAmount(0);
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_SIGN_INFORMATION);
     }
 
