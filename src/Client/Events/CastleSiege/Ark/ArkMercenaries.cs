@@ -17,6 +17,9 @@ public sealed class ArkMercenaries : ArkPage
     uint _id;
     long _quoted;
 
+    /// <summary>Answers that are still to come. Only the last one may set the number right, for the player goes on typing.</summary>
+    int _awaited;
+
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
         {
@@ -60,6 +63,7 @@ public sealed class ArkMercenaries : ArkPage
     public override void Reset()
     {
         base.Reset();
+        _awaited = 0;
         _kinds.Clear();
         _kinds.Select(null);
     }
@@ -75,12 +79,16 @@ public sealed class ArkMercenaries : ArkPage
         AskPrice(kind, 1);
     }
 
-    void AskPrice(MercenaryItemData kind, long quantity) =>
+    void AskPrice(MercenaryItemData kind, long quantity)
+    {
+        _awaited++;
         Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
+    }
 
     /// <summary>The price follows while the number is typed. Only the button waits for it, for a waiting panel would lose the click that hires.</summary>
     void Requote(long quantity)
     {
+        _awaited++;
         OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
         LetHire();
     }
@@ -90,6 +98,7 @@ public sealed class ArkMercenaries : ArkPage
 
     void HandleMercenaryData(InPacket packet)
     {
+        var isLast = (_awaited = Math.Max(0, _awaited - 1)) == 0;
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
         (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
@@ -100,6 +109,7 @@ public sealed class ArkMercenaries : ArkPage
         var most = Math.Max(1, maximum - current);
         _mercenaryInput.SetRange(1, most);
         if (_mercenaryInput.Value > most) _mercenaryInput.Value = most;
+        else if (isLast && _mercenaryInput.IsValid && _mercenaryInput.Value != _quoted) _mercenaryInput.SetSilently(_quoted);
         LetHire();
     }
 
