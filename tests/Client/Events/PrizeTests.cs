@@ -141,6 +141,28 @@ public class PrizeTests
         Assert.DoesNotContain("Blood Keep", game.Open<UINotification>().Texts);
     }
 
+    [Theory]
+    [InlineData(UISpecialEvent.GIFTS, PRICE)]
+    [InlineData(5, PRICE, EVENT)]
+    public void A_prize_that_no_points_pay_can_be_taken_whatever_it_would_cost(uint section, params uint[] flags)
+    {
+        using var game = TestGame.InTown();
+        game.Unanswered.UnionWith([PacketCode.SPECIAL_REWARD_LIST, PacketCode.SPECIAL_REWARD_ITEMS]);
+        game.Open<UISpecialEvent>();
+        game.Receive(PacketCode.SPECIAL_REWARD_LIST, packet => packet.AddUInt8(1).AddUInt32(section).AddString("").AddInt32(0));
+        game.Receive(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
+        {
+            packet.AddUInt32(section);
+            if (section != UISpecialEvent.GIFTS) packet.AddInt32(0).AddBool(false);
+            packet.AddUInt8(1).AddUInt32(7).AddThing(new(PEARL));
+            new ChainedFlags(flags).Write(packet);
+            packet.AddInt32(10).AddUInt32(3).AddString("Regatta");
+        });
+        Press<UISpecialEvent>(game, "_prizes/7");
+        Buy(game);
+        Assert.Equal(1, game.CountSent(PacketCode.SPECIAL_REWARD_EXCHANGE));
+    }
+
     /// <summary>Asks as no window would, and gives the result.</summary>
     static int Ask(TestGame game, uint section, uint prize, string build = "00")
     {

@@ -128,7 +128,9 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         HandlePageChanged();
     }
 
-    void HandleSelectPrize(SpecialRewardItemData prize) => UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, _points);
+    /// <summary>Where no points are counted, none can be missing.</summary>
+    void HandleSelectPrize(SpecialRewardItemData prize) =>
+        UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, _selectedSection == GIFTS ? int.MaxValue : _points);
 
     public void Deselect() => _prizes.Select(null);
 

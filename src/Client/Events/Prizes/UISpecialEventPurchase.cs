@@ -37,7 +37,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
         (_price.Visible, _price.Word) = (prize.Price > 0, T(1646, "Price: {0}", prize.Price));
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
-        _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.Price <= held);
+        // What an event grants is not paid, whatever it would cost.
+        _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.EventId != 0 || prize.Price <= held);
         _count(points);
         Show(prize.Item);
     }
