@@ -53,7 +53,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             _useTicketData = packet.List(packet.GetUInt8(),
                 static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
             // Most of what is found on a hunt is no ticket.
-            if (known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
+            if (known.Count > 0 && known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
             var place = _useTicketData.FindIndex(ticket => ticket.Item.Id == before);
             SelectUseTicketData(Math.Max(0, place), place < 0 ? 0 : amount);
