@@ -133,6 +133,21 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
+    public void Who_buys_a_character_is_not_told_first_that_it_is_gone()
+    {
+        _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
+        Look(HALVARD).Click("_buyButton");
+        _game.Unanswered.Add(PacketCode.CHARACTER_AUCTION_HOUSE_BUY);
+        _game.Accept();
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
+        _game.Step(0.5);
+        Assert.Empty(TestGame.Boxes);
+        _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, static packet => packet.AddUInt8(0));
+        Assert.StartsWith("The character is yours.", _game.PopUp.Text);
+        Assert.False(Info.IsShown);
+    }
+
+    [Fact]
     public void Only_the_listing_that_is_shown_closes_its_window_when_it_goes()
     {
         Look(HALVARD).Click("_buyButton");

@@ -35,9 +35,10 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
+    /// <summary>It goes for the player's own purchase, too, and that has an answer of its own.</summary>
     public void OnCloseForce(uint id)
     {
-        if (window.IsOpen && _characterData?.Id == id) Leave(s_gone);
+        if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);
     }
 
     void Leave(Caption why)
