@@ -93,4 +93,13 @@ public sealed class StrangersTextTests : IDisposable
         AssertHolds<UIParty>(PacketCode.PARTY_UPDATE_INFO, static packet => packet.AddArray([1, 1, 0, 1, 1]).AddUInt32(77).AddString(s_wild));
         AssertHolds<UIPopUp>(PacketCode.PARTY_ANSWER, static packet => packet.AddUInt8(0).AddUInt32(7).AddString(s_wild).AddInt32(20));
     }
+
+    [Fact]
+    public void In_the_score_of_a_match()
+    {
+        _game.Command("timer 90");
+        _game.Receive(PacketCode.PVP_SCORE, static packet =>
+            packet.AddInt32(1).AddInt32(2).AddString(s_wild).AddString(s_wild).AddUInt8(1).AddUInt8(2));
+        Assert.InRange(_game.Find<Element>("UIUpperTimer").ScreenBox.Height, 60, 200 * Screen.Scale);
+    }
 }

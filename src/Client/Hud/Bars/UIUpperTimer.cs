@@ -108,7 +108,7 @@ sealed class UIUpperTimer : Panel
     void HandlePvPScore(InPacket packet)
     {
         var (first, second, firstName, secondName) = (packet.GetInt32(), packet.GetInt32(), packet.GetString(), packet.GetString());
-        SetDescription($"{Score(firstName, first, packet.GetUInt8())}<br>{Score(secondName, second, packet.GetUInt8())}");
+        SetDescription($"{Score(firstName.AsName(), first, packet.GetUInt8())}<br>{Score(secondName.AsName(), second, packet.GetUInt8())}");
     }
 
     static string Score(string name, int score, byte color) => $"{name}: {score}".SetColorID(color);
