@@ -135,6 +135,8 @@ public sealed class LedgerTests : IDisposable
 
     void BuyBack()
     {
+        OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
+        _game.Step();
         if (Any(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models) is not { } ware) return;
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
         var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);

@@ -132,10 +132,13 @@ public sealed class MerchantTests : IDisposable
     public void What_was_sold_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);
+        _game.Look<UIVendor>().Tab(1);
         var (coins, ring) = (Coins, new Thing(RING) { Level = 3, Luck = 1 });
         _game.RightClick(Put(ring));
         _game.Step(0.1);
         Assert.Equal((null, coins + ring.Complete().SellPrice!.Count), (_bag.GetItem(PLACE), Coins));
+        _game.Step(0.1);
+        Assert.Single(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models);
 
         _game.Restart();
         _game.TalkTo(APOTHECARY);

@@ -130,10 +130,11 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
 
-    static void HandleNpcItemSell(InPacket packet)
+    void HandleNpcItemSell(InPacket packet)
     {
         UserManager.EndRequest(packet);
         s_sellTexts.Show(packet);
+        if (_buyback.IsOn) OutPacket.SendSimple(PacketCode.ITEM_RECOVERY_LIST);
     }
 
     // Buying back

@@ -30,7 +30,7 @@ sealed class VendorAnswers : Answers
         foreach (var shelves in s_shelves) Talked(shelves.Key, Open);
         On(PacketCode.NPC_ITEM_BUY, Buy);
         On(PacketCode.NPC_ITEM_SELL, Sell);
-        On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => SendSold(player));
+        On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
         // What has been worn is sold like anything else, and so is what is no longer better than that.
@@ -61,8 +61,6 @@ sealed class VendorAnswers : Answers
 
     static void Send(Session player, ushort code, List<Ware> wares) => player.Send(code, packet =>
         packet.AddList(wares, ware => packet.AddUInt8(ware.Slot).AddThing(ware.Price with { Count = 1 }).AddInt64(ware.Price.Count).AddThing(ware.Thing)));
-
-    static void SendSold(Session player) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares);
 
     bool IsAtStall(Session player) => _shown.TryGetValue(player, out var stall) && player.IsAt(stall.Role);
 
@@ -113,7 +111,6 @@ sealed class VendorAnswers : Answers
         var sold = player.Character.Kept<Sold>();
         var slot = sold.NextSlot++;
         sold.Wares = [new(slot, thing, price), .. sold.Wares.Where(ware => ware.Slot != slot).Take(MOST_SOLD - 1)];
-        SendSold(player);
         player.Did(Deed.SELL, thing.Id, thing.Count);
     }
 
