@@ -62,9 +62,11 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
         var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
             .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
-            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
+            .Where(static item => item is { DurabilityPercentBase: < 1, RepairItem: not null, IsRepairedByAmount: false }).ToList();
+        // What costs nothing, or something else than coins, is repaired with the rest.
+        _repairAll.Interactable = worn.Count > 0;
+        worn = [.. worn.Where(static item => item.RepairItem!.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice)];
         var price = worn.Sum(static item => item.RepairPrice);
-        _repairAll.Interactable = price > 0;
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)
             .Select(static item => $"{Item.GetName(item, false, false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}"));
