@@ -141,6 +141,17 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_step_without_a_preview_takes_nothing_from_the_item()
+    {
+        Town.Unanswered.Add(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS);
+        var bench = Lay(new(GREAT_SWORD), MASTERY);
+        Town.Receive(PacketCode.ITEM_MASTERY_UPGRADE_REQUIREMENTS, static packet => packet.AddThing(new(Item.Empty)).AddUInt8(100).AddInt32(0).AddUInt16(0));
+        Assert.DoesNotContain("It loses", Reads(bench));
+        Press(bench);
+        Assert.Equal(1, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
+    }
+
+    [Fact]
     public void A_talisman_is_chosen_for_one_item_only()
     {
         Assert.True(Lay(new(SWORD) { Level = 7 }).Click("_luckToggle/_talismanToggle").Find<TalismanToggle>("_luckToggle").Value);

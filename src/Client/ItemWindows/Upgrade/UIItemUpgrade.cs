@@ -176,6 +176,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void TakeOffer(UpgradeOffer offer)
     {
+        // A server that pictures nothing leaves open what comes of the step.
+        if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
         (_offer, _asked) = (offer, default);
         _stars = offer.Stars ?? (offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
         _informationSpinner.Visible = false;
