@@ -180,6 +180,18 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
+    public void A_result_stands_still_while_the_item_wears()
+    {
+        var bench = Lay(new(SWORD) { Level = 6 });
+        Town.Command("luck bad");
+        Press(bench);
+        Town.Step(1);
+        Bags.Change(s_spot, Bags[s_spot]! with { Durability = (9, (ushort)Held.MaxDurability) });
+        Town.Step();
+        Assert.Equal((9, 1), (Held.Durability, Town.Find<Element>("UIMixResultWindow/_title").Scale));
+    }
+
+    [Fact]
     public void Ten_reward_points_bring_a_token_until_the_day_has_brought_enough()
     {
         const ushort TOKENS = 7207;

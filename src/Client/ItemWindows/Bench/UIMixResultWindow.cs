@@ -99,7 +99,10 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
         _reveal.Show(result.Items, line, result.Success, result.Owner);
         _watch.Stop();
         // The result may overtake the news of the item itself.
-        if (result is { Improved: { } improved, Before: { } before, Gains.Count: 0 })
-            _watch.Follow(improved, now => Show(MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success)), static () => { });
+        if (result is { Improved: { } improved, Before: { } before, Gains.Count: 0 }) _watch.Follow(improved, now =>
+        {
+            // That it has only worn meanwhile is no news.
+            if (MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success) is { Gains.Count: > 0 } told) Show(told);
+        }, static () => { });
     }
 }
