@@ -91,6 +91,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
         _game.Click("Inventory/_sortButton");
         _game.Step(5);
+        _game.Hover(_game.Slot(StorageType.Inventory, 0));
         UserManager.HPPotionUse();
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));

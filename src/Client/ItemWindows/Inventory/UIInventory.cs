@@ -39,11 +39,7 @@ public sealed class UIInventory(UIWindow window) : Panel
     }
 
     /// <summary>While the server sorts, no slot can be asked about: another thing would lie there by then.</summary>
-    protected override void ShowWaiting(bool isWaiting)
-    {
-        InventoryManager.Instance.SetChanging(isWaiting);
-        base.ShowWaiting(isWaiting);
-    }
+    protected override void ShowWaiting(bool isWaiting) => InventoryManager.Instance.SetChanging(isWaiting);
 
     void ShowCoins()
     {
