@@ -137,16 +137,18 @@ public sealed class StrandedTests
         game.Until(static () => SceneLoader.IsLogin);
     }
 
-    [Fact]
-    public void Escape_passes_by_a_box_without_buttons()
+    [Theory, InlineData(Key.Escape), InlineData(Key.Enter)]
+    public void A_box_without_buttons_can_be_closed(Key key)
     {
         using var game = TestGame.InTown();
         var settings = game.Open<UISettings>().Node.Get<UIWindow>()!;
         PopUp.Show(new PopUpData { TypePopUp = PopUpType.CLEAN, Content = "Wait" });
+        game.Step(0.5);
+        game.Strike(key);
+        Assert.Throws<VisitException>(() => game.PopUp);
+        Assert.True(settings.IsOpen);
         game.Strike(Key.Escape);
-        Assert.Equal((false, "Wait"), (settings.IsOpen, game.PopUp.Text));
-        game.Strike(Key.Escape);
-        Assert.NotSame(game.PopUp, UIWindow.FocusedWindow);
+        Assert.False(settings.IsOpen);
     }
 
     [Fact]
