@@ -156,7 +156,7 @@ public class Slot : Control
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
         // Over bright art it would be lost.
         if (Stamp != Icon.None && !IsDim && !IsGrey)
-            painter.Fill(SKRect.Inflate(Box, -Box.Width / 5, -Box.Width / 5), Theme.Void.Fade(.74f), Theme.Corner);
+            painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
         DrawText(painter, CountText, Count, Look.Value, Box.Right - 4, Box.Bottom - 22, Align.End, CountColor);
         if (Count != "" && _texts[CountText] is { } count)
