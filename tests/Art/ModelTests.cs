@@ -63,6 +63,30 @@ public class ModelTests
     }
 
     [Fact]
+    public void Classes_and_their_tiers_are_told_apart_by_outline()
+    {
+        const int Size = 48;
+        var outlines = (from name in People.Names from tier in new[] { 1, 2, 3 } select (Name: name, Tier: tier, Filled: Fill(People.Dress(name, tier)))).ToList();
+        var alike =
+            from one in outlines
+            from other in outlines
+            let least = one.Name == other.Name && other.Tier == one.Tier + 1 ? .06f : one.Tier == other.Tier && one.Name.CompareTo(other.Name) < 0 ? .12f : 0
+            let differ = one.Filled.Zip(other.Filled).ToLookup(pixel => (pixel.First, pixel.Second))
+            let share = 1 - (float)differ[(true, true)].Count() / (one.Filled.Length - differ[(false, false)].Count())
+            where share < least
+            select $"{one.Name} of tier {one.Tier} and {other.Name} of tier {other.Tier}: {share:0.00}";
+        Assert.True(!alike.Any(), string.Join("\n", alike));
+
+        static bool[] Fill(Model figure)
+        {
+            var stage = new Stage().Add(figure, Matrix4x4.CreateRotationY(-.42f), Motions.All["idle"].At(0, figure.Rig, figure.Soles));
+            var view = Matrix4x4.CreateLookAt(new(0, 2.2f, 6), new(0, 1.15f, 0), Vector3.UnitY);
+            using var picture = stage.Draw(Size, Size, view, Matrix4x4.CreateOrthographic(3, 3, .1f, 20));
+            return [.. picture.Pixels.Select(pixel => pixel.Alpha > 127)];
+        }
+    }
+
+    [Fact]
     public void What_shows_beside_a_layer_is_as_open_as_without_it()
     {
         var slab = RecipeReader.Read("# slab\nroot box 2 1 2 0 0 0 #ffffff\nroot box 1.8 .01 1.8 0 1.01 0 #000000", "test")["slab"];

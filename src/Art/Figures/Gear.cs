@@ -99,20 +99,31 @@ public static class Gear
         return item.Slot == ItemEntry.Wings ? Beasts.Build(Tiers.Apply(companion, item.Tier), .7f + .15f * item.Tier) : Beasts.Build(companion);
     }
 
-    /// <summary>A colour of an item's model, by its role in the recipe.</summary>
-    public static Vector3 ColorOf(ItemEntry item, string role) => item switch
-    {
-        { IsArmour: true } => Palette.Find(Tiers.Apply(People.Classes[item.Model], item.Tier), role, item.Tier),
-        { Slot: ItemEntry.Wings } => Palette.Find(Tiers.Apply(Companions[item.Model], item.Tier), role),
-        _ => Palette.Find(Companions.GetValueOrDefault(item.Model) ?? Arm(item.Model), role, item.Tier),
-    };
+    /// <summary>The colours of an item's picture, for its body and its fittings: those of the named roles, or what is seen of it on its wearer.</summary>
+    public static IEnumerable<Vector3> ColorsOf(ItemEntry item, string? roles) =>
+        roles?.Split('/').Select(role => ColorOf(item, role)) ?? People.SeenOf(s_parts[item.Slot - ItemEntry.Helm], item.Model, item.Tier);
 
-    static Recipe Arm(string name) => Weapons[name].Copy(colors: Weapons["tiers"].Colors);
+    static Vector3 ColorOf(ItemEntry item, string role)
+    {
+        var recipe = item switch
+        {
+            { IsArmour: true } => Tiers.Apply(People.Complete(People.Classes[item.Model]), item.Tier),
+            { Slot: ItemEntry.Wings } => Tiers.Apply(Companions[item.Model], item.Tier),
+            _ => Companions.GetValueOrDefault(item.Model) ?? Arm(item.Model, item.Tier),
+        };
+        // "accent>main": finer gear has another colour there.
+        var shown = role.Split('>')[item.Tier > 1 ? ^1 : 0];
+        var isThere = recipe.Pieces.Any(piece => piece.Color == shown && piece.FromTier <= item.Tier && piece.ToTier >= item.Tier
+            && (!item.IsArmour || People.PartOf(piece.Bone) == s_parts[item.Slot - ItemEntry.Helm]));
+        return isThere ? Palette.Find(recipe, shown, item.Tier) : throw new FormatException($"Icons/Items.txt: {item.Name} has no colour {shown}");
+    }
+
+    static Recipe Arm(string name, int tier) => Tiers.Weather(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);
 
     /// <summary>A thing in the hand, in the space of the grip. What covers both hands is worn like a glove instead.</summary>
     public static Model Hold(string name, int tier)
     {
-        var recipe = Arm(name);
+        var recipe = Arm(name, tier);
         var rig = recipe.Pieces.All(piece => piece.Bone == "root") ? s_hand : People.Rig;
         return new() { Rig = rig, Faces = Baker.Bake(recipe, rig, new Finish(.92f, 1.05f, .3f), tier), Height = 1, Radius = .5f };
     }

@@ -33,6 +33,8 @@ public static class People
         ["fore"] = "Gloves", ["hand"] = "Gloves", ["shin"] = "Boots", ["foot"] = "Boots",
     };
 
+    static readonly Vector3 s_front = Vector3.Normalize(new(.3f, .3f, 1));
+
     // Bodies and gear of a tier are cut from one figure.
     static readonly ConcurrentDictionary<(string, int), Lazy<Model>> s_dressed = [];
 
@@ -104,11 +106,38 @@ public static class People
         };
     }
 
+    /// <summary>The part of the gear that hangs on a bone.</summary>
+    public static string PartOf(string bone) => s_parts[bone.TrimEnd('L', 'R')];
+
+    static string PartOf(Face face) => PartOf(Rig.Joints[face.Bone].Name);
+
     /// <summary>A dressed figure as the parts that are worn one by one.</summary>
     public static IEnumerable<(string Part, Model Model)> Split(Model figure) => figure.Faces
-        .GroupBy(face => s_parts[Rig.Joints[face.Bone].Name.TrimEnd('L', 'R')])
+        .GroupBy(PartOf)
         .OrderBy(part => part.Key, StringComparer.Ordinal)
         .Select(part => (part.Key, new Model { Rig = Rig, Faces = [.. part], Height = Height, Radius = Radius }));
+
+    /// <summary>The two colours of a part that are seen most from the front: of its cloth or metal, and of its fittings. Skin and hair don't count.</summary>
+    public static Vector3[] SeenOf(string part, string name, int tier)
+    {
+        var places = Rig.Pose(Finish.Person.Pose);
+        var faces = Dress(name, tier).Faces.ConvertAll(face =>
+            (Face: face, Corners: Array.ConvertAll(face.Corners, corner => Vector3.Transform(corner, places[face.Bone]))));
+        var scene = new RayScene(faces.Select(face => face.Corners));
+        var colors = faces.Where(face => PartOf(face.Face) == part && face.Face.Slot != 3)
+            .GroupBy(face => (face.Face.Color, IsFitting: Tiers.IsFitting(face.Face.Piece.Color)))
+            .OrderByDescending(same => same.Sum(face => Seen(face.Corners))).Select(same => same.Key).ToList();
+        var body = colors.OrderBy(color => color.IsFitting).First().Color;
+        var others = colors.Where(color => color.Color != body).OrderByDescending(color => color.IsFitting);
+        return [body, others.Select(color => color.Color).FirstOrDefault(body)];
+
+        float Seen(Vector3[] corners)
+        {
+            var (area, centre) = (Face.FaceArea(corners), corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length);
+            var open = corners.Count(corner => !scene.Blocked(Vector3.Lerp(centre, corner, .6f) + Vector3.Normalize(area) * .002f, s_front, 9));
+            return MathF.Max(0, Vector3.Dot(area, s_front)) * open / corners.Length;
+        }
+    }
 
     static JsonArray Bones(params string[] joints) => new([.. joints.Select(joint => JsonValue.Create(ModelFile.NameOf(joint)))]);
 

@@ -3,15 +3,27 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Figures;
 
-/// <summary>How gear grows: every tier has the colours of its class; tier 1 has plain fittings, tier 3 turns its trim into light.</summary>
+/// <summary>How gear grows beside its shape: tier 1 is weathered and has plain fittings, tier 3 turns its trim into light.</summary>
 public static class Tiers
 {
     const string Teal = "#5ff0dc", Bronze = "#b07c48";
 
     static readonly string[] s_fittings = ["trim", "gold"];
 
+    static readonly Vector3 s_driftwood = Palette.Linear("#6a5444");
+
+    /// <summary>Whether a colour is for what a thing is trimmed with.</summary>
+    public static bool IsFitting(string role) => role == "glow" || s_fittings.Contains(role);
+
     /// <summary>An outfit as it looks at a tier. One that names its own colours for tiers keeps them.</summary>
-    public static Recipe Apply(Recipe outfit, int tier)
+    public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
+
+    /// <summary>The plainest gear has faded, or it would be taken for the next better one.</summary>
+    public static Recipe Weather(Recipe recipe, int tier) => tier != 1 ? recipe : recipe.Copy(colors: recipe.Pieces.Select(piece => piece.Color)
+        .Where(role => role is not ("skin" or "hair" or "eye" or "glow")).Distinct()
+        .ToDictionary(role => role + 1, role => Palette.Hex(Vector3.Lerp(Palette.Find(recipe, role, 1), s_driftwood, .24f))));
+
+    static Recipe Fit(Recipe outfit, int tier)
     {
         if (tier == 2 || outfit.Colors.ContainsKey("main" + tier))
             return outfit;

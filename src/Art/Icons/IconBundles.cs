@@ -1,4 +1,7 @@
+using System.Numerics;
 using SkiaSharp;
+using Talveria.Art.Figures;
+using Talveria.Art.Models;
 
 namespace Talveria.Art.Icons;
 
@@ -18,6 +21,7 @@ public static class IconBundles
         book.Add("icon_skill", bundle => Tiles("skill", SkillSize, Skills, "{0}").WriteTo(bundle, "Icons/SkillsAtlas"));
         book.Add("icon_buff_v1", bundle => Tiles("buff", StateSize, States, "Buff_{0}").WriteTo(bundle, "Icons/Buff/V1/Atlas"));
         book.Add("icon_character_v1", bundle => Classes().WriteTo(bundle, "Icons/Characters/V1/Atlas"));
+        book.AddSheet("outfits", Outfits);
         book.AddSheet("icons", () => Sheet(
         [
             .. Enumerable.Range(0, ItemLook.Groups).Select(Items),
@@ -70,6 +74,33 @@ public static class IconBundles
                 atlas.Draw(canvas, i, place);
             }
             top += (atlas.Count + Columns - 1) / Columns * Step;
+        }
+        return sheet;
+    }
+
+    /// <summary>Every class at every tier, all to one scale, beside the pictures of what it wears and holds.</summary>
+    static SKBitmap Outfits()
+    {
+        const int Wide = 290, High = 330, Icon = 44, Rows = 7;
+        const float Span = 3.1f;
+        var sheet = new SKBitmap(Wide * 6, High * Rows);
+        using var canvas = new SKCanvas(sheet);
+        canvas.Clear(new SKColor(0xFF24343F));
+        for (var i = 0; i < People.Names.Length * 3; i++)
+        {
+            var (id, tier, x, y) = (i / 3, i % 3 + 1, i / 3 / Rows * 3 * Wide + i % 3 * Wide, i / 3 % Rows * High);
+            var arms = Gear.ArmsOf(id, tier);
+            var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.Names[id]).OrderBy(item => item.Slot);
+            foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())
+            {
+                var look = ItemLook.Of(item.Id);
+                Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint);
+            }
+            var stage = new Stage().Add(People.Dress(People.Names[id], tier), Matrix4x4.CreateRotationY(-.42f),
+                Motions.All["idle"].At(0, People.Rig, People.Soles));
+            var view = Matrix4x4.CreateLookAt(new(0, 2.2f, 6), new(0, 1.15f, 0), Vector3.UnitY);
+            using var figure = stage.Draw(Wide - Icon, High, view, Matrix4x4.CreateOrthographic(Span * (Wide - Icon) / High, Span, .1f, 20));
+            canvas.DrawBitmap(figure, x + Icon, y, SKSamplingOptions.Default);
         }
         return sheet;
     }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Talveria.Art.Figures;
 using Talveria.Art.Models;
 
@@ -13,8 +12,6 @@ public static class ItemLook
     static readonly Dictionary<string, string[]> s_rules = Source.Rows("Icons/Items.txt").ToDictionary(row => row[0], row => row[1..]);
     static readonly Dictionary<int, ItemEntry> s_known = ItemEntry.All.ToDictionary(item => item.Id);
 
-    static readonly Vector3 s_driftwood = Palette.Linear("#6a5444");
-
     /// <summary>How many groups have icons, and how many ids each holds.</summary>
     public const int Groups = 20, GroupSize = 512;
 
@@ -26,12 +23,7 @@ public static class ItemLook
             ?? s_rules[$"group {id / GroupSize}"];
 
         // What nobody has written down yet takes its tint from its number.
-        var tier = item?.Tier ?? id % 3 + 1;
-        var tint = rule[Math.Min(tier, rule.Length - 1)];
-        return new(rule[0], item is not null && tint.Contains('/') ? string.Join('/', tint.Split('/').Select(role => Shade(item, role))) : tint);
+        var tint = rule.Length > 1 ? rule[Math.Min(item?.Tier ?? id % 3 + 1, rule.Length - 1)] : null;
+        return new(rule[0], tint?.Contains('/') == false ? tint : string.Join('/', Gear.ColorsOf(item!, tint).Select(Palette.Hex)));
     }
-
-    // The plainest gear is weathered, or it would be taken for the next better one.
-    static string Shade(ItemEntry item, string role) =>
-        Palette.Hex(Vector3.Lerp(Gear.ColorOf(item, role), s_driftwood, item.Tier == 1 ? .55f : 0));
 }

@@ -26,13 +26,15 @@ public sealed class Face
 
     public Vector3 Normal => FaceNormal(Corners);
 
-    // Newell's sum also serves faces that aren't quite plane.
-    public static Vector3 FaceNormal(ReadOnlySpan<Vector3> corners)
+    public static Vector3 FaceNormal(ReadOnlySpan<Vector3> corners) => Vector3.Normalize(FaceArea(corners));
+
+    /// <summary>The normal, twice as long as the face is large. This sum also serves faces that aren't quite plane.</summary>
+    public static Vector3 FaceArea(ReadOnlySpan<Vector3> corners)
     {
         var sum = Vector3.Zero;
         for (var i = 0; i < corners.Length; i++)
             sum += Vector3.Cross(corners[i] - corners[0], corners[(i + 1) % corners.Length] - corners[0]);
-        return Vector3.Normalize(sum);
+        return sum;
     }
 }
 
