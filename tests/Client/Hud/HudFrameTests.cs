@@ -52,7 +52,7 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void The_frame_makes_way_for_a_window_and_leaves_the_life_of_a_boss_to_its_bar()
+    public void The_frame_makes_way_for_a_window_and_leaves_a_boss_to_its_bar()
     {
         Choose();
         _game.Step();
@@ -71,7 +71,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Attack();
         _game.Until(() => Shows("UiBossBar"));
         _game.Step();
-        Assert.Equal((true, false), (Shows("UITargetFrame"), Shows("UITargetFrame/_power")));
+        Assert.Equal((0, $"Level {ViewportManager.FindUnit(ViewportManager.Target)!.Level}"), (frame.Alpha, _game.Text("UiBossBar/_levelText")));
     }
 
     [Fact]

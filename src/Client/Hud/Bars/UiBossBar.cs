@@ -9,7 +9,7 @@ sealed class UiBossBar : Panel
 {
     [Stands(Dock.Boss)] static UiBossBar Part() => new() { Visible = false };
 
-    Label _nameText = null!, _lifePercentageText = null!, _rewardText = null!;
+    Label _nameText = null!, _levelText = null!, _lifePercentageText = null!, _rewardText = null!;
     Row _rewardContainer = null!;
     Picture _rewardImage = null!;
     Bar _fillBar = null!;
@@ -24,7 +24,8 @@ sealed class UiBossBar : Panel
                 Gap = Theme.Part,
                 Children =
                 [
-                    _nameText = new Label { Look = Look.BossName.OnScene, Lines = 1, Grow = 1 },
+                    _nameText = new Label { Look = Look.BossName.OnScene, Lines = 1, Squeezes = true, Grow = 1 },
+                    _levelText = new Label { Look = Look.Text.OnScene, Lines = 1 },
                     _rewardContainer = new Row
                     {
                         Gap = Theme.Gap,
@@ -58,6 +59,8 @@ sealed class UiBossBar : Panel
     {
         NamePlate.Boss = monster;
         _nameText.Text = LanguageManager.GetText(LanguageFile.Monster, monster);
+        var boss = ViewportManager.UnitList.OfType<WorldCreature>().FirstOrDefault(creature => creature.CreatureId == monster);
+        _levelText.Caption = boss is { Level: > 0 } ? T("Level {0}", boss.Level) : default;
         _fillBar.Value = life;
         _lifePercentageText.Text = MyUtil.BuildString("{0:0.#} %", _fillBar.Value * 100);
         _rewardContainer.Visible = amount > 0;

@@ -35,12 +35,11 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>It never looks out from behind a window, and name and life of a boss stand over a bar of its own.</summary>
+    /// <summary>It never looks out from behind a window, and leaves a boss to the bar that tells all of it.</summary>
     protected override void OnLateUpdate()
     {
-        var isCovered = UIWindow.IsOver(ScreenBox);
-        (Alpha, BlocksPointer) = (isCovered ? 0 : 1, !isCovered);
-        _name.Visible = _power.Visible = Unit is not WorldCreature creature || creature.CreatureId != NamePlate.Boss;
+        var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
+        (Alpha, BlocksPointer) = (isHidden ? 0 : 1, !isHidden);
     }
 
     /// <summary>Who walks on has done with them.</summary>
