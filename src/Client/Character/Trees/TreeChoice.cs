@@ -28,7 +28,10 @@ public sealed class TreeChoice(UIWindow window) : Panel
     {
         var slot = new Slot(48) { IsSkill = true, BlocksPointer = false };
         slot.Art.SetSkillIcon(path.Icon);
-        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1)) { Name = $"{path.SkillId}", HasTick = true };
+        return new(slot, TreeSlots.NameOf(path.SkillId), TreeSlots.Gift(path.SkillId, path.FormulaId, 1))
+        {
+            Name = $"{path.SkillId}", HasTick = true, Height = 66, LineText = { Lines = 2 },
+        };
     }
 
     public void Show(SkillTreeMajesticData choice, Action<SkillTreeMajesticData> chosen)
