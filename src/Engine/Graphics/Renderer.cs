@@ -134,7 +134,8 @@ static unsafe class Renderer
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
-        var passed = (float)(Game.Clock.Now - s_openedAt);
+        // A clock that is started anew begins at 0.
+        var passed = (float)Math.Max(0, Game.Clock.Now - s_openedAt);
         (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
     }
 
