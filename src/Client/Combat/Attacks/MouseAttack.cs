@@ -5,31 +5,38 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// The fight with a mouse. A click on a foe lets the weapon strike until the foe falls or the player wants something else;
-/// the right button uses the selected skill, and the weapon goes on with whom that strikes. A press during a blow is kept until that is over,
-/// and a click on the ground as long as anything holds the character.
+/// What the mouse does in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
+/// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
+/// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
-    /// <summary>Seconds for which a press of the right button is tried again, from its first turn on.</summary>
+    /// <summary>Seconds for which a press of the right button is tried again, counted from its first try.</summary>
     const double PATIENCE = 0.7;
 
-    /// <summary>A blow that is refused, as for want of arrows, is not tried at every frame.</summary>
+    /// <summary>Seconds until a refused blow is tried again. Without arrows, every blow is refused.</summary>
     const double RETRY = 1.5;
 
-    /// <summary>Cells that one may be beyond the weapon's reach, and still go on with it after a skill.</summary>
+    /// <summary>Cells by which a foe may be out of the weapon's reach, and the weapon still goes on with it.</summary>
     const float NEAR = 2;
 
-    /// <summary>Cells around the own character within which a press means that; it goes through to the ground behind.</summary>
+    /// <summary>Cells around the own character within which a press on the ground means the character itself.</summary>
     const float OWN_FIGURE = 1.5f;
 
+    /// <summary>The foe that the weapon strikes.</summary>
     WorldUnit? _foe;
-    (WorldUnit? Unit, Vector3 Point, double Until) _wish;
 
-    /// <summary>The press has had its first turn; or its blow, and more of them come only while the button is held.</summary>
-    bool _isTried, _isServed;
+    /// <summary>What the last press of the right button pointed at, and until when the skill is tried.</summary>
+    (WorldUnit? Unit, Vector3 Point, double Until) _press;
 
+    bool _isPressTried;
+
+    /// <summary>The skill was used for this press. It is used again only while the button is held.</summary>
+    bool _isPressServed;
+
+    /// <summary>The clicked point to which the character walks as soon as it can.</summary>
     Vector3? _walk;
+
     double _nextTry;
 
     protected override void InitInstance()
@@ -44,135 +51,186 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Listen(SceneLoader.OnLoadScene, _ => Stop());
     }
 
-    /// <summary>The player pressed on something; unless that is a foe, the fight is over.</summary>
+    /// <summary>The player has clicked on something. A foe is fought from now on; anything else ends the fight.</summary>
     public void Strike(ObjectBase? pressed)
     {
         Stop();
         if (pressed is not WorldUnit unit || !IsFoe(unit)) return;
-        (_foe, AutoAttackProc.Instance.FollowingTarget) = (unit, null);
-        // A hunt strikes only whom it has near, so it is led there.
-        if (AutoAttack.IsAutoAttack && ViewportManager.Me is { } me && WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
+        _foe = unit;
+        AutoAttackProc.Instance.FollowingTarget = null;
+        if (!AutoAttack.IsAutoAttack || ViewportManager.Me is not { } me) return;
+        // The automatic hunt strikes only foes in its range, so it has to walk to this one first.
+        if (WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>A hunt leaves this turn to the player: a click on the ground has waited for the end of a blow, or a skill is cast.</summary>
-    public bool TakesTurn(WorldPlayer me) => _walk is not null || IsWished && TryCast(me);
+    /// <summary>Whether the automatic hunt leaves this turn to the player, who has clicked on the ground or uses a skill.</summary>
+    public bool TakesTurn(WorldPlayer me) => _walk is not null || IsSkillWanted && TryCast(me);
 
-    /// <summary>Whoever ends a hunt in the middle of a fight brings it to its end, unless that is a long way off or the player runs away.</summary>
+    /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
     public void GoOn()
     {
         if (_walk is not null || ViewportManager.Me is not { IsOwnWalk: false } me) return;
-        if (ViewportManager.FindUnit(ViewportManager.Target) is { } foe && foe.LastTarget == me.ID
-            && WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
+        if (ViewportManager.FindUnit(ViewportManager.Target) is not { } foe || foe.LastTarget != me.ID) return;
+        if (WorldData.DistanceFloor(me.Position, foe.Position) <= AttackManager.GetWeaponRange() + NEAR) Strike(foe);
     }
 
-    /// <summary>The right button is down, since just now or still, over a place and perhaps over somebody.</summary>
+    /// <summary>The right button is down over a place, and perhaps over a unit.</summary>
+    /// <param name="isPress">True in the first frame, false while the button is held.</param>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
-        if (isPress) _isTried = _isServed = false;
+        if (isPress) _isPressTried = _isPressServed = false;
         AutoAttack.SelectOwnSkill();
-        // Who has not chosen yet means the first of the bar.
-        if (SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } first)
-            SkillManager.SelectSkill(first.Id);
-        (_wish, _walk) = ((unit, point, Game.Clock.Now + PATIENCE), null);
-        if (!isPress || ViewportManager.Me is not { IsLive: true } me) return;
-        if (AttackManager.IsPeaceful(me.Position) && (unit is null || !IsFoe(unit) || AttackManager.IsPeaceful(unit.Position)))
+        var hasNoSkill = SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL;
+        if (hasNoSkill && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } firstOfBar) SkillManager.SelectSkill(firstOfBar.Id);
+        _press = (unit, point, Game.Clock.Now + PATIENCE);
+        _walk = null;
+        if (isPress && ViewportManager.Me is { IsLive: true } me) WarnIfUseless(me, unit);
+    }
+
+    /// <summary>Tells the player when the selected skill can have no effect.</summary>
+    void WarnIfUseless(WorldPlayer me, WorldUnit? unit)
+    {
+        var isFoeInReach = unit is not null && IsFoe(unit) && !AttackManager.IsPeaceful(unit.Position);
+        if (AttackManager.IsPeaceful(me.Position) && !isFoeInReach)
+        {
             Channels.Complain(T("No skill works on safe ground."));
-        else if (SkillManager.GetSkill(SkillManager.SelectedSkill) is { } skill && SkillDef.MarkFor(skill.Id) is { } mark
-            && !SkillDef.IsOpenTo(skill.Id, Aim(me, skill).Target))
+            return;
+        }
+        if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill || SkillDef.MarkFor(skill.Id) is not { } mark) return;
+        if (!SkillDef.IsOpenTo(skill.Id, Aim(me, skill).Target))
             Channels.Complain(T("First your foe must suffer from this: {0}.", LanguageManager.GetText(LanguageFile.BuffName, mark)));
     }
 
-    void Stop() => (_foe, _wish, _walk, _nextTry) = (null, default, null, 0);
+    void Stop()
+    {
+        _foe = null;
+        _press = default;
+        _walk = null;
+        _nextTry = 0;
+    }
 
-    bool IsWished => _wish.Until > Game.Clock.Now && (!_isServed || Game.Input.IsDown(MouseButton.Right));
+    bool IsSkillWanted => _press.Until > Game.Clock.Now && (!_isPressServed || Game.Input.IsDown(MouseButton.Right));
 
-    public static bool IsFoe(WorldUnit unit) => unit is WorldCreature { Type: WorldObjectType.Creature, IsSummoned: false }
-        || unit is WorldPlayer { IsMe: false } player && AttackManager.IsAttackable(player);
+    public static bool IsFoe(WorldUnit unit) => unit switch
+    {
+        WorldCreature creature => creature.Type == WorldObjectType.Creature && !creature.IsSummoned,
+        WorldPlayer player => !player.IsMe && AttackManager.IsAttackable(player),
+        _ => false,
+    };
 
     protected override void OnUpdate()
     {
-        if (_foe is not null && (_foe.Live() is not { IsLive: true } || _foe.ID != ViewportManager.Target || AutoAttack.IsAutoAttack)) _foe = null;
-        if (ViewportManager.Me is not { IsLive: true } me) Stop();
-        else if (me.IsNonLoopAnimation())
+        if (_foe is not null && !IsFighting(_foe)) _foe = null;
+        if (ViewportManager.Me is not { IsLive: true } me)
         {
-            if (IsWished && !_isTried) _wish.Until = Game.Clock.Now + PATIENCE;
+            Stop();
+            return;
         }
-        else if (IsWished && TryCast(me)) return;
-        else if (_walk is { } point)
+        if (me.IsNonLoopAnimation())
+        {
+            // The time for which a press is tried begins after the blow.
+            if (IsSkillWanted && !_isPressTried) _press.Until = Game.Clock.Now + PATIENCE;
+            return;
+        }
+        if (IsSkillWanted && TryCast(me)) return;
+        if (_walk is { } point)
         {
             if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
+            return;
         }
-        else if (_foe is not null && AutoAttackProc.Instance.FollowingTarget is null && Game.Clock.Now >= _nextTry)
-        {
-            var isUnderWay = AttackManager.ProcessAttack(_foe.ID, false, AttackManager.NoPoint) || AutoAttackProc.Instance.FollowingTarget is not null
-                || ComesOut(me, _foe, skill: null);
-            if (!isUnderWay) _nextTry = Game.Clock.Now + RETRY;
-        }
+        if (_foe is null || AutoAttackProc.Instance.FollowingTarget is not null || Game.Clock.Now < _nextTry) return;
+        if (!TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
     }
 
-    /// <summary>Nobody fights on safe ground, so whoever stands there goes out to a foe.</summary>
-    static bool ComesOut(WorldPlayer me, WorldUnit foe, Skill? skill)
+    static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
+
+    /// <summary>True when the weapon strikes, or the character is on its way to the foe.</summary>
+    static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
+        || AutoAttackProc.Instance.FollowingTarget is not null || LeavesSafeGround(me, foe, skill: null);
+
+    /// <summary>Nobody can fight on safe ground. A character who stands there walks out to a foe who doesn't.</summary>
+    static bool LeavesSafeGround(WorldPlayer me, WorldUnit foe, Skill? skill)
     {
-        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position) || !AttackManager.MayAttack(me, skill, foe)) return false;
-        AutoAttackProc.BeingFollowTarget(foe, Math.Max(1, skill?.GetChainedValue(SkillChainedId.RANGE) ?? AttackManager.GetWeaponRange()), skill is not null);
+        if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position)) return false;
+        if (!AttackManager.MayAttack(me, skill, foe)) return false;
+        var range = skill?.GetChainedValue(SkillChainedId.RANGE) ?? AttackManager.GetWeaponRange();
+        AutoAttackProc.BeingFollowTarget(foe, Math.Max(1, range), skill is not null);
         return true;
     }
 
-    /// <summary>True when the skill is cast, or the character is on its way to cast it.</summary>
+    /// <summary>True when the skill is used, or the character is on its way to use it.</summary>
     bool TryCast(WorldPlayer me)
     {
-        _isTried = true;
+        _isPressTried = true;
         AutoAttack.SelectOwnSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
         var follower = AutoAttackProc.Instance;
         var (target, point) = Aim(me, skill);
         if (target is not null && follower.FollowingTarget == target.Node && AttackManager.IsAttackSkill) return true;
-        // The server sends who blinks the way that he looks.
-        if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_wish.Point, smooth: false);
+        // The server moves a teleporting character in the direction in which it looks.
+        if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        if (!isCast && (follower.FollowingTarget is null || !AttackManager.IsAttackSkill)
-            && (target is null || target != _wish.Unit || !IsFoe(target) || !ComesOut(me, target, skill))) return false;
-        (_wish, _isServed) = (default, true);
-        if (target is not null && IsFoe(target))
+        var isOnItsWay = follower.FollowingTarget is not null && AttackManager.IsAttackSkill;
+        var foe = target is not null && IsFoe(target) ? target : null;
+        if (!isCast && !isOnItsWay)
         {
-            // So one sees what is left of it, also after a skill that strikes all around.
-            ViewportManager.Target = target.ID;
-            if (_foe is not null) _foe = target;
+            var isPressed = foe is not null && foe == _press.Unit;
+            if (!isPressed || !LeavesSafeGround(me, foe!, skill)) return false;
         }
-        if (_foe is null) return true;
-        var distance = isCast ? WorldData.DistanceFloor(me.Position, _foe.Position) : AttackManager.AttackDistance;
-        if (distance > AttackManager.GetWeaponRange() + NEAR) _foe = null;
+        _press = default;
+        _isPressServed = true;
+        // The selected foe shows its life bar.
+        if (foe is not null) ViewportManager.Target = foe.ID;
+        if (_foe is not null) KeepWeaponBusy(me, foe ?? _foe, isCast);
         return true;
     }
 
+    /// <summary>After a skill the weapon goes on with its foe, unless that is too far away.</summary>
+    void KeepWeaponBusy(WorldPlayer me, WorldUnit foe, bool isCast)
+    {
+        var distance = isCast ? WorldData.DistanceFloor(me.Position, foe.Position) : AttackManager.AttackDistance;
+        _foe = distance <= AttackManager.GetWeaponRange() + NEAR ? foe : null;
+    }
+
+    /// <summary>Whom the skill is for, and the point at which it is aimed.</summary>
     (WorldUnit? Target, Vector3 Point) Aim(WorldPlayer me, Skill skill)
     {
-        var pointed = _wish.Unit.Live() is { IsLive: true } unit ? unit : null;
-        var target = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } selected ? selected : null;
-        var chosen = target is not null && IsFoe(target) ? target : null;
+        var pressed = _press.Unit.Live() is { IsLive: true } unit ? unit : null;
+        var pressedFoe = pressed is not null && IsFoe(pressed) ? pressed : null;
+        var selected = ViewportManager.FindUnit(ViewportManager.Target) is { IsLive: true } target ? target : null;
+        var selectedFoe = selected is not null && IsFoe(selected) ? selected : null;
         switch (skill.GetChainedValue(SkillChainedId.TARGET_TYPE))
         {
             case SkillTargetType.SINGLE or SkillTargetType.TARGET_BUFF:
-                return (pointed is not null && IsFoe(pointed) ? pointed : chosen ?? FoeAtHand(me, skill), _wish.Point);
+                return (pressedFoe ?? selectedFoe ?? NearestFoe(me, skill), _press.Point);
             case SkillTargetType.ALLY:
-                var isOwn = WorldData.Distance2(me.Position, _wish.Point) < OWN_FIGURE;
-                return (pointed?.ToPlayer ?? (chosen is null && !isOwn ? target?.ToPlayer : null), AttackManager.NoPoint);
-            // What strikes all around walks up to the foe under the pointer first.
+                var meansOneself = selectedFoe is not null || WorldData.Distance2(me.Position, _press.Point) < OWN_FIGURE;
+                return (pressed?.ToPlayer ?? (meansOneself ? null : selected?.ToPlayer), AttackManager.NoPoint);
             case SkillTargetType.NONE:
-                return (pointed is not null && IsFoe(pointed) && skill.IsAttack ? pointed : null, AttackManager.NoPoint);
+                // The skill strikes all around the character, who walks up to the pressed foe first.
+                return (skill.IsAttack ? pressedFoe : null, AttackManager.NoPoint);
+            default:
+                return pressedFoe is not null ? (pressedFoe, _press.Point) : (null, InRange(me, skill, _press.Point));
         }
-        if (pointed is not null && IsFoe(pointed)) return (pointed, _wish.Point);
-
-        // Beyond its range, or the hunt's, the skill goes as far as it can; distances count from cell to cell, which may add one and a half.
-        var (range, distance) = (skill.GetChainedValue(SkillChainedId.RANGE), WorldData.Distance2(me.Position, _wish.Point));
-        if (AutoAttack.IsAutoAttack) range = Math.Min(range, AutoAttack.GetAttackRange());
-        var isInRange = range == 0 || WorldData.DistanceFloor(me.Position, _wish.Point) <= range;
-        return (null, isInRange ? _wish.Point : Vector3.Lerp(me.Position, _wish.Point, Math.Max(0.5f, range - 1.5f) / distance));
     }
 
-    /// <summary>Whom a skill strikes that needs a foe and was pointed at none.</summary>
-    static WorldUnit? FoeAtHand(WorldPlayer me, Skill skill) => ViewportManager.GetNearestTarget(skill.Id) is WorldCreature foe
-        && WorldData.DistanceFloor(me.Position, foe.Position) <= skill.GetChainedValue(SkillChainedId.RANGE) + NEAR ? foe : null;
+    /// <summary>The point itself, or the farthest on the way there that the skill reaches.</summary>
+    static Vector3 InRange(WorldPlayer me, Skill skill, Vector3 point)
+    {
+        // Ranges are counted from cell to cell, so the way itself may be this much longer.
+        const float ROUNDING = 1.5f;
+
+        var range = skill.GetChainedValue(SkillChainedId.RANGE);
+        if (AutoAttack.IsAutoAttack) range = Math.Min(range, AutoAttack.GetAttackRange());
+        if (range == 0 || WorldData.DistanceFloor(me.Position, point) <= range) return point;
+        return Vector3.Lerp(me.Position, point, Math.Max(0.5f, range - ROUNDING) / WorldData.Distance2(me.Position, point));
+    }
+
+    static WorldUnit? NearestFoe(WorldPlayer me, Skill skill)
+    {
+        if (ViewportManager.GetNearestTarget(skill.Id) is not WorldCreature foe) return null;
+        return WorldData.DistanceFloor(me.Position, foe.Position) <= skill.GetChainedValue(SkillChainedId.RANGE) + NEAR ? foe : null;
+    }
 }

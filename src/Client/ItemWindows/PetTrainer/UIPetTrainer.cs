@@ -4,12 +4,12 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Somebody who makes pets by recipes, raises them to better ones, and changes what guardian mounts give.</summary>
+/// <summary>The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.</summary>
 public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 {
     enum Service { Create, Upgrade, OptionChange, OptionRemove }
 
-    /// <param name="Id">That of the recipe, or of the upgrade.</param>
+    /// <param name="Id">The id of the recipe or of the upgrade. The guardians' two services have none.</param>
     sealed record Section(Service Service, uint Id, Caption Name);
 
     static readonly Caption s_change = T(1947, "Change options"), s_remove = T(1951, "One more change");
@@ -67,7 +67,9 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         var service = section?.Service ?? Service.Create;
         ClosePicker();
         EmptySlots();
-        (_create.Visible, _upgrade.Visible, _guardian.Visible) = (service == Service.Create, service == Service.Upgrade, service > Service.Upgrade);
+        _create.Visible = service == Service.Create;
+        _upgrade.Visible = service == Service.Upgrade;
+        _guardian.Visible = service is Service.OptionChange or Service.OptionRemove;
         if (service == Service.Create) _create.Show(Array.Find(_mixList, recipe => recipe.Id == section?.Id));
         else if (service == Service.Upgrade) _upgradeTitle.Caption = section!.Name;
         else _guardianMountOptionsTitleText.Caption = _guardian.Action = section!.Name;
@@ -97,10 +99,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void HandleMountSlotAcceptItem(ItemRequirementSelectedData selected)
     {
+        if (selected.Type != ItemRequirementRequest.PET_TRAINER_UPGRADE) return;
+        if (_sections.Selected is not { Service: Service.Upgrade } section) return;
         var packet = selected.Packet;
-        if (selected.Type != ItemRequirementRequest.PET_TRAINER_UPGRADE || _sections.Selected is not { Service: Service.Upgrade } section) return;
         if (packet.GetUInt32() != section.Id) return;
-        // The request names a slot of the inventory and no storage.
+        // The request for an upgrade names only a slot, and the server looks for it in the inventory.
         if (selected.Storage != StorageType.Inventory)
         {
             PopUp.ShowError(T("Take it off first."));
@@ -118,17 +121,19 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         _upgrade.Show(offer);
         _resultsUpgrade.Show(offer?.Results ?? []);
-        (_resultsUpgrade.Visible, _unknownResult.Visible) = (offer is not null, offer is null);
+        _resultsUpgrade.Visible = offer is not null;
+        _unknownResult.Visible = offer is null;
     }
 
     void HandleClickUpgrade()
     {
         if (!_slotCurrent.Verify()) return;
-        var (pet, section) = (_slotCurrent.Held!, _sections.Selected!.Id);
+        var pet = _slotCurrent.Held!;
+        var upgrade = _sections.Selected!.Id;
         var question = About(T(2234, "If the training fails, your pet and the materials may be lost."), Item.GetItemNameWithColor(pet.Item!));
         Confirm(T(1332, "Are you sure?"), question, () =>
         {
-            if (AreAtHand(pet)) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(section));
+            if (AreAtHand(pet)) Ask(PacketCode.PET_TRAINER_UPGRADE, packet => packet.AddUInt8((byte)pet.SlotId).AddUInt32(upgrade));
         }, deed: T("Train"), hindrance: () => WhyNotThere(pet).Or(_upgrade.Hindrance));
     }
 
@@ -143,8 +148,12 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     bool IsChange => _sections.Selected?.Service == Service.OptionChange;
     Item? Guardian => _guardianMountOptionSlotCurrent.Held?.Item;
 
-    bool CanChangeGuardian() => Guardian is { Kind2: ItemKind2.GUARDIAN_MOUNT, GuardianMountOptionChangeCount: var changes } mount
-        && (IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0);
+    bool CanChangeGuardian()
+    {
+        if (Guardian is not { Kind2: ItemKind2.GUARDIAN_MOUNT } mount) return false;
+        var changes = mount.GuardianMountOptionChangeCount;
+        return IsChange ? changes < mount.GuardianMountOptionChangeCountMax : changes > 0;
+    }
 
     void HandleClickGuardianSlot()
     {
@@ -164,14 +173,18 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     void UpdateGuardianOptionChangeData()
     {
-        var mount = Guardian;
-        _guardian.Show(mount is null ? null : (IsChange ? _guardianOptionChangeData : _guardianOptionChangeRemoveData).GetValueOrDefault(mount.BaseLevel));
-        Describe(new());
+        var costs = IsChange ? _guardianOptionChangeData : _guardianOptionChangeRemoveData;
+        _guardian.Show(Guardian is { } mount ? costs.GetValueOrDefault(mount.BaseLevel) : null);
+        DescribeGuardian(new());
     }
 
-    /// <param name="news">Stands over what the mount gives.</param>
-    void Describe(ToolTipText news) => _guardianMountOptionsText.Show(Guardian,
-        Guardian is { } mount ? news.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null);
+    /// <summary>Shows the options of the mount on the bench.</summary>
+    /// <param name="news">Stands above them.</param>
+    void DescribeGuardian(ToolTipText news)
+    {
+        var text = Guardian is { } mount ? news.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null;
+        _guardianMountOptionsText.Show(Guardian, text);
+    }
 
     void HandleClickGuardian()
     {
@@ -187,8 +200,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         if (result == MixResult.FAILURE)
         {
             UIMixResultWindow.PlayOutcome(false);
-            // No window tells it, and who looks at the bench may miss a line at the top of the screen.
-            Describe(new ToolTipText().Heading(MixResult.Failed, Theme.Bad).Line(MixResult.UsedUp));
+            // A failure opens no window, and its line at the top of the screen is easily missed by a player who looks at the bench.
+            DescribeGuardian(new ToolTipText().Heading(MixResult.Failed, Theme.Bad).Line(MixResult.UsedUp));
             Channels.Complain($"{MixResult.Failed}. {MixResult.Unharmed}");
         }
         if (result != MixResult.SUCCESS) return;

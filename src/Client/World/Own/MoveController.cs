@@ -5,17 +5,22 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Leads the player's presses to what stands in the world, and those on the ground to the own character, which walks or attacks.</summary>
+/// <summary>Tells things in the world that the player has pressed on them. A press on the ground makes the own character walk or use a skill.</summary>
 public sealed class MoveController : Component
 {
+    /// <summary>While the button is held, the character is sent on after pauses between these, in seconds.</summary>
     const float MIN_PAUSE = 0.1f, MAX_PAUSE = 0.7f;
+
+    /// <summary>Seconds between two looks at what is under the pointer.</summary>
     const double LOOK_PAUSE = 0.1;
 
     readonly Timer _clickTime = new(), _lookTime = new();
     bool _isCinematic;
+
+    /// <summary>The button that is down was pressed on an object, so the character must not walk past that.</summary>
     bool _isPressTaken;
 
-    /// <summary>What the last press met, where and when.</summary>
+    /// <summary>The object that the last press met, and where and when that was.</summary>
     Collider? _pressed;
     Vector2 _pressPlace;
     double _pressTime;
@@ -32,43 +37,57 @@ public sealed class MoveController : Component
         if (input.IsDown(MouseButton.Left))
         {
             if (_isPressTaken || ViewportManager.Me is not { } me) return;
-            // Held, it leads the character: seldom while the marker is far, often when it is near. Whoever presses anew has changed his mind.
-            var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
+            // A new press counts at once. While the button is held, the pauses are longer the farther the character still has to walk.
+            var pause = input.WasPressed(MouseButton.Left) ? MIN_PAUSE
+                : Math.Clamp(WalkEffect.GetDistance(me.Position) / 5, MIN_PAUSE, MAX_PAUSE);
             if (_clickTime.Elapsed(pause)) ClickTerrain(right: false);
         }
         else if (input.IsDown(MouseButton.Right)) ClickTerrain(right: true);
     }
 
-    /// <summary>A press on an object is for that object until it is released; the character must not walk past it.</summary>
+    /// <summary>Presses the object under the pointer. False when there is none.</summary>
     bool PressObject()
     {
-        var (collider, pointer, now) = (FindObject(), Game.Input.Pointer, Game.Clock.RealNow);
-        // The second of two quick presses means what the first one met, though the view has moved on; or what lay below it, as in a heap.
+        var collider = FindObject();
+        var pointer = Game.Input.Pointer;
+        var now = Game.Clock.RealNow;
+        // The second press of a double click is still meant for the first one's object, even if the view has moved on.
+        // Only when that object is gone, as from a heap of loot, the press is for the one below.
         var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
         if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
-        (_pressed, _pressPlace, _pressTime) = (collider, pointer, now);
+        _pressed = collider;
+        _pressPlace = pointer;
+        _pressTime = now;
         if (collider is null) return false;
         collider.OnPress.Invoke();
         if (CharacterManager.MovementType == Movement.CLICKS) MouseAttack.Instance.Strike(OwnerOf(collider));
         return true;
     }
 
-    /// <summary>
-    /// What a press would meet. Other players often stand before what one wants: somebody to talk to, a foe, a gate, a chest, a find.
-    /// They are healed where they stand, but an attack means the foe behind them.
-    /// </summary>
+    /// <summary>The object that a press of the left or right button would meet.</summary>
     static Collider? FindObject(bool right = false)
     {
         if (!WorldQuestions.IsAllowedToClickObject() || PointerRay() is null) return null;
-        var pointer = Game.Input.Pointer;
-        var collider = !right ? Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one), IsOfUse)
-            : SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true } ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe)
-            : Picking.Find(pointer);
+        var collider = right ? FindForSkill(Game.Input.Pointer) : FindForClick(Game.Input.Pointer);
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
 
-    static bool IsOfUse(Collider collider) => OwnerOf(collider)?.Type == WorldObjectType.NPC || IsFoe(collider)
-        || collider.Node.GetAbove<GateObject>() is not null || collider.Node.GetAbove<ObjectInteractable>() is not null || collider.Node.GetAbove<LootObject>() is not null;
+    /// <summary>Other players often stand in front of what one wants to click, so the click goes through them.</summary>
+    static Collider? FindForClick(Vector2 pointer) => Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one), IsOfUse);
+
+    /// <summary>An attack goes through everybody to the foe behind them. Any other skill, such as healing, is for whoever stands in front.</summary>
+    static Collider? FindForSkill(Vector2 pointer)
+    {
+        var isAttack = SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true };
+        return isAttack ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe) : Picking.Find(pointer);
+    }
+
+    static bool IsOfUse(Collider collider)
+    {
+        if (OwnerOf(collider)?.Type == WorldObjectType.NPC || IsFoe(collider)) return true;
+        var node = collider.Node;
+        return node.GetAbove<GateObject>() is not null || node.GetAbove<ObjectInteractable>() is not null || node.GetAbove<LootObject>() is not null;
+    }
 
     static bool IsFoe(Collider collider) => OwnerOf(collider) is WorldUnit unit && MouseAttack.IsFoe(unit);
 
@@ -76,8 +95,9 @@ public sealed class MoveController : Component
 
     static void ClickTerrain(bool right)
     {
-        if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray || WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        // It is there from the first press on, for it also keeps the clicks of a character that is held.
+        if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray) return;
+        if (WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
+        // MouseAttack has to exist before any click: it also keeps those for which the character cannot walk yet.
         var fight = MouseAttack.Instance;
         if (right) fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);

@@ -13,28 +13,34 @@ sealed class BallMatchAnswers : EventAnswers
     const int KICK_OFF = 10710, RULES = 10711, OUR_GOAL = 10712;
     const byte WHISTLE = 1, CHEER = 2, FINAL_WHISTLE = 3;
 
-    /// <summary>Cells: of a kick, from the middle to the side lines and to the goal posts.</summary>
-    const float KICK = 5.5f, HALF_WIDTH = 9, HALF_GOAL = 2.7f;
+    /// <summary>Cells that a kick carries the ball.</summary>
+    const float KICK = 5.5f;
+
+    /// <summary>Cells from the middle of the pitch to a side line, and from the middle of a goal to a post.</summary>
+    const float HALF_WIDTH = 9, HALF_GOAL = 2.7f;
     const float BALL_SPEED = 12;
 
-    /// <summary>Seconds between two thoughts, and about so long a team only watches a ball that the other has kicked.</summary>
-    const double THOUGHT = 0.2, SURPRISE = 0.6;
+    /// <summary>Seconds between two decisions of a team.</summary>
+    const double THOUGHT = 0.2;
 
-    /// <summary>Seconds for which the kick-off is the player's, who may still be reading what to do.</summary>
+    /// <summary>About so many seconds pass until a team reacts to a kick of the other.</summary>
+    const double SURPRISE = 0.6;
+
+    /// <summary>Seconds for which the red team leaves the kick-off to the player, who may still be reading the rules.</summary>
     const double KICK_OFF_RIGHT = 8;
 
     readonly List<Person>[] _teams = [[], []];
     readonly int[] _score = new int[2];
 
-    /// <summary>Who comes to the next match, by sides.</summary>
-    List<Person>[] _called = [];
+    /// <summary>The blue and the red team of the next match.</summary>
+    List<Person>[] _nextTeams = [];
     List<Mark> _goals = [];
     Vector2 _middle;
 
-    /// <summary>None between a goal and the next whistle.</summary>
+    /// <summary>The ball in play. There is none between a goal and the next whistle.</summary>
     Creature? _ball;
 
-    /// <summary>Until then the red team keeps off the ball.</summary>
+    /// <summary>When the red team may touch the ball.</summary>
     double _redWaits;
 
     public BallMatchAnswers(PracticeRealm realm) : base(realm, "soccer", Grounds.DRY_DOCK)
@@ -66,10 +72,8 @@ sealed class BallMatchAnswers : EventAnswers
 
     void Challenge(Session player, InPacket packet)
     {
-        var (other, party) = (World.Find(packet.GetUInt32()) as Person, Realm.Get<PartyAnswers>().Of(player));
-        var result = other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other) ? NOBODY
-            : !Realm.Get<Ring>().MayCome(player) ? NOT_HERE : party is null ? OWN_SIZE : party.Leader != party.Own ? NOT_LEADER
-            : Mates(player).Contains(other) ? NO_RIVAL : !Companions.IsFree(other) ? BUSY : Match is not null ? PITCH_TAKEN : ASKED;
+        var other = World.Find(packet.GetUInt32()) as Person;
+        var result = MayChallenge(player, other);
         player.Send(packet.Code, answer =>
         {
             answer.AddUInt8(result);
@@ -79,9 +83,20 @@ sealed class BallMatchAnswers : EventAnswers
             Realm.Get<Requests>().Ask(player, other!, PacketCode.BATTLE_SOCCER_ANSWER, Dare(player.Person!), () => Arrange(player, other));
     }
 
+    byte MayChallenge(Session player, Person? other)
+    {
+        if (other is not { Player: null, IsDead: false } || !Requests.Reaches(player, other)) return NOBODY;
+        if (!Realm.Get<Ring>().MayCome(player)) return NOT_HERE;
+        if (Realm.Get<PartyAnswers>().Of(player) is not { } party) return OWN_SIZE;
+        if (party.Leader != party.Own) return NOT_LEADER;
+        if (Mates(player).Contains(other)) return NO_RIVAL;
+        if (!Companions.IsFree(other)) return BUSY;
+        return Match is null ? ASKED : PITCH_TAKEN;
+    }
+
     public override void Force(Session player) => Arrange(player, null);
 
-    /// <summary>Who has no party is lent one.</summary>
+    /// <summary>Chooses the teams and begins. A player without a party is lent one.</summary>
     void Arrange(Session player, Person? captain)
     {
         if (Match is not null || !Realm.Get<Ring>().MayCome(player))
@@ -90,25 +105,30 @@ sealed class BallMatchAnswers : EventAnswers
             return;
         }
         var mates = Mates(player);
-        var (guilds, own) = (Realm.Get<Guilds>(), Realm.Get<Guilds>().Of(player));
-        // The last may be lent to the player, and nobody plays against the own guild as long as there are others.
+        var guilds = Realm.Get<Guilds>();
+        var own = guilds.Of(player);
+        // The captain comes first, members of the player's guild last. The red team is taken from the front, and mates from the end.
         var others = World.People.Except(mates).OrderBy(person => (person != captain, own is not null && guilds.Of(person) == own)).ToList();
         if (mates.Count == 0) mates = [.. others.TakeLast(USUAL_TEAM - 1)];
-        _called = [mates, [.. others.Take(mates.Count + 1)]];
+        _nextTeams = [mates, [.. others.Take(mates.Count + 1)]];
         Begin(player, 0, KickOffPlace);
     }
 
-    /// <summary>So near to the middle that the ball is in the picture.</summary>
+    /// <summary>Where the player stands at the kick-off: close enough to see the ball.</summary>
     Vector2 KickOffPlace => World.Map(Ground).Find("Ball")!.Value.Place - 3 * Vector2.UnitX;
 
     // The match
 
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
-        (_goals, _middle) = (match.Marks("Goal"), match.Mark("Ball").Place);
+        _goals = match.Marks("Goal");
+        _middle = match.Mark("Ball").Place;
         var sides = match.Marks("Side");
         for (var side = BLUE; side <= RED; side++)
-            (_score[side], _teams[side]) = (0, _called[side].ConvertAll(person => match.Guest(person, sides[side].Place)));
+        {
+            _score[side] = 0;
+            _teams[side] = _nextTeams[side].ConvertAll(person => match.Guest(person, sides[side].Place));
+        }
         yield return match.CountDown(KICK_OFF, 5);
 
         match.StartClock(SECONDS);
@@ -142,16 +162,17 @@ sealed class BallMatchAnswers : EventAnswers
             match.Remove(ball);
             if (_score[scorer] == GOALS) break;
             World.Put(match.Person, KickOffPlace);
-            // Who is not back yet would stand in the other half.
+            // Players who are still on their way back might stand in the other half.
             for (var side = BLUE; side <= RED; side++)
-                foreach (var person in _teams[side].Where(person => Vector2.Distance(person.Place, sides[side].Place) > sides[side].Reach + 1))
-                    World.Put(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
+                foreach (var person in _teams[side])
+                    if (Vector2.Distance(person.Place, sides[side].Place) > sides[side].Reach + 1)
+                        World.Put(person, match.Map.Draw(sides[side].Place, sides[side].Reach, Realm.Random));
             match.Aim(RULES);
         }
         match.Verdict = _score[BLUE] > _score[RED];
     }
 
-    /// <summary>Ends with the clock too, or the match would be lost while the script waits.</summary>
+    /// <summary>Waits for some seconds, but not beyond the end of the match: it would count as lost.</summary>
     static Func<bool> Wait(Match match, double seconds)
     {
         var hasPassed = match.After(seconds);
@@ -160,23 +181,32 @@ sealed class BallMatchAnswers : EventAnswers
 
     bool IsInGoal(Vector2 place) => place.X < _goals[BLUE].Place.X || place.X > _goals[RED].Place.X;
 
-    /// <summary>Who is nearest goes for the ball; the others keep between it and a goal, their own and the other in turn.</summary>
+    /// <summary>The nearest of a team goes for the ball. The others stay between the ball and a goal, by turns their own and the other.</summary>
     void Think(Match match, int side, Creature ball)
     {
-        var goal = ball.Target ?? ball.Place;
+        var ballPlace = ball.Target ?? ball.Place;
         var forward = side == BLUE ? Vector2.UnitX : -Vector2.UnitX;
-        var nearest = _teams[side].MinBy(person => Vector2.Distance(person.Place, goal));
-        // The player's own team leaves it the ball wherever it can get there.
-        if (side == BLUE ? Vector2.Distance(match.Person.Place, goal) < KICK : Realm.Now < _redWaits) nearest = null;
-        foreach (var (place, person) in _teams[side].Index())
+        var isLeftToPlayer = side == BLUE ? Vector2.Distance(match.Person.Place, ballPlace) < KICK : Realm.Now < _redWaits;
+        var striker = isLeftToPlayer ? null : _teams[side].MinBy(person => Vector2.Distance(person.Place, ballPlace));
+        foreach (var (number, person) in _teams[side].Index())
         {
             if (person.Next > Realm.Now) continue;
-            var lane = Vector2.Lerp(goal, _goals[place % 2 == 0 ? side : 1 - side].Place, 0.45f)
-                + Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + place);
-            var wanted = OnPitch(person == nearest ? goal - forward : lane);
-            if (person == nearest && ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
-            else if (Vector2.Distance(person.Target ?? person.Place, wanted) > (person == nearest ? 0.3f : 2)) World.Go(person, wanted);
+            if (person == striker)
+            {
+                if (ball.Target is null && World.IsInReach(person, ball)) Shoot(person, ball);
+                else GoTo(person, ballPlace - forward, tolerance: 0.3f);
+                continue;
+            }
+            var goal = _goals[number % 2 == 0 ? side : 1 - side].Place;
+            var lane = Vector2.UnitY * (side == BLUE ? -1 : 1) * (1.5f + number);
+            GoTo(person, Vector2.Lerp(ballPlace, goal, 0.45f) + lane, tolerance: 2);
         }
+    }
+
+    void GoTo(Person person, Vector2 place, float tolerance)
+    {
+        var wanted = OnPitch(place);
+        if (Vector2.Distance(person.Target ?? person.Place, wanted) > tolerance) World.Go(person, wanted);
     }
 
     void Shoot(Person person, Creature ball)
@@ -185,10 +215,14 @@ sealed class BallMatchAnswers : EventAnswers
 
         person.Next = Realm.Now + 2 * WIND_UP;
         Realm.Get<Blows>().Swing(person, ball);
-        Realm.Later(WIND_UP, () => { if (ball == _ball && ball.Target is null && World.IsInReach(person, ball)) Kick(person, ball); });
+        Realm.Later(WIND_UP, () =>
+        {
+            var isStillThere = ball == _ball && ball.Target is null && World.IsInReach(person, ball);
+            if (isStillThere) Kick(person, ball);
+        });
     }
 
-    /// <summary>The ball flies towards the other goal, and the truer the better the kicker stands behind it.</summary>
+    /// <summary>The ball flies towards the other team's goal. It flies the straighter, the better the kicker stands behind it.</summary>
     void Kick(Being kicker, Creature ball)
     {
         if (IsInGoal(ball.Target ?? ball.Place)) return;
@@ -218,11 +252,17 @@ sealed class BallMatchAnswers : EventAnswers
         match.Player.Tell(T("The match has ended. Your goals: {0}. Theirs: {1}.", _score[BLUE], _score[RED]));
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         Call(match, FINAL_WHISTLE);
-        match.Player.Send(PacketCode.BATTLE_SOCCER_END, packet =>
-            packet.AddUInt8(isWon ? WON : _score[BLUE] == _score[RED] && match.SecondsLeft == 0 ? DRAWN : LOST));
+        var result = isWon ? WON : LOST;
+        if (!isWon && _score[BLUE] == _score[RED] && match.SecondsLeft == 0) result = DRAWN;
+        match.Player.Send(PacketCode.BATTLE_SOCCER_END, result);
     }
 
-    protected override void Ended(Match match) => (_ball, _teams[BLUE], _teams[RED]) = (null, [], []);
+    protected override void Ended(Match match)
+    {
+        _ball = null;
+        _teams[BLUE] = [];
+        _teams[RED] = [];
+    }
 
     void SendScore(Match match)
     {

@@ -1,12 +1,14 @@
 namespace Talveria.Realm;
 
-/// <summary>Duels in the <see cref="Ring"/>: a player's own, and those of the town's people, which the ringmaster lets one watch.</summary>
+/// <summary>Duels in the <see cref="Ring"/>. Players fight there themselves, or have the ringmaster show them a duel of the town's people.</summary>
 sealed class DuelAnswers : Answers
 {
-    /// <summary>The instance of what is fought in the ring already.</summary>
+    /// <summary>The ringmaster's list numbers the duels on show. This number stands for the one that has already begun.</summary>
     const int RUNNING = 100;
+    const byte ASKED = 0;
 
-    static readonly (string First, string Second)[] s_bill = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
+    /// <summary>Pairs of the town that fight as soon as somebody wants to watch them.</summary>
+    static readonly (string First, string Second)[] s_shows = [("Tolvar", "Odrec"), ("Maedra", "Harrow"), ("Corrin", "Isketh"), ("Brenna", "Pell")];
 
     sealed class Duel(Fighter first, Fighter second) : Bout([first, second], goal: 2, seconds: 180)
     {
@@ -16,9 +18,10 @@ sealed class DuelAnswers : Answers
         {
             if (SideOf(player) is { } side)
             {
-                player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(Fighters[1 - side].Index).AddString(Fighters[1 - side].Name));
-                // Another player is as strong as ever.
-                player.Tell(Fighters[1 - side].Player is null ? T("All fight at your level. Click your opponent; the first to fall twice loses.")
+                var opponent = Fighters[1 - side];
+                player.Send(PacketCode.DUEL_START, packet => packet.AddUInt32(opponent.Index).AddString(opponent.Name));
+                // Only the town's people take on the player's level.
+                player.Tell(opponent.Player is null ? T("All fight at your level. Click your opponent; the first to fall twice loses.")
                     : T("Click your opponent; the first to fall twice loses."));
             }
             else
@@ -34,14 +37,17 @@ sealed class DuelAnswers : Answers
 
         public override void SendEnd(Session player, int? winner)
         {
-            var result = winner is null ? DRAWN : SideOf(player) is not { } side ? WATCHED : side == winner ? WON : LOST;
-            player.Send(PacketCode.DUEL_END, packet =>
+            if (winner is not { } best)
             {
-                packet.AddUInt8(result);
-                if (result == WATCHED) packet.AddString(Fighters[winner!.Value].Name).AddString(Fighters[1 - winner.Value].Name);
-            });
-            if (winner is { } best) player.Tell(T("{0} wins the duel against {1}.", Fighters[best].Name, Fighters[1 - best].Name));
-            if (result == WON) player.Did(Deed.DUEL);
+                player.Send(PacketCode.DUEL_END, DRAWN);
+                return;
+            }
+            var winnerName = Fighters[best].Name;
+            var loserName = Fighters[1 - best].Name;
+            if (SideOf(player) is { } side) player.Send(PacketCode.DUEL_END, side == best ? WON : LOST);
+            else player.Send(PacketCode.DUEL_END, packet => packet.AddUInt8(WATCHED).AddString(winnerName).AddString(loserName));
+            player.Tell(T("{0} wins the duel against {1}.", winnerName, loserName));
+            if (SideOf(player) == best) player.Did(Deed.DUEL);
         }
     }
 
@@ -66,32 +72,41 @@ sealed class DuelAnswers : Answers
 
     void Challenge(Session player, InPacket packet)
     {
-        const byte ASKED = 0, NOBODY = 2, TOO_FAR = 3, ASKED_ALREADY = 7, NOT_HERE = 12, RING_TAKEN = 13;
-
         var other = World.Find(packet.GetUInt32()) as Person;
-        var result = other is not { IsDead: false } ? NOBODY : !Ring.MayCome(player) ? NOT_HERE : !Requests.Reaches(player, other) ? TOO_FAR
-            : Ring.Bout is not null ? RING_TAKEN : Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
+        var result = MayChallenge(player, other);
         player.Send(PacketCode.DUEL_REQUEST, result);
-        if (result == ASKED)
-            Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
-                () => Fight(player, other!), T("{0} does not want to fight.", other!.Name));
+        if (result != ASKED) return;
+        Requests.Ask(player, other!, PacketCode.DUEL_ANSWER, dare => dare.AddUInt32(player.Index).AddString(player.Character.Name),
+            () => Fight(player, other!), T("{0} does not want to fight.", other!.Name));
     }
 
+    byte MayChallenge(Session player, Person? other)
+    {
+        const byte NOBODY = 2, TOO_FAR = 3, ASKED_ALREADY = 7, NOT_HERE = 12, RING_TAKEN = 13;
+
+        if (other is not { IsDead: false }) return NOBODY;
+        if (!Ring.MayCome(player)) return NOT_HERE;
+        if (!Requests.Reaches(player, other)) return TOO_FAR;
+        if (Ring.Bout is not null) return RING_TAKEN;
+        return Requests.IsAsked(other) ? ASKED_ALREADY : ASKED;
+    }
+
+    /// <summary>Somebody of the town challenges the player: of another class if possible, so that the two don't look alike.</summary>
     void Dare(Session player)
     {
-        // Nobody wants to strike his own likeness.
-        var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_bill[0].First))!;
+        var other = World.Townsfolk.MinBy(person => (person.ClassData.Id == player.Character.ClassData.Id, person.Name != s_shows[0].First))!;
         Requests.Ask(player, PacketCode.DUEL_ANSWER, packet => packet.AddUInt32(other.Index).AddString(other.Name), () => Fight(player, other));
     }
 
     void Fight(Session player, Person other)
     {
-        if (!Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level)) player.Tell(Ring.Excuse(player));
+        var hasBegun = Ring.Begin(new Duel(Fighter.Of(0, player), Fighter.Of(1, other)), player.Character.Level);
+        if (!hasBegun) player.Tell(Ring.Excuse(player));
     }
 
     // Watching
 
-    /// <summary>The game has no packet for this window, so it is shown by its name and let go again.</summary>
+    /// <summary>Opens the list of duels. The game has no packet of its own for that, so the window is shown by its name and then released.</summary>
     static void OpenList(Session player)
     {
         const byte WINDOW = 2, SHOW = 2, LET_GO = 0;
@@ -100,12 +115,12 @@ sealed class DuelAnswers : Answers
             player.Send(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(WINDOW).AddUInt32(0).AddString("DuelList").AddUInt8(action));
     }
 
-    /// <summary>The pairs of the bill wait for somebody to watch them.</summary>
+    /// <summary>The duels that can be watched: the one in the ring, or else those that the town's people would fight.</summary>
     void List(OutPacket packet)
     {
         if (Ring.Shown is { } bout) packet.AddInt32(RUNNING).AddString(bout.Fighters[0].Name).AddString(bout.Fighters[^1].Name);
         if (Ring.Bout is not null) return;
-        foreach (var (instance, (one, other)) in s_bill.Index())
+        foreach (var (instance, (one, other)) in s_shows.Index())
             if (Folk(one) is not null && Folk(other) is not null) packet.AddInt32(instance).AddString(one).AddString(other);
     }
 
@@ -114,16 +129,22 @@ sealed class DuelAnswers : Answers
         const byte GONE = 1;
 
         var instance = packet.GetInt32();
-        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Shown is not null : Stage(instance))) Ring.Watch(player);
-        else
+        if (Ring.MayCome(player) && (instance == RUNNING ? Ring.Shown is not null : BeginShow(instance)))
         {
-            player.Send(PacketCode.DUEL_SPECTATOR, GONE);
-            player.Tell(T("This duel cannot be watched any more."));
+            Ring.Watch(player);
+            return;
         }
+        player.Send(PacketCode.DUEL_SPECTATOR, GONE);
+        player.Tell(T("This duel cannot be watched any more."));
     }
 
-    bool Stage(int instance) => (uint)instance < s_bill.Length && Folk(s_bill[instance].First) is { } one && Folk(s_bill[instance].Second) is { } other
-        && Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
+    bool BeginShow(int instance)
+    {
+        if (instance < 0 || instance >= s_shows.Length) return false;
+        if (Folk(s_shows[instance].First) is not { } one || Folk(s_shows[instance].Second) is not { } other) return false;
+        return Ring.Begin(new Duel(Fighter.Of(0, one), Fighter.Of(1, other)), Ring.SHOW_LEVEL);
+    }
 
+    /// <summary>Somebody of the town, if free to fight.</summary>
     Person? Folk(string name) => World.Beings.OfType<Person>().FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
 }

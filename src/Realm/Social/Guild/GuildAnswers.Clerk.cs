@@ -20,7 +20,7 @@ partial class GuildAnswers
         On(PacketCode.GUILD_LIST, List);
         Closed(player =>
         {
-            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(3, player, () => Court(player, Guilds.OfTown[0]));
+            if (_readers.Remove(player) && _courted.Add(player)) Realm.Later(3, player, () => LetInvite(Guilds.OfTown[0], player));
         });
         Left(player =>
         {

@@ -2,13 +2,16 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-// Invitations, feuds and alliances: what a player asks of others, and what the town's guilds ask of a player.
+// Invitations, feuds and alliances: those that players propose, and those that the town's guilds propose to players.
 partial class GuildAnswers
 {
     const byte NOT_NOW = 1, TOO_FAR = 2;
     const int MOST_MEMBERS = 40, MOST_ALLIES = 5;
 
-    /// <summary>A guild of so many is offered an alliance with each new member, until it has one: the game has no way to ask.</summary>
+    /// <summary>
+    /// With so many members or more, a guild without an alliance is offered one whenever somebody joins. The game lets nobody propose
+    /// an alliance to a guild of the town.
+    /// </summary>
     const int WORTH_AN_ALLIANCE = 3;
 
     Requests Requests => field ??= Realm.Get<Requests>();
@@ -17,19 +20,23 @@ partial class GuildAnswers
     {
         On(PacketCode.GUILD_JOIN, Invite);
         On(PacketCode.GUILD_HOSTILE_REQUEST, DeclareHostility);
-        On(PacketCode.GUILD_ALLIANCE_JOIN, OfferAlliance);
+        On(PacketCode.GUILD_ALLIANCE_JOIN, ProposeAlliance);
         Command("guild", T("[name]: lets a guild invite you"), (player, words) =>
-            Court(player, Guilds.Of(player) is null ? Choose(words, static _ => true) : throw new CommandFault(T("You are in a guild already."))));
+        {
+            if (Guilds.Of(player) is not null) throw new CommandFault(T("You are in a guild already."));
+            LetInvite(Choose(words, static _ => true), player);
+        });
         Command("hostile", T("[name]: lets a guild ask yours for a feud"), (player, words) =>
         {
             var own = Guilds.Demand(player);
             var other = Choose(words, other => Guilds.Relation(own, other) == Guilds.NEUTRAL);
-            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => { if (Guilds.LedBy(player) == own) SetHostile(own, other, true); });
+            Ask(player, PacketCode.GUILD_HOSTILE_ANSWER, other, () => BeginFeud(player, own, other));
         });
         Command("alliance", T("[name]: lets a guild offer yours an alliance"), (player, words) =>
         {
             var own = Guilds.Demand(player);
-            Woo(player, own, Choose(words, other => MayAlly(own, other) && (words.Length > 0 || other.AllianceId == 0)));
+            var isNamed = words.Length > 0;
+            LetOfferAlliance(Choose(words, other => MayAlly(own, other) && (isNamed || other.AllianceId == 0)), player, own);
         });
     }
 
@@ -37,44 +44,71 @@ partial class GuildAnswers
         Guilds.OfTown.Find(guild => fits(guild) && guild.Name.StartsWith(string.Join(' ', words), StringComparison.OrdinalIgnoreCase))
         ?? throw new CommandFault(T("No such guild would ask that."));
 
-    // What a player asks
+    // What players propose
 
     void Invite(Session player, InPacket packet)
     {
+        var guild = Guilds.Of(player);
+        var other = World.Find(packet.GetUInt32()) as Person;
+        Propose(player, PacketCode.GUILD_JOIN, MayInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
+        {
+            if (Guilds.Of(player) == guild && Guilds.Of(other!) is null) Welcome(other!, guild!);
+        });
+    }
+
+    byte MayInvite(Session player, Guild? guild, Person? other)
+    {
         const byte HAS_GUILD = 6, NO_RIGHT = 7, AT_WAR = 8, ASKED_ALREADY = 11, FULL = 12;
 
-        var (guild, other) = (Guilds.Of(player), World.Find(packet.GetUInt32()) as Person);
-        var result = guild is null || Guilds.MemberOf(player)!.Rank > GuildRankingType.ASSISTANT ? NO_RIGHT
-            : other is null ? NOT_NOW : !Requests.Reaches(player, other) ? TOO_FAR : Guilds.Of(other) is not null ? HAS_GUILD
-            : IsAtWar(guild) ? AT_WAR : guild.Members.Count >= MOST_MEMBERS ? FULL : Requests.IsAsked(other) ? ASKED_ALREADY : DONE;
-        Pass(player, PacketCode.GUILD_JOIN, result, other, PacketCode.GUILD_JOIN_ANSWER, () =>
-        {
-            if (Guilds.Of(player) != guild || Guilds.Of(other!) is not null) return;
-            Guilds.Join(guild!, other!);
-            SendCount(guild!);
-            SendMembers(guild!);
-            Spread(T("{0} has joined {1}.", other!.Name, guild!.Name), guild);
-            if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
-            if (Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one)) is not { } suitor) return;
-            if (Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild) is { } master) Realm.Later(6, master, () => Woo(master, guild, suitor));
-        });
+        if (guild is null || Guilds.MemberOf(player)!.Rank > GuildRankingType.ASSISTANT) return NO_RIGHT;
+        if (other is null) return NOT_NOW;
+        if (!Requests.Reaches(player, other)) return TOO_FAR;
+        if (Guilds.Of(other) is not null) return HAS_GUILD;
+        if (IsAtWar(guild)) return AT_WAR;
+        if (guild.Members.Count >= MOST_MEMBERS) return FULL;
+        return Requests.IsAsked(other) ? ASKED_ALREADY : DONE;
+    }
+
+    void Welcome(Person newcomer, Guild guild)
+    {
+        Guilds.Join(guild, newcomer);
+        SendCount(guild);
+        SendMembers(guild);
+        Spread(T("{0} has joined {1}.", newcomer.Name, guild.Name), guild);
+
+        if (guild.Members.Count < WORTH_AN_ALLIANCE || guild.AllianceId != 0) return;
+        var ally = Guilds.OfTown.FindLast(one => one.AllianceId == 0 && MayAlly(guild, one));
+        var master = Guilds.Online(guild).Find(member => Guilds.LedBy(member) == guild);
+        if (ally is not null && master is not null) Realm.Later(6, master, () => LetOfferAlliance(ally, master, guild));
     }
 
     void DeclareHostility(Session player, InPacket packet)
     {
-        const byte NOT_MASTER = 6, NO_MASTER = 7, ASKED_ALREADY = 11, HOSTILE_ALREADY = 13, ALLIED = 14;
-
-        var (own, master) = (Guilds.LedBy(player), World.Find(packet.GetUInt32()) as Person);
+        var own = Guilds.LedBy(player);
+        var master = World.Find(packet.GetUInt32()) as Person;
         var other = master is null ? null : Guilds.LedBy(master);
-        var result = own is null ? NOT_MASTER : other is null || other == own ? NO_MASTER : !Requests.Reaches(player, master!) ? TOO_FAR
-            : own.Hostiles.Contains(other.Id) ? HOSTILE_ALREADY : own.IsAlliedWith(other) ? ALLIED : Requests.IsAsked(master!) ? ASKED_ALREADY : DONE;
-        Pass(player, PacketCode.GUILD_HOSTILE_REQUEST, result, master, PacketCode.GUILD_HOSTILE_ANSWER, () =>
-        {
-            if (Guilds.LedBy(player) == own) SetHostile(own!, other!, true);
-        });
+        Propose(player, PacketCode.GUILD_HOSTILE_REQUEST, MayDeclareHostility(player, own, master, other), master, PacketCode.GUILD_HOSTILE_ANSWER,
+            () => BeginFeud(player, own!, other!));
     }
 
-    /// <summary>Both sides hear of it, and see it in an open window and over each other's heads.</summary>
+    byte MayDeclareHostility(Session player, Guild? own, Person? master, Guild? other)
+    {
+        const byte NOT_MASTER = 6, NO_MASTER = 7, ASKED_ALREADY = 11, HOSTILE_ALREADY = 13, ALLIED = 14;
+
+        if (own is null) return NOT_MASTER;
+        if (other is null || other == own) return NO_MASTER;
+        if (!Requests.Reaches(player, master!)) return TOO_FAR;
+        if (own.Hostiles.Contains(other.Id)) return HOSTILE_ALREADY;
+        if (own.IsAlliedWith(other)) return ALLIED;
+        return Requests.IsAsked(master!) ? ASKED_ALREADY : DONE;
+    }
+
+    void BeginFeud(Session player, Guild own, Guild other)
+    {
+        if (Guilds.LedBy(player) == own) SetHostile(own, other, true);
+    }
+
+    /// <summary>Makes or ends a feud. Both guilds hear of it, and see it in an open window and over each other's heads.</summary>
     void SetHostile(Guild own, Guild other, bool isHostile)
     {
         Guilds.SetHostile(own, other, isHostile);
@@ -83,40 +117,53 @@ partial class GuildAnswers
             Guilds.Refresh(guild);
             Guilds.Tell(guild, PacketCode.GUILD_HOSTILE, packet => WriteHostiles(guild, packet));
         }
-        Spread(isHostile ? T("{0} and {1} are enemies now.", own.Name, other.Name) : T("{0} and {1} have made peace.", own.Name, other.Name), own, other);
+        var news = isHostile ? T("{0} and {1} are enemies now.", own.Name, other.Name) : T("{0} and {1} have made peace.", own.Name, other.Name);
+        Spread(news, own, other);
     }
 
-    void OfferAlliance(Session player, InPacket packet)
+    void ProposeAlliance(Session player, InPacket packet)
+    {
+        var own = Guilds.LedBy(player);
+        var master = World.Find(packet.GetUInt32()) as Person;
+        var other = master is null ? null : Guilds.LedBy(master);
+        Propose(player, PacketCode.GUILD_ALLIANCE_JOIN, MayProposeAlliance(player, own, master, other), master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER,
+            () => Unite(player, own!, other!));
+    }
+
+    byte MayProposeAlliance(Session player, Guild? own, Person? master, Guild? other)
     {
         const byte NOT_MASTER = 4, NO_MASTER = 5, HAS_ALLIANCE = 6, HOSTILE = 7, NOT_LEADING = 9, CANNOT = 15;
 
-        var (own, master) = (Guilds.LedBy(player), World.Find(packet.GetUInt32()) as Person);
-        var other = master is null ? null : Guilds.LedBy(master);
-        var result = own is null ? NOT_MASTER : other is null || other == own ? NO_MASTER : !Requests.Reaches(player, master!) ? TOO_FAR
-            : other.AllianceId != 0 ? HAS_ALLIANCE : own.Hostiles.Contains(other.Id) ? HOSTILE
-            : own.AllianceId != 0 && own.AllianceId != own.Id ? NOT_LEADING : !MayAlly(own, other) || Requests.IsAsked(master!) ? CANNOT : DONE;
-        Pass(player, PacketCode.GUILD_ALLIANCE_JOIN, result, master, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, () => Unite(player, own!, other!));
+        if (own is null) return NOT_MASTER;
+        if (other is null || other == own) return NO_MASTER;
+        if (!Requests.Reaches(player, master!)) return TOO_FAR;
+        if (other.AllianceId != 0) return HAS_ALLIANCE;
+        if (own.Hostiles.Contains(other.Id)) return HOSTILE;
+        if (own.AllianceId != 0 && own.AllianceId != own.Id) return NOT_LEADING;
+        return MayAlly(own, other) && !Requests.IsAsked(master!) ? DONE : CANNOT;
     }
 
+    /// <summary>Tells all members of some guilds.</summary>
     void Spread(Caption news, params Guild[] guilds)
     {
         foreach (var member in guilds.SelectMany(Guilds.Online)) Guilds.Inform(member, news);
     }
 
-    /// <summary>Tells a player the result of its request, and passes a sound one on.</summary>
-    void Pass(Session player, ushort code, byte result, Person? to, ushort question, Action accepted)
+    /// <summary>Sends a player the result of a proposal. If that is <see cref="DONE"/>, the other side is asked.</summary>
+    void Propose(Session player, ushort code, byte result, Person? to, ushort question, Action accepted)
     {
         player.Send(code, result);
-        if (result == DONE)
-            Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(Guilds.Of(player)!.Name), accepted);
+        if (result != DONE) return;
+        var guild = Guilds.Of(player)!;
+        Requests.Ask(player, to!, question, packet => packet.AddString(player.Character.Name).AddString(guild.Name), accepted);
     }
 
-    // What a player is asked
+    // What the town's guilds propose
 
     void Ask(Session player, ushort question, Guild by, Action accepted) =>
         Requests.Ask(player, question, packet => packet.AddString(by.Master.Name).AddString(by.Name), accepted);
 
-    void Court(Session player, Guild guild)
+    void LetInvite(Guild guild, Session player)
     {
         if (Guilds.Of(player) is not null) return;
         Ask(player, PacketCode.GUILD_JOIN_ANSWER, guild, () =>
@@ -127,13 +174,15 @@ partial class GuildAnswers
         });
     }
 
-    void Woo(Session player, Guild own, Guild other)
+    void LetOfferAlliance(Guild other, Session player, Guild own)
     {
-        // It may have been asked already, for another new member.
-        if (Guilds.LedBy(player) == own && MayAlly(own, other) && !Requests.IsAsked(player.Person!)) Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
+        if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
+        // Two new members in a row bring two offers. The second waits for the next member.
+        if (Requests.IsAsked(player.Person!)) return;
+        Ask(player, PacketCode.GUILD_ALLIANCE_JOIN_ANSWER, other, () => Unite(player, own, other));
     }
 
-    /// <summary>The player's guild leads, unless the other one does so already.</summary>
+    /// <summary>The player's guild leads the alliance, unless the other one leads one already.</summary>
     void Unite(Session player, Guild own, Guild other)
     {
         if (Guilds.LedBy(player) != own || !MayAlly(own, other)) return;
@@ -143,6 +192,9 @@ partial class GuildAnswers
 
     bool MayAlly(Guild one, Guild other) => Guilds.Relation(one, other) == Guilds.NEUTRAL && (TakesIn(one, other) || TakesIn(other, one));
 
-    bool TakesIn(Guild leader, Guild other) =>
-        other.AllianceId == 0 && (leader.AllianceId == 0 || leader.AllianceId == leader.Id) && Guilds.Allies(leader).Count < MOST_ALLIES;
+    bool TakesIn(Guild leader, Guild other)
+    {
+        var mayLead = leader.AllianceId == 0 || leader.AllianceId == leader.Id;
+        return mayLead && other.AllianceId == 0 && Guilds.Allies(leader).Count < MOST_ALLIES;
+    }
 }

@@ -4,7 +4,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The mailboxes. A mail keeps for a month, or for as long as something is attached to it. The realm's own people write back.</summary>
+/// <summary>The mailboxes. A mail is kept for a month, or for as long as something is attached to it. The town's people write back.</summary>
 sealed class MailAnswers : Answers
 {
     const int CAPACITY = 50, MONTH = 30 * DAY, HARBOUR_TEXTS = 16001;
@@ -14,7 +14,7 @@ sealed class MailAnswers : Answers
     const byte WRITTEN = 0, NUMBERED = 1;
     const ushort SWORD = 1;
 
-    /// <summary>Seconds until an answer comes.</summary>
+    /// <summary>Seconds until the town's people answer a letter.</summary>
     const double WRITING = 8;
 
     public sealed class Mail
@@ -55,7 +55,7 @@ sealed class MailAnswers : Answers
         Command("mail", T("brings you letters and notices of every kind"), (player, _) => PostSamples(player.Character));
     }
 
-    /// <summary>Puts a mail into a character's mailbox, whether it is played or not. It always arrives, so that no attachment is lost.</summary>
+    /// <summary>Puts a mail into a character's mailbox, even into a full one: no attachment may be lost.</summary>
     public static void Post(Character to, Letter letter, params IEnumerable<Thing> attachments)
     {
         Keep(to, letter, attachments);
@@ -85,7 +85,7 @@ sealed class MailAnswers : Answers
 
     static Letter From(string name, string subject, string text) => new(name, subject, text) { FromId = Contact.Of(name, default).Id };
 
-    // The sign
+    // The sign for new mail
 
     static void SendUnread(Session player) => player.Send(PacketCode.MAIL_NOTIFICATION, packet =>
         packet.AddUInt8(UNREAD).AddInt32(player.Character.Kept<Mailbox>().Mails.Count(static mail => !mail.IsRead)));
@@ -139,21 +139,28 @@ sealed class MailAnswers : Answers
 
     static void TakeAttachment(Session player, InPacket packet)
     {
-        var (id, slot) = (packet.GetUInt32(), packet.GetUInt8());
-        var held = Find(player, id)?.Attachments;
-        var result = held is null ? NO_SUCH_MAIL : !held.TryGetValue(slot, out var thing) ? TAKEN : player.Bags.Give(thing) ? DONE : BAG_FULL;
-        if (result == DONE)
-        {
-            player.ShowFind(held![slot]);
-            held.Remove(slot);
-        }
-        player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(slot).AddUInt8(result).AddBool(held is { Count: > 0 }));
+        var id = packet.GetUInt32();
+        var slot = packet.GetUInt8();
+        var attachments = Find(player, id)?.Attachments;
+        var result = TryTake(player, attachments, slot);
+        player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(slot).AddUInt8(result).AddBool(attachments is { Count: > 0 }));
+    }
+
+    static byte TryTake(Session player, Dictionary<byte, Thing>? attachments, byte slot)
+    {
+        if (attachments is null) return NO_SUCH_MAIL;
+        if (!attachments.TryGetValue(slot, out var thing)) return TAKEN;
+        if (!player.Bags.Give(thing)) return BAG_FULL;
+        player.ShowFind(thing);
+        attachments.Remove(slot);
+        return DONE;
     }
 
     void Collect(Session player, InPacket packet)
     {
-        var (list, mail) = (packet.GetUInt8(), Find(player, packet.GetUInt32()));
-        var result = mail is null ? NO_SUCH_MAIL : mail.Attachments.Count == 0 ? TAKEN : player.Bags.Give(mail.Attachments.Values) ? DONE : BAG_FULL;
+        var list = packet.GetUInt8();
+        var mail = Find(player, packet.GetUInt32());
+        var result = TryTakeAll(player, mail);
         if (result != DONE)
         {
             player.Send(packet.Code, answer => answer.AddUInt8(list).AddUInt8(result));
@@ -166,16 +173,31 @@ sealed class MailAnswers : Answers
         SendUnread(player);
     }
 
+    static byte TryTakeAll(Session player, Mail? mail)
+    {
+        if (mail is null) return NO_SUCH_MAIL;
+        if (mail.Attachments.Count == 0) return TAKEN;
+        return player.Bags.Give(mail.Attachments.Values) ? DONE : BAG_FULL;
+    }
+
     static void Remove(Session player, InPacket packet)
     {
-        var (id, mailbox) = (packet.GetUInt32(), player.Character.Kept<Mailbox>());
-        var (mail, wasFull) = (Find(player, id), mailbox.IsFull);
-        var result = mail is null ? NO_SUCH_MAIL : mail.Attachments.Count > 0 ? HOLDS_ITEMS : DONE;
-        if (result == DONE) mailbox.Mails.Remove(mail!);
-        // Before the answer, at which the game colours its count.
+        var id = packet.GetUInt32();
+        var mailbox = player.Character.Kept<Mailbox>();
+        var wasFull = mailbox.IsFull;
+        var result = TryRemove(mailbox, Find(player, id));
+        // The game colours the number of mails when the answer comes, so it has to know this before.
         if (wasFull && !mailbox.IsFull) player.Send(PacketCode.MAIL_NOTIFICATION, NO_LONGER_FULL);
         player.Send(packet.Code, answer => answer.AddUInt32(id).AddUInt8(result));
         SendUnread(player);
+    }
+
+    static byte TryRemove(Mailbox mailbox, Mail? mail)
+    {
+        if (mail is null) return NO_SUCH_MAIL;
+        if (mail.Attachments.Count > 0) return HOLDS_ITEMS;
+        mailbox.Mails.Remove(mail);
+        return DONE;
     }
 
     // Writing
@@ -187,8 +209,10 @@ sealed class MailAnswers : Answers
         if (to.Id == me.Id) return YOURSELF;
         if (subject.Length is 0 or > UIMailWrite.LONGEST_SUBJECT || text.Length is 0 or > UIMailWrite.LONGEST_MESSAGE) return REFUSED;
         if (People.CharacterOf(to) is { } character) return Deliver(character, new(me.Name, subject, text) { FromId = me.Id });
+        // Everybody else is of the town, and answers.
+        var title = subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}";
         var answer = T("Thank you for your letter, {0}. I read it twice by the harbour lamp. Come by when the tide is out, and we will talk it over.", me.Name);
-        Realm.Later(WRITING, () => Deliver(me, From(to.Name, subject.StartsWith("Re: ", StringComparison.Ordinal) ? subject : $"Re: {subject}", answer)));
+        Realm.Later(WRITING, () => Deliver(me, From(to.Name, title, answer)));
         return DONE;
     }
 
