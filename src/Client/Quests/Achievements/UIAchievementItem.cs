@@ -35,7 +35,12 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         (_type, Height, Padding) = (type, 72, (Theme.Wide, 0));
         // It stays as it is: the list waits under a spinner, and an answer may never come.
         _button.Clicked = () => claim(_data);
-        var digits = new Row { Place = Place.On(Corner.BottomRight, -12), Visible = type == AchivementTypeItem.Achievement, Children = _numbersImages };
+        // On a ground of their own, or they would read as part of the line beside them.
+        var digits = new Plate
+        {
+            Place = Place.On(Corner.BottomRight, -3, -3), Visible = type == AchivementTypeItem.Achievement, Fill = Theme.Void.Fade(.8f), BlocksPointer = false,
+            Children = [new Row { Children = _numbersImages }],
+        };
         var line = new Row { Gap = Theme.Wide, Children = [_nameText, _countText] };
         Add(new Row
         {
