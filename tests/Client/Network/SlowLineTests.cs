@@ -1,4 +1,5 @@
 using System.Numerics;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.Ui;
@@ -108,6 +109,22 @@ public sealed class SlowLineTests : IDisposable
         foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
+    }
+
+    [Fact]
+    public void Nothing_waits_for_ever_for_an_answer_that_never_comes()
+    {
+        _game.Unanswered.UnionWith([PacketCode.STORAGE_ITEM_MOVE, PacketCode.CALENDAR_PIN]);
+        _game.Command($"item {RING}").Open(WindowId.Character);
+        var place = InventoryManager.Instance.SearchItem(RING);
+        _game.RightClick(_game.Slot(StorageType.Inventory, place));
+        _game.Open<Calendar>().Visitor.Step(0.5).Click("_weeks/27");
+        var pin = _game.Step(0.5).Look<CalendarWindowInfo>().Find<Button>("_buttonPin");
+        _game.Click(pin);
+        _game.Step(10);
+        Assert.Equal((true, false), (InventoryManager.Instance.IsBusy(place), pin.Interactable));
+        _game.Step(6);
+        Assert.Equal((false, true), (InventoryManager.Instance.IsBusy(place), pin.Interactable));
     }
 
     [Fact]

@@ -34,11 +34,7 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
         ShowPin(isPinned);
     }
 
-    void OnClickPin()
-    {
-        _buttonPin.Interactable = false;
-        OutPacket.Create(PacketCode.CALENDAR_PIN, _date.Write).Send();
-    }
+    void OnClickPin() => Request.Send(_buttonPin, OutPacket.Create(PacketCode.CALENDAR_PIN, _date.Write));
 
     void UpdatePin(Calendar.UpdatePinData pin)
     {
@@ -49,6 +45,7 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
 
     IEnumerator<Wait> RestC()
     {
+        _buttonPin.Interactable = false;
         yield return Wait.RealSeconds(PIN_REST);
         _buttonPin.Interactable = true;
     }

@@ -80,6 +80,7 @@ partial class UIItemUpgrade
             return;
         }
         _questioned = held;
+        StorageManager.SetBusy(held, true, isHeld: true);
         Confirm(question with
         {
             OnCancel = EndQuestion,

@@ -12,7 +12,9 @@ public abstract partial class StorageManager
     const double PATIENCE = 3;
 
     readonly SortedList<int, Item> _items = [];
-    readonly HashSet<int> _busyItems = [];
+
+    /// <summary>The busy slots, each with the time at which it is free in any case.</summary>
+    readonly Dictionary<int, double> _busyItems = [];
     double _changesUntil;
 
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
@@ -23,6 +25,7 @@ public abstract partial class StorageManager
         pageSelect?.AddListener(HandleExpansionBagSelect);
         SceneLoader.OnLoadScene.AddListener(_ => Reset());
         Game.OnRestart(Reset);
+        Game.OnPackets.Bind(FreeForgotten);
     }
 
     [Wakes]
@@ -87,7 +90,7 @@ public abstract partial class StorageManager
     {
         foreach (var slot in _items.Keys.ToArray()) RemoveItem(slot);
         // Empty slots may be busy too, as targets of a move whose answer was lost.
-        foreach (var slot in _busyItems.ToArray()) SetBusy(slot, false);
+        foreach (var slot in _busyItems.Keys.ToArray()) SetBusy(slot, false);
     }
 
     protected virtual void Reset()
@@ -98,7 +101,7 @@ public abstract partial class StorageManager
         AutoRepairs.Clear();
     }
 
-    public bool IsBusy(int slot) => Game.Clock.RealNow < _changesUntil || _busyItems.Contains(slot);
+    public bool IsBusy(int slot) => Game.Clock.RealNow < _changesUntil || _busyItems.ContainsKey(slot);
 
     /// <summary>The server is giving every thing another slot, or has done so.</summary>
     public void SetChanging(bool value)
@@ -108,11 +111,19 @@ public abstract partial class StorageManager
         if (!value) OnUpdateItems.Invoke();
     }
 
-    public void SetBusy(int slot, bool value)
+    /// <param name="isHeld">A window keeps the slot for as long as the player thinks. Otherwise a request does, which may never be answered.</param>
+    public void SetBusy(int slot, bool value, bool isHeld = false)
     {
-        if (value) _busyItems.Add(slot);
+        if (value) _busyItems[slot] = isHeld ? double.PositiveInfinity : Game.Clock.RealNow + Request.TIMEOUT;
         else _busyItems.Remove(slot);
         OnItemBusy.Invoke(slot, value);
+    }
+
+    void FreeForgotten()
+    {
+        if (_busyItems.Count == 0) return;
+        foreach (var (slot, end) in _busyItems.ToArray())
+            if (Game.Clock.RealNow >= end) SetBusy(slot, false);
     }
 
     public void SetExpansions(int count)
@@ -188,7 +199,7 @@ public abstract partial class StorageManager
     public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
 
     /// <summary>Something is in a slot, or on its way there.</summary>
-    protected bool IsTaken(int slot) => _items.ContainsKey(slot) || _busyItems.Contains(slot);
+    protected bool IsTaken(int slot) => _items.ContainsKey(slot) || _busyItems.ContainsKey(slot);
 
     int FindFreeSlot(int first, int end)
     {

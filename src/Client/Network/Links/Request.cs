@@ -6,8 +6,8 @@ namespace Talveria.Client.Network;
 /// </summary>
 public sealed class Request
 {
-    /// <summary>Seconds in real time.</summary>
-    const double TIMEOUT = 15;
+    /// <summary>Seconds in real time after which nobody waits for an answer any more.</summary>
+    public const double TIMEOUT = 15;
 
     static readonly List<Request> s_open = [];
 
@@ -34,6 +34,9 @@ public sealed class Request
         else OnLost.Invoke(owner);
         packet.Send();
     }
+
+    /// <summary>The same for a control that rests meanwhile, and nothing else does.</summary>
+    public static void Send(Control control, OutPacket packet) => Send(control, isWaiting => control.Interactable = !isWaiting, packet);
 
     /// <summary>The same on the connect link, which opens by itself.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
