@@ -102,6 +102,17 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_refused_a_spin_may_try_again()
+    {
+        _game.Command("spins 1");
+        _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_SPIN);
+        var spin = Open().Click("_spinButton").Find<Button>("_spinButton");
+        Assert.False(spin.Interactable);
+        _game.Receive(PacketCode.WHEEL_FORTUNE_SPIN, static packet => packet.AddUInt8(5));
+        Assert.True(spin.Interactable);
+    }
+
+    [Fact]
     public void The_button_rests_while_it_waits_and_refuses_when_the_wheel_is_closed()
     {
         _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_OPEN);

@@ -30,11 +30,7 @@ public sealed partial class UIMainStats : Panel
         Listen(LanguageManager.OnChangeLanguage, Refresh);
     }
 
-    protected override void OnEnable()
-    {
-        _resetButton.Interactable = true;
-        Refresh();
-    }
+    protected override void OnEnable() => Refresh();
 
     void Refresh()
     {
@@ -87,11 +83,7 @@ public sealed partial class UIMainStats : Panel
 
     // Taking back
 
-    void AskResetPrice()
-    {
-        _resetButton.Interactable = false;
-        OutPacket.SendSimple(PacketCode.RESET_STATS_INFO);
-    }
+    void AskResetPrice() => Ask(PacketCode.RESET_STATS_INFO);
 
     void HandleResetInfo(InPacket packet)
     {
@@ -105,13 +97,11 @@ public sealed partial class UIMainStats : Panel
             Accept = T(940, "Reset"),
             Cancel = T(783, "Keep them"),
             OnAccept = () => Ask(PacketCode.RESET_STATS_CONFIRM),
-            OnCancel = () => _resetButton.Interactable = true,
         });
     }
 
-    void HandleResetConfirm(InPacket packet)
+    static void HandleResetConfirm(InPacket packet)
     {
-        _resetButton.Interactable = true;
         if (s_resetTexts.Succeeded(packet)) PopUp.Show(s_resetTitle, T(2832, "Your points are free again."));
     }
 }

@@ -59,8 +59,9 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void Take(uint id)
     {
-        OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(id).Send();
-        SetInteractable(id, false);
+        var request = OutPacket.Create(PacketCode.GREMORY_ITEM_USE).AddUInt32(id);
+        if (_items.FindRow<UiGremoryCaseItem>(id) is { } row) Request.Send(row, request);
+        else request.Send();
     }
 
     void HandleUse(InPacket packet)
@@ -70,11 +71,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));
         if (result is USED or GONE) HandleRemove(id, packet);
-        else
-        {
-            SetInteractable(id, true);
-            FillUp();
-        }
+        else FillUp();
         TakeNext();
     }
 
@@ -99,8 +96,6 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     {
         if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) AskAside(() => SendSearchListPage(_searchListPage.Page));
     }
-
-    void SetInteractable(uint id, bool value) => _items.FindRow<UiGremoryCaseItem>(id)?.Interactable = value;
 
     void SetCount(int count)
     {

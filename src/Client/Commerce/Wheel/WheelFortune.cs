@@ -60,9 +60,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
 
     void HandleClickSpin()
     {
-        if (_spinning) return;
-        SetSpinButtonState(false);
-        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_SPIN);
+        if (!_spinning) Request.Send(this, isWaiting => SetSpinButtonState(!isWaiting && _available), OutPacket.Create(PacketCode.WHEEL_FORTUNE_SPIN));
     }
 
     void HandleSpin(InPacket packet)
@@ -71,6 +69,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         var index = packet.GetUInt8();
         ShowBalance(packet.GetInt64());
         (_available, _spinning) = (packet.GetBool(), true);
+        SetSpinButtonState(false);
         _wheel.Spin(index, EndSpin);
     }
 

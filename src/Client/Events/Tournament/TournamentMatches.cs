@@ -20,11 +20,7 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_ENTER_MATCH, packet =>
-        {
-            if (TournamentText.Refusals.Succeeded(packet)) UIWindow.ClearScreen();
-            else _enterButton.Interactable = true;
-        });
+        On(PacketCode.TOURNAMENT_ENTER_MATCH, static packet => { if (TournamentText.Refusals.Succeeded(packet)) UIWindow.ClearScreen(); });
     }
 
     protected override void Fill(InPacket packet)
@@ -47,11 +43,9 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 
     static string Stressed(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
 
-    void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel), () =>
-    {
-        _enterButton.Interactable = false;
-        OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match).Send();
-    }, hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
+    void AskToEnter(uint tournament, uint match) => Confirm(Enter, TournamentText.Of(QUESTION), Enter, T(609, Phrase.Cancel),
+        () => Request.Send(_enterButton, OutPacket.Create(PacketCode.TOURNAMENT_ENTER_MATCH).AddUInt32(tournament).AddUInt32(match)),
+        hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);
 
     protected override Element Content() => new Column
     {
@@ -142,8 +136,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
     protected override void OnCreate()
     {
         base.OnCreate();
-        On(PacketCode.TOURNAMENT_SPECTATE_MATCH,
-            packet => _spectateButton.Interactable |= TournamentText.Refusals.Show(packet) == TournamentText.REFUSED);
+        On(PacketCode.TOURNAMENT_SPECTATE_MATCH, static packet => TournamentText.Refusals.Show(packet));
     }
 
     protected override void Fill(InPacket packet)
@@ -157,11 +150,7 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
     void HandleOnSelectedSpectate(TournamentSpectateModel match) =>
         (_spectateMatchID, _selectionText.Text, _spectateButton.Interactable) = (match.Id, $"{match.NameA} VS {match.NameB}", match.Id != 0);
 
-    void Spectate()
-    {
-        _spectateButton.Interactable = false;
-        Ask(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
-    }
+    void Spectate() => Ask(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
 
     static Versus RowOf(TournamentSpectateModel match) =>
         new(match.NameA, match.NameB, match.IconA is null ? null : new Emblem(match.IconA), match.IconB is null ? null : new Emblem(match.IconB))

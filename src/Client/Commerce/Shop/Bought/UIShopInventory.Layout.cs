@@ -60,7 +60,7 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
 
     public void Show(InventoryShopItem entry)
     {
-        (_data, Interactable, Stripe) = (entry, entry.Interactable, entry.IsOn ? Theme.Amber : default);
+        (_data, Stripe) = (entry, entry.IsOn ? Theme.Amber : default);
         Node.Name = $"{entry.Id}";
         _item.Show(entry.Item);
         _item.Line = ShopTexts.Lasts(entry.Item);

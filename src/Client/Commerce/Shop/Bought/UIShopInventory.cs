@@ -6,8 +6,6 @@ namespace Talveria.Client.Commerce;
 /// <summary>Something that was bought and not yet taken.</summary>
 public sealed record InventoryShopItem(uint Id, Item Item)
 {
-    /// <summary>False while it is asked for.</summary>
-    public bool Interactable { get; init; } = true;
     public bool IsOn { get; init; }
 }
 
@@ -74,16 +72,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         _takeAllButton.Kind = _entries.Count > 0 ? ButtonKind.Primary : ButtonKind.Normal;
     }
 
-    void SetInteractable(uint id, bool value)
-    {
-        if (_entries.Find(id) is { } entry) _entries.Put(entry with { Interactable = value });
-    }
-
-    void HandleClickTakeOne(InventoryShopItem entry) => ConfirmTaking(s_title, T(2708, "Do you want to take this into your bag?"), entry.Item, () =>
-    {
-        SetInteractable(entry.Id, false);
-        Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id));
-    }, T("Take"));
+    void HandleClickTakeOne(InventoryShopItem entry) => ConfirmTaking(s_title, T(2708, "Do you want to take this into your bag?"), entry.Item,
+        () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(entry.Id)), T("Take"));
 
     void HandleInventoryClickTake()
     {
@@ -108,7 +98,6 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (result is not (TAKEN or GONE))
         {
             if (result == NO_ROOM) PopUp.ShowError(ShopTexts.NoRoom);
-            SetInteractable(id, true);
             return;
         }
         if (result == TAKEN) TellTaken();

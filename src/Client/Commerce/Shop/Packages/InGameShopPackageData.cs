@@ -74,6 +74,8 @@ public sealed class InGameShopPackageData
     /// <summary>How long its products last, if they all last alike.</summary>
     public int GetDuration() => Products is [var first, ..] && Products.All(product => product.Duration == first.Duration) ? first.Duration : 0;
 
-    public void SendFavourite() => OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE).AddUInt32(Id).AddBool(!IsInFavouriteList).Send();
-    public void SendWish() => OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST).AddUInt32(Id).AddBool(!IsInWishList).Send();
+    public void SendFavourite(Control sign) =>
+        Request.Send(sign, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE).AddUInt32(Id).AddBool(!IsInFavouriteList));
+    public void SendWish(Control sign) =>
+        Request.Send(sign, OutPacket.Create(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST).AddUInt32(Id).AddBool(!IsInWishList));
 }

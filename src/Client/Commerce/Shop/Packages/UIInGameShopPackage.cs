@@ -31,8 +31,8 @@ public sealed class UIInGameShopPackage : Offer
         CountDown();
     }
 
-    public void SetFavouriteState(bool state) => Settle(Star, _data.IsInFavouriteList = state);
-    public void SetWishListState(bool state) => Settle(Heart, _data.IsInWishList = state);
+    public void SetFavouriteState(bool state) => Star.SetSilently(_data.IsInFavouriteList = state);
+    public void SetWishListState(bool state) => Heart.SetSilently(_data.IsInWishList = state);
 
     public void UpdateAmount(int amount, int maxAmount)
     {
@@ -44,22 +44,15 @@ public sealed class UIInGameShopPackage : Offer
     void ShowSupply() => (IsSoldOut, Interactable) = (_data.IsSoldOut, !_data.IsSoldOut);
 
     /// <summary>A sign turns with the server's answer, and rests until then.</summary>
-    static void Prepare(SignToggle sign, Action send, Caption hint)
+    static void Prepare(SignToggle sign, Action<Control> send, Caption hint)
     {
         sign.Visible = true;
         sign.Node.Add(new UIToolTip(hint));
         sign.Changed = wanted =>
         {
             sign.SetSilently(!wanted);
-            sign.Interactable = false;
-            send();
+            send(sign);
         };
-    }
-
-    static void Settle(SignToggle sign, bool state)
-    {
-        sign.SetSilently(state);
-        sign.Interactable = true;
     }
 
     void AddRibbon(string sprite)

@@ -106,26 +106,17 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void SetFavouriteState(bool state)
     {
         _data!.IsInFavouriteList = _favouriteButton.IsActive = state;
-        (_favouriteButton.Caption, _favouriteButton.Interactable) = (state ? T(2697, "A favourite") : T(2696, "Favourite"), true);
+        _favouriteButton.Caption = state ? T(2697, "A favourite") : T(2696, "Favourite");
     }
 
     void SetWishListState(bool state)
     {
         _data!.IsInWishList = _wishListButton.IsActive = state;
-        (_wishListButton.Caption, _wishListButton.Interactable) = (state ? T(2699, "On the wish list") : T(2698, "Wish list"), true);
+        _wishListButton.Caption = state ? T(2699, "On the wish list") : T(2698, "Wish list");
     }
 
-    void HandleClickAddToFavouriteList()
-    {
-        _favouriteButton.Interactable = false;
-        _data?.SendFavourite();
-    }
-
-    void HandleClickAddToWishList()
-    {
-        _wishListButton.Interactable = false;
-        _data?.SendWish();
-    }
+    void HandleClickAddToFavouriteList() => _data?.SendFavourite(_favouriteButton);
+    void HandleClickAddToWishList() => _data?.SendWish(_wishListButton);
 
     void HandleClickAddToCart()
     {
