@@ -6,6 +6,7 @@ namespace Talveria.Client.Commerce;
 public abstract class CharacterViewer : Panel
 {
     readonly ushort _code;
+    Routine? _patience;
 
     protected CharacterViewer(ushort code) => (_code, Grow, Visible) = (code, 1, false);
 
@@ -17,6 +18,8 @@ public abstract class CharacterViewer : Panel
         Listed = listed;
         Clear(listed);
         ShowWaiting(true);
+        _patience?.Stop();
+        _patience = Later(Request.TIMEOUT, () => ShowWaiting(false), evenHidden: true);
     }
 
     protected abstract void Clear(UiCharacterAH.CharacterData listed);

@@ -83,7 +83,14 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _levelSpinner.Visible = Selected is not null;
         UpdateUseTicketText();
         if (Selected is not { } ticket) return;
-        OutPacket.Create(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION).AddUInt8(PREVIEW).AddUInt16(ticket.Item.Id).AddInt64(_amountInput.Value).Send();
+        Request.Send(_levelSpinner, ShowPreviewing,
+            OutPacket.Create(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION).AddUInt8(PREVIEW).AddUInt16(ticket.Item.Id).AddInt64(_amountInput.Value));
+    }
+
+    void ShowPreviewing(bool isWaiting)
+    {
+        _levelSpinner.Visible = isWaiting;
+        UpdateUseTicketText();
     }
 
     void UpdateUseTicketText()

@@ -56,7 +56,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
                 Children =
                 [
                     _materials = new Rows<Material>(MakeSlot) { Columns = 5, Gap = Theme.Gap },
-                    _spinner = new Spinner { Place = Place.On(Corner.Centre) },
+                    _spinner = new Spinner { Place = Place.On(Corner.Centre), Visible = false },
                 ],
             },
             _successRate = new Chance(),
@@ -84,8 +84,8 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _previewed = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);
-        (_materialName.Text, _information.Text, _successRate.Alpha, _acceptButton.Interactable, _spinner.Visible) = ("", " ", 0, false, true);
-        OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSlot(held).AddUInt8(PREVIEW).Send();
+        (_materialName.Text, _information.Text, _successRate.Alpha, _acceptButton.Interactable) = ("", " ", 0, false);
+        Send(OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSlot(held).AddUInt8(PREVIEW));
     }
 
     void Accept()
@@ -94,18 +94,17 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         Confirm(About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
         {
             if (!held.IsCurrent()) window.Hide();
-            if (held.Request(PacketCode.ITEM_DISASSEMBLE) is not { } request) return;
-            request.AddUInt8(DISASSEMBLE).Send();
-            _spinner.Visible = true;
+            if (held.Request(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
         }, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
     }
+
+    void Send(OutPacket packet) => Request.Send(_spinner, isWaiting => _spinner.Visible = isWaiting, packet);
 
     void HandleItemDisassemble(InPacket packet)
     {
         var (named, mode) = (packet.GetSlot(), packet.GetUInt8());
         var isPreviewed = named.IsAt(_previewed);
         if (mode == PREVIEW && !isPreviewed) return;
-        if (isPreviewed) _spinner.Visible = false;
         if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
         switch (s_texts.Show(packet))
         {

@@ -151,7 +151,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         if (!isAsked) return;
         _asked = (_kind!.Requirements, _asked.Code == _kind.Requirements ? _asked.Count + 1 : 1);
         var request = Begin(_kind.Requirements);
-        (Tab is HARMONY or HARMONY_BONUS ? request.AddUInt8(HarmonyChoice) : request).Send();
+        if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
+        Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible &= isWaiting, request);
     }
 
     byte HarmonyChoice => Tab == HARMONY

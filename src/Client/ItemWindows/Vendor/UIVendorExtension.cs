@@ -34,7 +34,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     void HandleWindowState(bool isOpen)
     {
-        ShowWaiting(false);
+        Request.GiveUp(this);
         if (isOpen) _tabs.Selected = PURCHASE;
     }
 
@@ -75,11 +75,10 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
     public void HandleItemBuy(Ware ware)
     {
         if (!window.IsOpen || _inProcess || _sectionList.Selected is not { } section) return;
-        ShowWaiting(true);
-        OutPacket.Create(PacketCode.VENDOR_EXTENSION_PURCHASE).AddUInt8(section.Id).AddUInt8(ware.SlotId).Send();
+        Ask(PacketCode.VENDOR_EXTENSION_PURCHASE, packet => packet.AddUInt8(section.Id).AddUInt8(ware.SlotId));
     }
 
-    void HandlePurchase(InPacket packet) => Conclude(packet.GetUInt8() switch
+    static void HandlePurchase(InPacket packet) => Conclude(packet.GetUInt8() switch
     {
         DONE => T(1903, "It is yours."),
         1 => T(1904, Phrase.NotForSale),
@@ -89,9 +88,8 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         _ => default,
     });
 
-    void Conclude(Caption outcome)
+    static void Conclude(Caption outcome)
     {
-        ShowWaiting(false);
         if (!outcome.IsEmpty) PopUp.Show(s_title, outcome);
     }
 
@@ -138,8 +136,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
     public void HandleItemRefund(Ware ware)
     {
         if (!window.IsOpen || _inProcess || !InBag(ware).Reserve()) return;
-        ShowWaiting(true);
-        OutPacket.Create(PacketCode.VENDOR_EXTENSION_REFUND).AddUInt8(ware.SlotId).Send();
+        Ask(PacketCode.VENDOR_EXTENSION_REFUND, packet => packet.AddUInt8(ware.SlotId));
     }
 
     void HandleRefund(InPacket packet)
