@@ -59,6 +59,16 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
+    public void Who_closes_it_before_the_answer_does_not_see_it_again()
+    {
+        _game.Unanswered.Add(PacketCode.HUNTING_LOG);
+        _game.Strike(Key.H);
+        _game.Strike(Key.H);
+        _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
+        Assert.False(TestGame.IsOpen<UIHuntingLog>());
+    }
+
+    [Fact]
     public void Days_are_sorted_stably_and_read_as_totals_or_by_the_second()
     {
         _game.Strike(Key.H);

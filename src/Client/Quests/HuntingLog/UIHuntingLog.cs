@@ -21,6 +21,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
+    readonly SelfAsked _selfAsked = new();
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
@@ -41,8 +42,16 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         });
     }
 
+    /// <summary>The tile has opened the window already.</summary>
+    void AskForOwn()
+    {
+        _selfAsked.Add();
+        OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
+    }
+
     void HandleInitialize(InPacket packet)
     {
+        if (_selfAsked.Take() && !window.IsOpen) return;
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
         if (result == SHOWN) ShowOwner(packet.GetUInt32(), isOpen: packet.GetBool());
@@ -132,10 +141,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     ]);
 }
 
-/// <summary>The button among those of the hunt. Like the tile of the menu it asks for the own log.</summary>
+/// <summary>The button among those of the hunt.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
     [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
-
-    public static void SendHunting() => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
 }
