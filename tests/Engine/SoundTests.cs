@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using Talveria.Art.Sounds;
 
 namespace Talveria.Tests.Engine;
 
@@ -12,7 +13,8 @@ public sealed class SoundTests : CleanStart
         "RIFF"u8.CopyTo(file);
         "WAVEfmt "u8.CopyTo(file.AsSpan(8));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
-        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(28), 8000);
+        (file[20], file[22], file[34]) = (1, 1, 8);
+        BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), 8000);
         "data"u8.CopyTo(file.AsSpan(36));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 8000);
         return file;
@@ -54,6 +56,21 @@ public sealed class SoundTests : CleanStart
             try { AudioClip.Read("damaged", damaged); }
             catch (InvalidDataException) { }
         }
+    }
+
+    /// <summary>The device's library would write past its memory.</summary>
+    [Fact]
+    public void Neither_packed_waves_nor_the_lengths_of_remarks_reach_the_device()
+    {
+        var wave = Wave();
+        wave[20] = 0x11;
+        Assert.Throws<InvalidDataException>(() => AudioClip.Read("packed", wave));
+
+        var file = SoundFile.Ogg(new float[8000], new float[8000]);
+        var remarks = file.AsSpan().IndexOf("\x03vorbis"u8) + 7;
+        file.AsSpan(remarks, 4).Fill(byte.MaxValue);
+        AudioClip.Read("remarks", file);
+        Assert.Equal(0, BitConverter.ToInt64(file, remarks));
     }
 
     [Fact]

@@ -55,7 +55,7 @@ sealed class Voice
     public unsafe Voice(AudioClip clip)
     {
         _isLong = clip.Length > Long;
-        using var ending = ("." + clip.Ending).ToUtf8Buffer();
+        using var ending = ".wav".ToUtf8Buffer();
         if (_isLong)
         {
             _file = GCHandle.Alloc(clip.File, GCHandleType.Pinned);
