@@ -58,6 +58,15 @@ public sealed class StorageTests : IDisposable
         Assert.StartsWith($"Nothing can be saved in the folder {folder};", Assert.Throws<MissingException>(() => DataFolder.Open(folder)).Message);
     }
 
+    [Fact]
+    public void A_new_folder_is_closed_to_other_users()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        var folder = Path.Combine(_disk.Path, "new");
+        DataFolder.Open(folder);
+        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(folder));
+    }
+
     sealed class ClosedTerminal : StringWriter
     {
         public override void WriteLine(string? line) => throw new IOException();

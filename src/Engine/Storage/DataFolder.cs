@@ -20,7 +20,9 @@ public static class DataFolder
     {
         try
         {
-            Directory.CreateDirectory(path);
+            // What it keeps lets others log in as this player.
+            if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
+            else Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
             File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), 1, FileOptions.DeleteOnClose).Dispose();
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
