@@ -44,12 +44,14 @@ public sealed class BoundTests : IDisposable
         Assert.Throws<InvalidDataException>(() => Assets.Get<Sprite>(AssetManager.GetAssetBundle("things")!, "Wide"));
     }
 
-    [Fact]
-    public void A_bundle_that_unpacks_to_too_much_is_refused()
+    [Theory]
+    [InlineData("A.bytes", 400 << 20)]
+    [InlineData("A.txt", 20 << 20)]
+    public void A_bundle_that_unpacks_to_too_much_is_refused(string file, int size)
     {
-        var archive = MemoryWeb.Zip(("A.bytes", "a"));
+        var archive = MemoryWeb.Zip((file, "a"));
         // The unpacked size, as the archive's index gives it.
-        BitConverter.GetBytes(400 << 20).CopyTo(archive, archive.AsSpan().IndexOf("PK\x01\x02"u8) + 24);
+        BitConverter.GetBytes(size).CopyTo(archive, archive.AsSpan().IndexOf("PK\x01\x02"u8) + 24);
         Assert.Throws<InvalidDataException>(() => new Bundle("things", archive));
     }
 

@@ -62,6 +62,9 @@ public sealed class Bundle : IDisposable
     /// <summary>The archive as it travels; one of its files unpacked; all of them.</summary>
     public const int MostBytes = 256 << 20, MostFileBytes = 96 << 20, MostContentBytes = 1 << 30;
 
+    /// <summary>Whoever reads a text takes up to thirty times its size.</summary>
+    public const int MostTextBytes = 16 << 20;
+
     static readonly (string Ending, AssetKind Kind)[] s_endings =
     [
         (".states.tsv", AssetKind.States), (".atlas.tsv", AssetKind.Atlas), (".glb", AssetKind.Model), (".json", AssetKind.Template),
@@ -84,6 +87,8 @@ public sealed class Bundle : IDisposable
             foreach (var (ending, kind) in s_endings)
             {
                 if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
+                if (entry.Length > MostTextBytes && kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts)
+                    throw new InvalidDataException($"The text \"{entry.Name}\" is too long.");
                 var asset = entry.Name[..^ending.Length];
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;
