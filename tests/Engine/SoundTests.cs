@@ -60,17 +60,27 @@ public sealed class SoundTests : CleanStart
 
     /// <summary>The device's library would write past its memory.</summary>
     [Fact]
-    public void Neither_packed_waves_nor_the_lengths_of_remarks_reach_the_device()
+    public void Packed_waves_never_reach_the_device()
     {
         var wave = Wave();
         wave[20] = 0x11;
         Assert.Throws<InvalidDataException>(() => AudioClip.Read("packed", wave));
+    }
 
+    [Fact]
+    public void A_vorbis_file_costs_no_more_than_it_holds()
+    {
         var file = SoundFile.Ogg(new float[8000], new float[8000]);
-        var remarks = file.AsSpan().IndexOf("\x03vorbis"u8) + 7;
-        file.AsSpan(remarks, 4).Fill(byte.MaxValue);
-        AudioClip.Read("remarks", file);
-        Assert.Equal(0, BitConverter.ToInt64(file, remarks));
+        var length = AudioClip.Read("whole", file).Length;
+        file.AsSpan(file.AsSpan().IndexOf("\x03vorbis"u8) + 7, 4).Fill(byte.MaxValue);
+        Assert.Equal(length, AudioClip.Read("remarks", file).Length);
+
+        // A table of codes has its width in two bytes and its length in three. The runs of codes that should fill it are missing here.
+        byte[] endless = [.. file[..58], .. "OggS"u8, .. new byte[22], 2, 1, 17, 0, .. "\x05vorbis\0BCV\x01\0\x01\0\0\x01"u8];
+        Assert.Throws<InvalidDataException>(() => AudioClip.Read("endless", endless));
+
+        file.AsSpan(file.AsSpan().IndexOf("BCV"u8) + 3, 5).Fill(byte.MaxValue);
+        Assert.Throws<InvalidDataException>(() => AudioClip.Read("huge", file));
     }
 
     [Fact]

@@ -1,0 +1,81 @@
+using System.Buffers.Binary;
+using NVorbis;
+using NVorbis.Contracts;
+using IPacketProvider = NVorbis.Contracts.IPacketProvider;
+
+namespace Talveria.Engine;
+
+/// <summary>Takes a Vorbis file apart for the decoder, which believes any claim in it: here its work, time and memory end.</summary>
+sealed class VorbisPackets : IPacketProvider
+{
+    const int MostMilliseconds = 30_000;
+
+    /// <summary>Ten minutes in the shortest pieces that encoders make, and four times the codes that they need.</summary>
+    const int MostPackets = 1 << 18, MostCodes = 1 << 18;
+
+    readonly Queue<Packet> _packets = [];
+    readonly long _ends = Environment.TickCount64 + MostMilliseconds;
+
+    public VorbisPackets(byte[] file)
+    {
+        const int PageHead = 27, Unfinished = 255;
+
+        using var packet = new MemoryStream();
+        for (var at = 0; file.AsSpan(at).StartsWith("OggS"u8);)
+        {
+            // A page on which no packet ends has no position.
+            if (BinaryPrimitives.ReadInt64LittleEndian(file.AsSpan(at + 6)) is not -1 and var position) Samples = position;
+            var sizes = file.AsSpan(at + PageHead, file[at + PageHead - 1]);
+            at += PageHead + sizes.Length;
+            foreach (var size in sizes)
+            {
+                packet.Write(file, at, size);
+                at += size;
+                if (size == Unfinished) continue;
+                if (_packets.Count == MostPackets) throw new InvalidDataException();
+                if (packet.Length > 0) Add(packet.ToArray());
+                packet.SetLength(0);
+            }
+        }
+    }
+
+    /// <summary>For each channel, as the file claims.</summary>
+    public long Samples { get; }
+
+    /// <summary>The second packet holds remarks, which nobody reads.</summary>
+    void Add(byte[] packet) => _packets.Enqueue(new(this, _packets.Count == 1 ? [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1] : packet, _packets.Count < 3));
+
+    public IPacket? GetNextPacket() => _packets.TryDequeue(out var packet) ? packet : null;
+
+    public IPacket PeekNextPacket() => _packets.Peek();
+
+    bool IPacketProvider.CanSeek => false;
+    int IPacketProvider.StreamSerial => 0;
+    long IPacketProvider.GetGranuleCount() => Samples;
+    long IPacketProvider.SeekTo(long position, int before, GetPacketGranuleCount count) => throw new NotSupportedException();
+
+    sealed class Packet(VorbisPackets file, byte[] data, bool isHead) : DataPacket, IPacket
+    {
+        int _next;
+        ulong _width, _codes;
+
+        protected override int TotalBits => data.Length * 8;
+
+        /// <summary>Behind the end of a head the decoder would read noughts for ever.</summary>
+        protected override int ReadNextByte()
+        {
+            if (Environment.TickCount64 > file._ends) throw new TimeoutException();
+            return _next < data.Length ? data[_next++] : isHead ? throw new EndOfStreamException() : -1;
+        }
+
+        /// <summary>A table of codes begins with its width in 16 bits and its length in 24, and the decoder sets aside whatever they ask for.</summary>
+        ulong IPacket.ReadBits(int count)
+        {
+            var value = TryPeekBits(count, out _);
+            SkipBits(count);
+            if (isHead && count == 24 && (_codes += _width * value) > MostCodes) throw new InvalidDataException();
+            _width = count == 16 ? Math.Max(value, 1) : 0;
+            return value;
+        }
+    }
+}
