@@ -374,6 +374,23 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void The_screens_of_the_characters_ask_again_while_no_answer_comes()
+    {
+        _game.Unanswered.UnionWith([PacketCode.CHARACTER_LIST, PacketCode.CHARACTER_CREATE_SCENE]);
+        LogIn();
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterSelect);
+        _game.Step(3);
+        _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
+        _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
+        _game.Step(3);
+        _game.Unanswered.Clear();
+        _game.Step(15);
+        Create("Corva");
+        Assert.True(SceneLoader.IsCharacterSelect);
+    }
+
+    [Fact]
     public void A_captcha_is_read_and_typed()
     {
         var answers = new List<string>();

@@ -25,6 +25,18 @@ public abstract class CharacterScreen : Panel
         SceneLoader.LoadLogin();
     }
 
+    /// <summary>Asks for what fills the screen, and again while nothing comes: without it there is nothing to press.</summary>
+    protected void Fetch(ushort code)
+    {
+        var isAnswered = false;
+        On(code, _ => isAnswered = true);
+        Every(Request.TIMEOUT, () =>
+        {
+            if (!isAnswered) Ask(code);
+            return !isAnswered;
+        });
+    }
+
     protected void Leave(SceneID scene)
     {
         IsLeaving = true;

@@ -44,7 +44,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         OnCSS(PacketCodeCSS.CHARACTER_NAME_RANDOM_GENERATOR, HandleCharacterGeneratorName);
         Listen(UIManager.OnPressEscape, () => { if (Qel_CharacterSelect.HasCharacters) ShowCharacters(); });
         Listen(UIManager.OnPressEnter, _createButton.Enter);
-        Ask(PacketCode.CHARACTER_CREATE_SCENE);
+        Fetch(PacketCode.CHARACTER_CREATE_SCENE);
         Refresh();
     }
 
@@ -56,7 +56,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
         _pages.SetPageData(_data.Count, _itemsPerPage);
         _nameInput.Limit = GameDefines.NameLenghtMax;
         _nameInput.Placeholder = T("{0}, {1} to {2} characters", T("Name"), GameDefines.NameLenghtMin, GameDefines.NameLenghtMax);
-        _selected = _data.FirstOrDefault();
+        _selected = _data.FirstOrDefault(data => data.ClassData == _selected?.ClassData) ?? _data.FirstOrDefault();
         ShowPage();
         Refresh();
         _nameInput.TakeFocus();

@@ -70,7 +70,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         On(PacketCode.CHARACTER_LIST_UPDATE_STATE, HandleUpdateState);
         On(PacketCode.CHARACTER_SELECT, HandleCharacterSelect);
         Listen(UIManager.OnPressEnter, _playButton.Enter);
-        Ask(PacketCode.CHARACTER_LIST);
+        Fetch(PacketCode.CHARACTER_LIST);
         Every(1, CountDown);
     }
 
@@ -98,7 +98,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _rows.Clear();
         _rows.Fill(_characters);
         var latest = Latest;
-        Select(_characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
+        // A slow server may answer twice, and the player has chosen meanwhile.
+        Select(Selected
+            ?? _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
     }
 
     void Select(CharacterListData? character)
