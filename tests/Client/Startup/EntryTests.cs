@@ -448,6 +448,13 @@ public sealed class EntryTests : IDisposable
         Game.Root.All<LoginHandler>()[0].Registration[LoginField.Email] = "corva@ribwater.org";
         _game.Click(confirm);
         _game.Step(0.3);
+        _game.Realm.ConnectServer.HangUp();
+        _game.Step(0.3);
+        Assert.Equal((false, true, "The connection to the server was lost. Please try again."), (captcha.IsOpen, confirm.Interactable, _game.LastTold));
+        _game.Accept();
+
+        _game.Click(confirm);
+        _game.Step(0.3);
         _game.Click("LoginScreen/_registerCancelButton");
         Assert.False(captcha.IsOpen);
     }

@@ -3,6 +3,8 @@ namespace Talveria.Client.Startup;
 /// <summary>What the connect server says to logins and registrations. Answers that nobody waits for any more are ignored.</summary>
 partial class LoginHandler
 {
+    public static readonly Caption ConnectionLost = T("The connection to the server was lost. Please try again.");
+
     const byte DONE = 0, REFUSED = 1, REFUSED_IN_WORDS = 2;
 
     // A login through a provider may find an old account that wants a password, or none that belongs to it.
@@ -107,6 +109,8 @@ partial class LoginHandler
     {
         if (_awaited == Awaited.None) return;
         NetworkManagerCSS.CleanQueue();
+        var text = _awaited != Awaited.Register ? ConnectionLost
+            : T("The connection to the server was lost. Please try again. If the name is taken by then, your account may exist already: log in with it.");
         SetState(_awaited switch
         {
             Awaited.Register => State.REGISTER,
@@ -114,7 +118,7 @@ partial class LoginHandler
             Awaited.UpdateLegacy => State.LEGACY_UPDATE,
             _ => State.LOGIN,
         });
-        PopUp.ShowError(T("The connection to the server was lost. Please try again."));
+        PopUp.ShowError(text);
     }
 
     /// <summary>Takes over who the player is; false when the player should be asked first.</summary>

@@ -68,6 +68,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     {
         Listen(Channels.RegisterCaptcha, Open);
         WhenClosed(window, () => End(_cancel));
+        Listen(isLogin ? NetworkManagerCSS.OnDisconnect : NetworkManager.OnDisconnect, HandleDisconnect);
         if (isLogin)
         {
             OnCSS(AskCode, HandleCaptcha);
@@ -161,6 +162,15 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
                 Refuse();
                 break;
         }
+    }
+
+    /// <summary>The next connection knows nothing of the picture, if there was one at all.</summary>
+    void HandleDisconnect()
+    {
+        if (!window.IsOpen) return;
+        End(_cancel);
+        // In the world another window says so.
+        if (isLogin) PopUp.ShowError(LoginHandler.ConnectionLost);
     }
 
     void Refuse()
