@@ -137,6 +137,19 @@ public sealed class StrandedTests
         game.Until(static () => SceneLoader.IsLogin);
     }
 
+    [Fact]
+    public void Whom_the_server_forgets_to_let_go_can_stay()
+    {
+        using var game = TestGame.InTown();
+        game.Receive(PacketCode.LOGOUT, static packet => packet.AddUInt8(1).AddUInt8(Logout.WAIT).AddInt32(5).AddBool(false));
+        game.Step(6);
+        Assert.False(game.Find<Button>("UILogout/_cancelButton").IsOn);
+        game.Step(10);
+        game.Click("UILogout/_cancelButton");
+        game.Strike(Key.I);
+        Assert.True(UIWindow.IsWindowOpen(WindowId.Inventory));
+    }
+
     [Theory, InlineData(Key.Escape), InlineData(Key.Enter)]
     public void A_box_without_buttons_can_be_closed(Key key)
     {

@@ -12,6 +12,9 @@ public sealed class Logout : GameComponent
     /// <summary>What the server says to the wish to leave.</summary>
     public const byte GO = 0, WAIT = 1;
 
+    /// <summary>Seconds after the end of the wait in which a server says go, or has forgotten it.</summary>
+    const double PATIENCE = 10;
+
     double _end;
 
     /// <summary>What the wait is for.</summary>
@@ -24,6 +27,7 @@ public sealed class Logout : GameComponent
     public Signal<Caption, bool> OnCountdown { get; } = new();
 
     public int SecondsLeft => Math.Max(0, (int)Math.Round(_end - Game.Clock.Now));
+    public bool IsForgotten => Game.Clock.Now > _end + PATIENCE;
     public string SecondsText => SecondsLeft > 0 ? T(475, "In {0} s", SecondsLeft) : T(474, "You are leaving now");
 
     protected override void OnCreate()

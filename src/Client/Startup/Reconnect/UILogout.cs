@@ -78,6 +78,7 @@ public sealed class UILogout : UIWindow
         _counting = Every(0.25, () =>
         {
             _text.Text = _logout.SecondsText;
+            if (_logout.IsForgotten) IsCloseOnEscape = _cancelButton.Visible = true;
             return true;
         });
     }
