@@ -86,11 +86,12 @@ public sealed class PopUpTests : IDisposable
             packet.AddUInt16(UIBulletin.LIST).AddUInt8((byte)PopUpType.CHECKBOX).AddInt32(276).AddInt32(2307).AddInt32(-1).AddInt32(-1).AddInt32(-1));
 
         Ask();
+        Ask();
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
         _game.Click("_checkbox");
         _game.Click("_accept");
-        Assert.True(_game.Sent.Last().GetBool());
+        Assert.Equal((true, false), (_game.Sent.Last().GetBool(), UIPopUpManager.IsActiveInstance()));
 
         Ask();
         _game.Strike(Key.Escape);

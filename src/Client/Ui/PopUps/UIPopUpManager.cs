@@ -68,12 +68,14 @@ public sealed class UIPopUpManager : Panel
 
     static void HandleGenericPopUp(InPacket packet)
     {
-        var answerCode = packet.GetUInt16();
+        var (answerCode, type, title, content) = (packet.GetUInt16(), (PopUpType)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
         PopUp.Show(new PopUpData
         {
-            TypePopUp = (PopUpType)packet.GetUInt8(),
-            Title = ServedText(packet.GetInt32()),
-            Content = ServedText(packet.GetInt32()),
+            TypePopUp = type,
+            Title = ServedText(title),
+            Content = ServedText(content),
+            // Who asked twice for something has one question to answer.
+            InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),
             Checkbox = ServedText(packet.GetInt32()),
