@@ -299,8 +299,8 @@ public sealed class FightTests
         });
     }
 
-    [Fact]
-    public void An_empty_bow_is_loaded_from_the_bag_also_when_the_link_broke_over_the_last_try()
+    [Theory, InlineData(true), InlineData(false)]
+    public void An_empty_bow_is_loaded_from_the_bag_also_when_the_last_try_had_no_answer(bool isLinkBroken)
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("peace");
@@ -314,12 +314,13 @@ public sealed class FightTests
         game.Attack();
         game.Until(() => AttackManager.IsArrowBoltReload, 2);
 
-        game.CutLink();
+        if (isLinkBroken) game.CutLink();
+        else game.Step(16);
         game.Unanswered.Clear();
         game.ComeBack();
         game.Step(1);
         game.Attack();
-        game.Until(() => monster.Life < monster.MaxLife, 10);
+        game.Until(() => monster.Life < monster.MaxLife, 20);
     }
 
     [Theory]

@@ -59,6 +59,16 @@ public class PearlBedTests
     }
 
     [Fact]
+    public void A_clam_whose_outcome_stays_out_can_be_tried_again()
+    {
+        using var game = OnTheBank();
+        game.Unanswered.Add(PacketCode.MINING_STATUS);
+        Open(game).Click("_continueButton");
+        game.Step(23);
+        Open(game);
+    }
+
+    [Fact]
     public void A_clam_that_somebody_else_opens_wider_can_still_be_emptied()
     {
         using var game = OnTheBank();

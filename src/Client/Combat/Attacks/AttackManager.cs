@@ -83,7 +83,9 @@ public static partial class AttackManager
     /// <summary>Takes ammunition from the bag into an empty left hand.</summary>
     public static void ReloadArrowBolt()
     {
-        if (IsArrowBoltReload || WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_02) is not null) return;
+        var gear = WardrobeManager.Instance;
+        // The last answer may have stayed out.
+        if (IsArrowBoltReload && gear.IsBusy(EquipmentType.WEAPON_02) || gear.GetItem(EquipmentType.WEAPON_02) is not null) return;
         var weapon = KindIn(EquipmentType.WEAPON_01);
         if (weapon is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
         if (InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts) is var slot && slot == -1) return;

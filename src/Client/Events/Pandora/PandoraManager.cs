@@ -20,8 +20,9 @@ public static class PandoraManager
     {
         public byte Stage { get; internal set; }
 
-        /// <summary>The outcome of an attempt is awaited.</summary>
-        public bool IsBusy { get; internal set; }
+        /// <summary>The outcome of an attempt is awaited, but not for ever.</summary>
+        public bool IsBusy => Game.Clock.RealNow < BusyUntil;
+        internal double BusyUntil { get; set; }
         public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
         internal Spawned Model { get; } = new();
     }
@@ -172,7 +173,7 @@ public static class PandoraManager
     internal static void SendEndMining(ushort index)
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
-        (CurrentMiningArea, area.IsBusy) = (NONE, true);
+        (CurrentMiningArea, area.BusyUntil) = (NONE, Game.Clock.RealNow + Request.TIMEOUT);
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
     }
 
@@ -187,7 +188,7 @@ public static class PandoraManager
         if (stage is LAST_STAGE or FAILED or TAKEN) RemoveMiningArea(index);
         else if (GetData(index) is { } area)
         {
-            (area.Stage, area.IsBusy) = (stage, false);
+            (area.Stage, area.BusyUntil) = (stage, 0);
             area.MiningArea?.UpdateStage(stage);
         }
         OnStatus.Invoke(index);
