@@ -276,6 +276,13 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIPopUpManager/_accept");
         var play = _game.Look().Find<Button>("Qel_CharacterSelect/_playButton");
         Assert.False(play.IsUsable);
+        _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
+        _game.Click("Qel_CharacterSelect/_careButton");
+        _game.Click("UIPopUpManager/_accept");
+        _game.Click("Qel_CharacterSelect/_careButton");
+        Assert.False(UIPopUpManager.IsActiveInstance());
+        _game.Unanswered.Clear();
+        _game.Step(16);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
         _game.Step(0.2);

@@ -182,7 +182,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>Deletes a character, or takes back what was done to it.</summary>
     void Care()
     {
-        if (Selected is not { } character) return;
+        // The veil leaves the frames in reach, and with them the way out.
+        if (Selected is not { } character || Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {
             CharacterState.Deleted =>
