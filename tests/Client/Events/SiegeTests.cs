@@ -440,6 +440,13 @@ public class SiegeTests
         Assert.Contains("4.000", ark.Texts);
         Press("_mercenaryButtonBuy");
         Assert.Contains("6 / 8", ark.Texts);
+        // Other servers may offer fewer than were asked for.
+        game.Unanswered.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
+        Retype(game, ark, "_mercenaryInput", "2");
+        game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
+            packet.AddUInt32(HARPOONER).AddUInt16(HARPOONER).AddString("").AddInt64(6).AddInt64(8).AddInt64(1).AddUInt8(0).AddUInt8(0));
+        Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
+        game.Unanswered.Clear();
 
         Turn(UiCastleSiegeArk.GATES);
         Choose(1);

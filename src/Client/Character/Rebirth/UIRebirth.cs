@@ -45,22 +45,21 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
-    readonly SelfAsked _selfAsked = new();
+    readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()
     {
         On(PacketCode.RESET_INFORMATION, HandleInformation);
         WhenMeansChange(window, () =>
         {
-            _selfAsked.Add();
+            _updates.Add();
             OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
         }, asks: true);
-        Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 
     void HandleInformation(InPacket packet)
     {
-        var isUpdate = _selfAsked.Take();
+        var isUpdate = _updates.Take();
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
         var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());

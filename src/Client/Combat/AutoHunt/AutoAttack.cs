@@ -5,9 +5,6 @@ public static partial class AutoAttack
 {
     const byte TOO_SOON = 1, MANAGER_STARTED = 0;
 
-    /// <summary>Seconds in which the server's word may still answer an older one of the game. It is followed, but not repeated: that would go on for ever.</summary>
-    const double ANSWER_TIME = 3;
-
     internal static readonly Caption InSafety = T(1960, "You cannot start auto hunt in a safe place.");
 
     static readonly ResultTexts s_managerRefusals = new()
@@ -42,7 +39,7 @@ public static partial class AutoAttack
 
     static void Reset()
     {
-        (IsAutoAttack, IsEnabled, s_chosen, s_toldAt) = (false, true, null, double.NegativeInfinity);
+        (IsAutoAttack, IsEnabled, s_chosen, s_answers) = (false, true, null, new());
         LastSkillUse.Clear();
         s_told.Clear();
         ResetSettings();
@@ -53,8 +50,8 @@ public static partial class AutoAttack
     /// <summary>The server allows it.</summary>
     public static bool IsEnabled { get; private set; } = true;
 
-    /// <summary>When the server last heard whether the hunt runs.</summary>
-    static double s_toldAt;
+    /// <summary>An answer may tell what the game said before its last word. It is followed, but not repeated: that would go on for ever.</summary>
+    static AwaitedAnswers s_answers = new();
 
     /// <summary>During a hunt the player's own choice, which comes back when the hunt has made its last.</summary>
     static ushort? s_chosen;
@@ -95,7 +92,7 @@ public static partial class AutoAttack
         LastSkillUse.Clear();
         if (isTold)
         {
-            s_toldAt = Game.Clock.Now;
+            s_answers.Add();
             OutPacket.Create(PacketCode.AUTOATTACK_STATE).AddBool(value).Send();
         }
         OnUpdateStatus.Invoke(value);
@@ -130,7 +127,8 @@ public static partial class AutoAttack
         var isRunning = packet.GetBool();
         IsEnabled = packet.GetBool();
         if (packet.GetUInt8() == TOO_SOON) PopUp.ShowError(T(2446, "You can use auto hunt again in {0} min.", packet.GetInt32()));
-        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, isTold: Game.Clock.Now - s_toldAt > ANSWER_TIME);
+        var isAnswer = s_answers.Take();
+        if (isRunning != IsAutoAttack) StartStopAutoAttack(isRunning, isTold: !isAnswer);
         OnSetEnabled.Invoke(IsEnabled);
     }
 

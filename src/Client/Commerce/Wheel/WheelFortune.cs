@@ -18,7 +18,7 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     Item _currency = Item.Coins;
     long _price;
     bool _spinning, _available;
-    readonly SelfAsked _selfAsked = new();
+    readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()
     {
@@ -28,15 +28,14 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         WhenMeansChange(window, () =>
         {
             if (_spinning) return;
-            _selfAsked.Add();
+            _updates.Add();
             OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
         }, asks: true);
-        Listen(NetworkManager.OnDisconnect, _selfAsked.Clear);
     }
 
     void HandleWheelData(InPacket packet)
     {
-        var isUpdate = _selfAsked.Take();
+        var isUpdate = _updates.Take();
         if (isUpdate && !window.IsOpen) return;
         if (!isUpdate) window.Show();
         (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());

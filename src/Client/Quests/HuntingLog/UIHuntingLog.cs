@@ -21,7 +21,7 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
-    readonly SelfAsked _selfAsked = new();
+    readonly AwaitedAnswers _ownLogs = new();
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
@@ -45,13 +45,13 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     /// <summary>The tile has opened the window already.</summary>
     void AskForOwn()
     {
-        _selfAsked.Add();
+        _ownLogs.Add();
         OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
     }
 
     void HandleInitialize(InPacket packet)
     {
-        if (_selfAsked.Take() && !window.IsOpen) return;
+        if (_ownLogs.Take() && !window.IsOpen) return;
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
         if (result == SHOWN) ShowOwner(packet.GetUInt32(), isOpen: packet.GetBool());

@@ -17,8 +17,8 @@ public sealed class ArkMercenaries : ArkPage
     uint _id;
     long _quoted;
 
-    /// <summary>Answers that are still to come. Only the last one may set the number right, for the player goes on typing.</summary>
-    int _awaited;
+    /// <summary>Only the last price may set the number right, for the player goes on typing.</summary>
+    readonly AwaitedAnswers _prices = new();
 
     protected override Element Layout() => Browser(
         _kinds = new(EntryOf)
@@ -63,7 +63,6 @@ public sealed class ArkMercenaries : ArkPage
     public override void Reset()
     {
         base.Reset();
-        _awaited = 0;
         _kinds.Clear();
         _kinds.Select(null);
     }
@@ -81,14 +80,14 @@ public sealed class ArkMercenaries : ArkPage
 
     void AskPrice(MercenaryItemData kind, long quantity)
     {
-        _awaited++;
+        _prices.Add();
         Ask(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, packet => packet.AddUInt32(kind.Id).AddInt64(quantity));
     }
 
     /// <summary>The price follows while the number is typed. Only the button waits for it, for a waiting panel would lose the click that hires.</summary>
     void Requote(long quantity)
     {
-        _awaited++;
+        _prices.Add();
         OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
         LetHire();
     }
@@ -98,7 +97,7 @@ public sealed class ArkMercenaries : ArkPage
 
     void HandleMercenaryData(InPacket packet)
     {
-        var isLast = (_awaited = Math.Max(0, _awaited - 1)) == 0;
+        _prices.Take();
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
         (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
@@ -109,7 +108,7 @@ public sealed class ArkMercenaries : ArkPage
         var most = Math.Max(1, maximum - current);
         _mercenaryInput.SetRange(1, most);
         if (_mercenaryInput.Value > most) _mercenaryInput.Value = most;
-        else if (isLast && _mercenaryInput.IsValid && _mercenaryInput.Value != _quoted) _mercenaryInput.SetSilently(_quoted);
+        else if (_prices.Count == 0 && _mercenaryInput.IsValid && _mercenaryInput.Value != _quoted) _mercenaryInput.SetSilently(_quoted);
         LetHire();
     }
 
