@@ -77,7 +77,7 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void A_purchase_is_paid_once_and_a_refusal_says_why()
+    public void A_purchase_is_paid_once_a_refusal_says_why_and_silence_ends()
     {
         _game.TalkTo(APOTHECARY);
         var (coins, potions) = (Coins, _bag.GetItemAmount(POTION));
@@ -98,6 +98,9 @@ public sealed class MerchantTests : IDisposable
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
         Assert.Equal(3, _game.CountSent(PacketCode.NPC_ITEM_BUY));
+        _game.Step(16);
+        Deal<UIVendorItemInfo>(StorageType.Vendor, 0);
+        Assert.Equal(4, _game.CountSent(PacketCode.NPC_ITEM_BUY));
     }
 
     [Fact]

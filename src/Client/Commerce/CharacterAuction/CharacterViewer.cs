@@ -6,7 +6,6 @@ namespace Talveria.Client.Commerce;
 public abstract class CharacterViewer : Panel
 {
     readonly ushort _code;
-    Routine? _patience;
 
     protected CharacterViewer(ushort code) => (_code, Grow, Visible) = (code, 1, false);
 
@@ -17,17 +16,11 @@ public abstract class CharacterViewer : Panel
     {
         Listed = listed;
         Clear(listed);
-        ShowWaiting(true);
-        _patience?.Stop();
-        _patience = Later(Request.TIMEOUT, () => ShowWaiting(false), evenHidden: true);
+        Request.Await(this, ShowWaiting, _code);
     }
 
     protected abstract void Clear(UiCharacterAH.CharacterData listed);
     protected abstract void Read(InPacket packet);
 
-    protected override void OnCreate() => On(_code, packet =>
-    {
-        Read(packet);
-        ShowWaiting(false);
-    });
+    protected override void OnCreate() => On(_code, Read);
 }

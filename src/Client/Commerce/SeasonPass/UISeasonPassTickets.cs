@@ -45,7 +45,6 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     void HandleTicketUseInformation(InPacket packet)
     {
         if (!window.IsOpen) return;
-        _levelSpinner.Visible = false;
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
@@ -80,11 +79,10 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     void UseTicketRequestInformation()
     {
-        _levelSpinner.Visible = Selected is not null;
+        if (Selected is { } ticket)
+            Request.Send(_levelSpinner, ShowPreviewing,
+                OutPacket.Create(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION).AddUInt8(PREVIEW).AddUInt16(ticket.Item.Id).AddInt64(_amountInput.Value));
         UpdateUseTicketText();
-        if (Selected is not { } ticket) return;
-        Request.Send(_levelSpinner, ShowPreviewing,
-            OutPacket.Create(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION).AddUInt8(PREVIEW).AddUInt16(ticket.Item.Id).AddInt64(_amountInput.Value));
     }
 
     void ShowPreviewing(bool isWaiting)

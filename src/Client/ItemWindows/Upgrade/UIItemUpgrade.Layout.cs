@@ -107,7 +107,7 @@ partial class UIItemUpgrade
                         Children =
                         [
                             _slotNext = new UIItemSlot(84) { IsResult = true, OnLeftClick = HandleClick },
-                            _informationSpinner = new Spinner { Place = Place.On(Corner.Centre) },
+                            _informationSpinner = new Spinner { Place = Place.On(Corner.Centre), Visible = false },
                         ],
                     }),
                     new Column { Gap = 3, AlignChildren = Align.Centre, Children = _starLines = [new Pips(), new Pips(), new Pips()] },

@@ -72,7 +72,7 @@ partial class UIItemUpgrade
     /// <summary>The slot is busy while the player thinks about the question, and while the server does.</summary>
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
-        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve()) return;
+        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve(isHeld: question is not null)) return;
         if (question is null)
         {
             (_sent, _before) = (held, held.Item);
@@ -80,7 +80,6 @@ partial class UIItemUpgrade
             return;
         }
         _questioned = held;
-        StorageManager.SetBusy(held, true, isHeld: true);
         Confirm(question with
         {
             OnCancel = EndQuestion,

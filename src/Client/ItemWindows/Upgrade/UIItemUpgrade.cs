@@ -146,13 +146,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _overtaken?.Stop();
         var isAsked = IsUpgradeAvailable && (Tab != SEED || _selectedSocket is not null);
         _bench.Hint = isAsked ? default : T("This item cannot be improved in this way for now.");
-        _informationSpinner.Visible = isAsked && Tab != ERRTEL;
+        Request.GiveUp(_informationSpinner);
         ShowOffer();
         if (!isAsked) return;
         _asked = (_kind!.Requirements, _asked.Code == _kind.Requirements ? _asked.Count + 1 : 1);
         var request = Begin(_kind.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
-        Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible &= isWaiting, request);
+        Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
     }
 
     byte HarmonyChoice => Tab == HARMONY

@@ -46,7 +46,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     {
         _items.Clear();
         _buyback.Clear();
-        _itemBuy = _itemBuyback = false;
+        Request.GiveUp(_items);
+        Request.GiveUp(_buyback);
         (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
         Every(0.5, () =>
         {
@@ -109,13 +110,12 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     public void HandleItemBuy(Ware ware)
     {
         if (!window.IsOpen || _itemBuy) return;
-        (_itemBuy, _bought) = (true, ware);
-        OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1).Send();
+        _bought = ware;
+        Request.Send(_items, isWaiting => _itemBuy = isWaiting, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1));
     }
 
     void HandleNpcItemBuy(InPacket packet)
     {
-        _itemBuy = false;
         // Of gear one is enough; and that there is too little for another one would read as if this deal had failed.
         if (s_buyTexts.Succeeded(packet) && _items.Selected == _bought && _bought is { IsAffordable: false } or { Item.IsStackable: false }) CloseCard();
     }
@@ -153,15 +153,13 @@ public sealed partial class UIVendor(UIWindow window) : Panel
             {
                 // A list that came meanwhile may have given its number to something else.
                 if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
-                _itemBuyback = true;
-                OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId).Send();
+                Request.Send(_buyback, isWaiting => _itemBuyback = isWaiting, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
             },
         });
     }
 
     void HandleRecoveryGet(InPacket packet)
     {
-        _itemBuyback = false;
         if (s_buybackTexts.Succeeded(packet)) _buyback.RemoveKey(packet.GetUInt8());
     }
 }

@@ -45,6 +45,9 @@ public sealed class Request
         packet.SendCSS();
     }
 
+    /// <summary>Waits for a packet of the game link that somebody else has asked for.</summary>
+    public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, false, [answer]);
+
     /// <summary>The link to the game server broke before an answer came, or was broken when it was asked for.</summary>
     public static Signal<Component> OnLost { get; } = new();
 

@@ -103,7 +103,10 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     {
         _list.Put(applicant with { IsBusy = true });
         OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted).Send();
-        Later(Request.TIMEOUT, () => { if (_list.Find(applicant.Id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false }); }, evenHidden: true);
+        Later(Request.TIMEOUT, () =>
+        {
+            if (_list.Find(applicant.Id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false });
+        }, evenHidden: true);
     }
 
     void HandleResponse(InPacket packet)

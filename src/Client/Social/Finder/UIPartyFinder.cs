@@ -98,7 +98,10 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var packet = OutPacket.Create(PacketCode.PARTY_FINDER_APPLY).AddUInt32(id).AddBool(isApplying);
         if (password is not null) packet.AddString(password);
         packet.Send();
-        Later(Request.TIMEOUT, () => { if (_list.Find(id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false }); }, evenHidden: true);
+        Later(Request.TIMEOUT, () =>
+        {
+            if (_list.Find(id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false });
+        }, evenHidden: true);
     }
 
     void HandleApply(InPacket packet)
