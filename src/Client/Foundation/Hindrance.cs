@@ -10,5 +10,5 @@ public readonly record struct Hindrance(Caption Text, bool IsCertain)
 
     public bool IsEmpty => Text.IsEmpty;
 
-    public Hindrance Or(Hindrance other) => IsEmpty || other.IsCertain && !IsCertain ? other : this;
+    public Hindrance Or(Hindrance other) => IsEmpty ? other : this;
 }

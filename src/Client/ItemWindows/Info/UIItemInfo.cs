@@ -31,8 +31,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
 
     /// <summary>Who has nothing to pay with may still ask, and is told so.</summary>
-    static long MostToPay(Item item) =>
-        InventoryManager.Instance.GetCurrencyAmount(item.RepairItem) is > 0 and var held ? Math.Min(item.RepairPrice, held) : item.RepairPrice;
+    static long MostToPay(Item item) => Math.Min(item.RepairPrice, Math.Max(1, InventoryManager.Instance.GetPayable(item.RepairItem, item.RepairPrice)));
 
     protected override void OnCreate()
     {

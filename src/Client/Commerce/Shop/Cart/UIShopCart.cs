@@ -63,8 +63,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         _total.Show(_currency, sum, CanPay);
     }
 
-    /// <summary>As far as the game knows what the player has.</summary>
-    bool CanPay => InventoryManager.Instance.GetCurrencyDataById(_currency.Id) is not { } held || held.Amount >= _sum;
+    bool CanPay => InventoryManager.Instance.MayPay(_currency.Id, long.CreateSaturating(_sum));
 
     void SendQuantity(CartShopItem line, int quantity) =>
         Send(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, packet => packet.AddUInt32(line.PackageId).AddInt32(quantity));

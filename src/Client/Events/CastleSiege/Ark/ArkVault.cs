@@ -80,9 +80,7 @@ public sealed class ArkVault : ArkPage
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
-        // What the server takes although the bag has none of it, only the server has counted.
-        var (room, held) = (maximum - current, InventoryManager.Instance.GetCurrencyAmount(item));
-        Offer(_depositGroup, _depositInput, held > 0 ? Math.Min(room, held) : room, packet.GetUInt8());
+        Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(item, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
         _isChosenAnew = false;
 
