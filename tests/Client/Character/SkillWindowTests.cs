@@ -141,7 +141,7 @@ public sealed class SkillWindowTests : IDisposable
         for (var i = 0; i < 30; i++) _game.Player.Purse.Give(1);
         _game.Step(0.5);
         for (var i = 0; i < 30; i++) _game.Player.Purse.Give(1);
-        _game.Step(0.1);
+        _game.Step(0.3);
         Assert.Equal(1, _game.CountSent(PacketCode.SKILL_UPGRADE_INFORMATION));
         _game.Step(1);
         Assert.Equal(2, _game.CountSent(PacketCode.SKILL_UPGRADE_INFORMATION));

@@ -48,20 +48,21 @@ public abstract class Panel : Composite
     /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
     /// what the player can have, ask it again: nobody is made to wait for that.
     /// </summary>
-    /// <param name="asks">It does ask, so it rests after each time: a hunt brings something every moment, and an answer may do so, too.</param>
+    /// <param name="asks">It asks the server, and so once a second at most: a hunt brings something every moment, and an answer may do so, too.</param>
     protected void WhenMeansChange(UIWindow window, Action act, bool asks = false)
     {
         const double REST = 1;
 
-        var (next, rested) = ((Routine?)null, 0.0);
+        Routine? next = null;
+        var restsUntil = 0.0;
         Listen(InventoryManager.OnMeansChange, () =>
         {
-            if (window.IsOpen && next is not { IsRunning: true }) next = Later(Math.Max(0, rested - Game.Clock.Now), Act, evenHidden: true);
+            if (window.IsOpen && next is not { IsRunning: true }) next = Later(Math.Max(0, restsUntil - Game.Clock.Now), Act, evenHidden: true);
         });
 
         void Act()
         {
-            if (asks) rested = Game.Clock.Now + REST;
+            if (asks) restsUntil = Game.Clock.Now + REST;
             if (window.IsOpen) AskAside(act);
         }
     }
