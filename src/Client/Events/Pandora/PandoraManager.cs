@@ -72,14 +72,17 @@ public static class PandoraManager
 
     static void HandleZone(InPacket packet)
     {
-        var current = CurrentMiningArea;
+        var chosen = CurrentMiningArea;
         if (packet.GetBool())
         {
             InitList();
             while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
         else CreateMiningArea(packet);
-        if (current != CurrentMiningArea) OnStatus.Invoke(current);
+        if (chosen == CurrentMiningArea) return;
+        // What the player looks at is gone, or was only shown anew.
+        if (IsMiningArea(chosen)) CurrentMiningArea = chosen;
+        OnStatus.Invoke(chosen);
     }
 
     static void InitList()
@@ -130,12 +133,7 @@ public static class PandoraManager
         SendDataRequest(index);
     }
 
-    /// <summary>Asks for an area that the player looks at. One that the server has shown anew becomes the current one again.</summary>
-    internal static void SendDataRequest(ushort index)
-    {
-        CurrentMiningArea = index;
-        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
-    }
+    internal static void SendDataRequest(ushort index) => OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
 
     public static void Take()
     {
