@@ -39,7 +39,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     {
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.PlayerGuildChange, () => { if (!GuildManager.IsInGuild()) window.Hide(); });
-        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(() => { _pages[0].Refresh(); _pages[(int)_toggleId].Refresh(); }); });
+        Listen(GuildManager.OnRelationsChange, () => { if (window.IsOpen) AskAside(RefreshRelations); });
         On(PacketCode.GUILD_DATA, HandleData);
         OnPage(Page.Members, PacketCode.GUILD_MEMBERS, HandleMembers);
         OnPage(Page.Alliance, PacketCode.GUILD_ALLIANCE, packet => Fill(_alliances, packet));
@@ -77,6 +77,13 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _hostiles.Select(null);
         UpdateButtons();
         _pages[(int)page].Refresh();
+    }
+
+    /// <summary>The overview tells whose alliance it is, and the buttons of the alliance depend on that.</summary>
+    void RefreshRelations()
+    {
+        _pages[(int)Page.Overview].Refresh();
+        if (_toggleId != Page.Overview) _pages[(int)_toggleId].Refresh();
     }
 
     void UpdateButtons()
