@@ -33,7 +33,12 @@ public sealed class StrandedTests
         Assert.True(NetworkManagerCSS.IsConnected);
 
         login.LogInAsGuest();
-        game.Step(hangsUp ? 1 : 31);
+        if (!hangsUp)
+        {
+            game.Step(29);
+            Assert.Empty(TestGame.Boxes);
+        }
+        game.Step(2);
         Assert.Equal((LoginHandler.State.LOGIN, "The connection to the server was lost. Please try again."), (login.CurrentState, game.PopUp.Text));
     }
 

@@ -97,8 +97,8 @@ public static class AssetLoader
         if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
         else
         {
-            // Two links in a row are not dead.
-            s_isTerse |= fetch.Questions++ >= 2;
+            // Two links that fell silent over the same question were not dead.
+            if (NetworkManagerCSS.IsGreeted) s_isTerse |= fetch.Questions++ >= 2;
             fetch.AskedAt = Game.Clock.RealNow;
             OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
         }
