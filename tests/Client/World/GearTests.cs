@@ -99,6 +99,7 @@ public sealed class GearTests : InWorld
         foreach (var part in new[] { "player/player", "m_1_0/Monster5", $"{AssetBundleID.GetItemModelBundle(1, "1001")}/1001" })
             Assert.Contains(Game.Persistent.Find($"{part} (Pool)")!.Children, idle => !idle.Active);
     }
+
     [Fact]
     public void The_next_figure_on_the_stage_does_not_wait_for_a_long_download()
     {

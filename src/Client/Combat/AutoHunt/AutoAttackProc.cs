@@ -44,10 +44,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     // Each way to follow: how distance counts, and what happens at the end.
 
     /// <summary>Attacks a unit as soon as it is in reach, and again until somebody ends it.</summary>
-    public static void BeingFollowTarget(WorldUnit target, float distance, bool skill)
-    {
+    public static void BeingFollowTarget(WorldUnit target, float distance, bool skill) =>
         Follow(target.Node, distance, StrikeAt(target, skill, seeksRoom: target is WorldCreature), skill);
-    }
 
     static Way StrikeAt(WorldUnit target, bool skill, bool seeksRoom) => new()
     {
@@ -58,7 +56,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Of two players who have run into each other, one steps back before he strikes.</summary>
     public static bool StepsBack(WorldPlayer me, WorldUnit? foe, float reach, bool isSkill)
     {
-        if (foe is null || foe is WorldPlayer friend && !AttackManager.IsAttackable(friend) || !ViewportManager.UnitList.Any(unit =>
+        if (foe is null || foe is WorldPlayer friend && !AttackManager.IsAttackable(friend)) return false;
+        if (!ViewportManager.UnitList.Any(unit =>
             unit is WorldPlayer { IsMove: false } && unit.ID > me.ID && WorldData.Distance2(unit.Position, me.Position) < ROOM)) return false;
         Follow(foe.Node, reach, StrikeAt(foe, isSkill, seeksRoom: true), isSkill);
         if (Instance.StepsAside(me, foe.Position)) return true;

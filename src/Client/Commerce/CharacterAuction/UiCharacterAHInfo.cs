@@ -35,7 +35,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
-    /// <summary>It goes for the player's own purchase, too, and that has an answer of its own.</summary>
+    /// <summary>Somebody has bought the character, or it was taken back. Of the player's own purchase the answer tells.</summary>
     public void OnCloseForce(uint id)
     {
         if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);

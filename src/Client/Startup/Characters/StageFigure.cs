@@ -27,7 +27,8 @@ public sealed class StageFigure : Component
     /// <summary>The last figure stays until the next is there from head to foot, but not for a long download.</summary>
     IEnumerator<Wait> Change(WorldPlayer? figure)
     {
-        for (var start = Game.Clock.Now; figure is { IsWhole: false } && Game.Clock.Now - start < PATIENCE;) yield return Wait.Frame;
+        var end = Game.Clock.Now + PATIENCE;
+        while (figure is { IsWhole: false } && Game.Clock.Now < end) yield return Wait.Frame;
         _shown?.Node.Active = false;
         _shown = figure;
         if (figure is null) yield break;

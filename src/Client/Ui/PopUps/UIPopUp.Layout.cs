@@ -37,7 +37,7 @@ partial class UIPopUp
 
     public UIPopUp() : base(title: "")
     {
-        (HasCloseButton, Kind) = (false, WindowKind.Dialog);
+        (HasCloseButton, IsCloseOnEscape, Kind) = (false, true, WindowKind.Dialog);
         (Width, Place) = (WIDTH, Place.On(Corner.Centre));
         Frame!.Padding = Theme.Margin;
         _message.Add(_content);
@@ -70,8 +70,6 @@ partial class UIPopUp
         _cancel.Text = TextOf(data.Cancel, Phrase.Cancel);
         ShowHindrance();
         _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
-        // Something that the player has to wait for can't be sent away.
-        IsCloseOnEscape = true;
         var parent = data.Source?.GetAbove<UIWindow>();
         // No broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;

@@ -17,14 +17,14 @@ public sealed class UIEffect : Element
 
     UIEffect(Element target, int number, bool isServed)
     {
-        _isServed = isServed;
-        (_target, _number) = (target, number);
+        (_target, _number, _isServed) = (target, number, isServed);
         BlocksPointer = false;
         Order = Layers.Effects;
         Follow();
     }
 
     /// <summary>Shows an effect over an element, whatever lays that one out.</summary>
+    /// <param name="isServed">The server has named the number, so it has a picture, though it may not have announced it.</param>
     public static UIEffect Show(Element target, int number, bool isServed = false) => Game.Persistent.Add(new UIEffect(target, number, isServed));
 
     protected override void OnCreate()

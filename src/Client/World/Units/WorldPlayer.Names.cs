@@ -82,6 +82,7 @@ partial class WorldPlayer
             ?? (WorldQuestions.IsGuildFriend(this) ? ItemColorType.GetColor(ItemColorType.EXCELLENT) : Color.White));
     }
 
+    /// <summary>A team takes the guild's place on the plate, and gives it back when it ends.</summary>
     public void SetTeam(Color color, string name, byte[] emblem)
     {
         Plate?.SetTeam(color, name, emblem);
