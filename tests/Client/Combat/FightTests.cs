@@ -203,6 +203,7 @@ public sealed class FightTests
 
         Meet(game, kind: 6, level: 45);
         game.Until(() => !Me.IsLive, 30);
+        game.Receive(PacketCode.DIE, static packet => packet.AddUInt32(Me.ID));
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(potion).Send();
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
@@ -211,7 +212,7 @@ public sealed class FightTests
         var chat = game.Look<UIChat>();
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
-        Assert.Contains($"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.", lines);
+        Assert.Single(lines, $"{LanguageManager.GetText(LanguageFile.Monster, 6)} has slain you.");
         Assert.Contains("You are back in Saltgate. Death has taken nothing from you.", lines);
     }
 

@@ -263,16 +263,14 @@ partial class WorldUnit
 
     internal void HandleDie()
     {
-        if (!SceneLoader.IsGameplay) return;
-        if (IsLive)
+        // A server may tell of the same death twice.
+        if (!SceneLoader.IsGameplay || !IsLive) return;
+        if (IsMe)
         {
-            if (IsMe)
-            {
-                AutoAttackProc.Instance.FollowingTarget = null;
-                AutoAttack.StartStopAutoAttack(false);
-            }
-            Die();
+            AutoAttackProc.Instance.FollowingTarget = null;
+            AutoAttack.StartStopAutoAttack(false);
         }
+        Die();
         ViewportManager.OnUnitDeath.Invoke(this);
         ViewportManager.RemoveTarget(ID);
     }
