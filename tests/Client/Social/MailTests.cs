@@ -74,6 +74,18 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void A_letter_that_is_lost_with_the_link_does_not_stay_open_and_empty()
+    {
+        Open(SocialTab.Mail);
+        _game.Player.Server.IsSilent = true;
+        var letter = Read(0);
+        Assert.True(letter.IsShown);
+        _game.CutLink();
+        _game.Step(1);
+        Assert.False(letter.IsShown);
+    }
+
+    [Fact]
     public void An_attachment_waits_for_room_and_is_taken_once()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));
