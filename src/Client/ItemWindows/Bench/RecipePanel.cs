@@ -103,13 +103,13 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Refresh();
     }
 
-    /// <summary>Says how many pieces have worked, if not all.</summary>
+    /// <summary>Says how many pieces have worked, if not all. A success that lists none leaves it open.</summary>
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
         // Where each becomes one of several things, any of them counts.
         if (Recipe is not { Results: [var piece, ..] } recipe || recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
         var worked = made.Sum(PartsOf) / PartsOf(piece);
-        return worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
+        return worked > 0 && worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
 
         static int PartsOf(Item item) => item.IsStackable ? Math.Max(1, item.Durability) : 1;
     }
