@@ -46,6 +46,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         Listen(UserManager.OnChangeClass, _ => _elfExclusive.Visible = IsHealer);
         // What was chosen for another class must not come back when the window closes.
         Listen(AutoAttack.OnData, () => { if (window.IsOpen && _class != CharacterManager.ClassData.Id) SetSettings(); });
+        Listen(LanguageManager.OnChangeLanguage, () => ShowManagerTimes(_managerTime));
         Listen(SkillManager.OnSkillInit, ShowRanks);
         Listen(SkillManager.OnSkillAdd, _ => ShowRanks());
         Listen(InventoryManager.Instance.OnItemChange, CountBuffItems);
