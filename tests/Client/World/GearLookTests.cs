@@ -89,6 +89,20 @@ public sealed class GearLookTests : IDisposable
     }
 
     [Fact]
+    public void An_illusion_lies_down_with_its_wearer()
+    {
+        var me = ViewportManager.Me!;
+        me.CreateEquipment(Armor(ILLUSION), all: false);
+        _game.Until(() => Game.Root.All<PoolReference>().Any(static one => one.Node.Name == "IllusionWeapon"));
+        var illusion = Game.Root.All<PoolReference>().Single(static one => one.Node.Name == "IllusionWeapon").Node;
+        _game.Step(1);
+        var standing = illusion.Position.Y - me.Position.Y;
+        me.Die();
+        _game.Step(3);
+        Assert.InRange(illusion.Position.Y - me.Position.Y, -0.5f, standing / 2);
+    }
+
+    [Fact]
     public void An_armed_creature_that_takes_another_shape_keeps_its_weapon_and_has_the_new_size()
     {
         const ushort RAY = 2;

@@ -61,9 +61,9 @@ public sealed partial class Equipment : Component
     /// <summary>Spreads an effect over the whole piece.</summary>
     void Cover(Node effect)
     {
-        if (Node.GetBelow<Model>()?.Asset is not { } model) return;
-        effect.LocalPosition = ((model.Min + model.Max) / 2) with { Y = model.Min.Y };
-        foreach (var emitter in effect.All<Emitter>()) emitter.Box = model.Max - model.Min;
+        if (Node.GetBelow<Model>() is not { Asset: { } asset } model) return;
+        model.Hang(effect, ((asset.Min + asset.Max) / 2) with { Y = asset.Min.Y });
+        foreach (var emitter in effect.All<Emitter>()) emitter.Box = asset.Max - asset.Min;
     }
 
     void Undress()
@@ -114,6 +114,8 @@ public sealed partial class Equipment : Component
 
     public void CreateEffects()
     {
+        // The piece may have come onto the bones of its wearer since the illusion arrived.
+        if (_illusion.Node.Live() is { } illusion) Cover(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
         // All places are found first, or the effects of one row would carry those of the next.
         var places = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();

@@ -155,6 +155,22 @@ public sealed class Model : Component
         return node;
     }
 
+    /// <summary>Hangs a thing over a place of the model at rest. It moves with the bone that is nearest to the middle of the model.</summary>
+    public void Hang(Node thing, Vector3 place)
+    {
+        if (Asset is not { } asset) return;
+        var middle = (asset.Min + asset.Max) / 2;
+        foreach (var (joint, fromRest) in asset.Joints.OrderBy(joint => Vector3.Transform(middle, joint.FromRest).Length()))
+        {
+            // Whoever wears the model may lack some of its bones.
+            if (Bone(asset.Bones[joint].Name) is not { } bone) continue;
+            thing.SetParent(bone, keepPlace: false);
+            thing.LocalPosition = Vector3.Transform(place, fromRest);
+            thing.LocalRotation = Quaternion.CreateFromRotationMatrix(fromRest);
+            return;
+        }
+    }
+
     /// <summary>A node and all below it, bones included. Below a bone lie only bones, not the things that hang on them.</summary>
     public static List<Node> PartsFrom(Node part)
     {
