@@ -11,7 +11,8 @@ sealed class EntryAnswers : Answers
     {
         On(PacketCode.LOADED_WORLD_SCENE, (player, _) =>
         {
-            Enter(player);
+            // After a broken link the game has sent WORLD_LOADED before this, and the character has entered.
+            if (player.Entries == 0) Enter(player);
             realm.Hooks.Warped.Raise(player);
         });
         On(PacketCode.WORLD_LOADED, (player, _) => Enter(player));

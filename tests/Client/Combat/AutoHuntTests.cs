@@ -196,6 +196,7 @@ public sealed class AutoHuntTests
         game.Strike(Key.Escape);
         Assert.Equal((true, true, false), (TestGame.IsOpen<UIAutoAttack>(), TestGame.IsOpen<UIAutoPotion>(), TestGame.IsOpen<UIMenu>()));
         game.ComeBack();
+        Assert.Equal(1, game.Player.Entries);
         game.Sent.Clear();
 
         if (closesProgram) Game.ShutDown();

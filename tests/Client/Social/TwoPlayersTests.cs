@@ -225,7 +225,7 @@ public sealed class TwoPlayersTests : IDisposable
         var world = _game.Realm.World;
         _game.Command("peace");
         world.Warp(_other.Session, World.HUNTING_GROUND);
-        _other.Send(PacketCode.LOADED_WORLD_SCENE);
+        _other.Send(PacketCode.WORLD_LOADED);
         var chest = _other.Last(PacketCode.OBJECT_VIEWPORT);
         var index = chest.GetUInt32();
         chest.Skip(sizeof(bool));
@@ -435,7 +435,7 @@ public sealed class TwoPlayersTests : IDisposable
 
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
-        _other.Send(PacketCode.LOADED_WORLD_SCENE);
+        _other.Send(PacketCode.WORLD_LOADED);
         _game.Until(() => _game.Look("UIUpperTimer").IsShown);
         Assert.Equal("Corva: 0<br>Bertram: 0", _game.Look("UIUpperTimer").Text("_descriptionText"));
         Assert.Contains("Click your opponent; the first to fall twice loses.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);

@@ -44,7 +44,7 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already, a broken link has not.
+        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already.
         Entered(player =>
         {
             if (player.Entries > 1) SendState(player, _hunting.Contains(player), isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
