@@ -35,6 +35,8 @@ public sealed class WorldMapTests : IDisposable
         Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
         _game.Open<UIMap>();
         _game.Until(() => Marks(MarkerType.Spot).Count > 0);
+        // They may come after all other marks.
+        CharacterManager.UpdateWorldSpotEvent.Invoke();
         Assert.Equal(2, Marks(MarkerType.Gate).Count);
         var boss = Assert.Single(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
         // A spot knows only its kind; who lives there stands on a sign over it.

@@ -131,8 +131,9 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         RemoveType(MarkerType.Spot);
         if (!AreSpotsOfHere) return;
-        foreach (var spot in CharacterManager.WorldSpotList)
-            _objectList.Add(new(MarkerType.Spot, spot.X, spot.Y, MarkerLook.OfSpot(spot.Type)) { ToolTip = UIWorldSpot.Describe(spot) });
+        // Of two marks in one place the last explains it. A spot only knows its kind, so all others come after it.
+        _objectList.InsertRange(0, CharacterManager.WorldSpotList.Select(static spot =>
+            new UIMiniMapObject(MarkerType.Spot, spot.X, spot.Y, MarkerLook.OfSpot(spot.Type)) { ToolTip = UIWorldSpot.Describe(spot) }));
     }
 
     void AddData(MiniMapData data) => _objectList.Add(new(MarkerType.Data, data.X, data.Y, MarkerLook.OfData(data.Type)) { ToolTip = data.Name });
