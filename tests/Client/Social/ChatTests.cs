@@ -246,7 +246,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void A_question_in_the_open_finds_an_answer_and_a_remark_finds_none()
+    public void A_greeting_or_a_question_in_the_open_finds_an_answer_and_a_remark_finds_none()
     {
         var before = Lines.Length;
         Say("What a tide.");
@@ -256,6 +256,9 @@ public sealed class ChatTests : IDisposable
         _game.Step(2);
         Assert.Contains("Follow the lamps", Lines[^1]);
         Assert.Equal(before + 3, Lines.Length);
+        Say("Hello!");
+        _game.Step(2);
+        Assert.Contains("Well met", Lines[^1]);
         // "Nível" is no part of this word.
         Sender.SendLanguage("Portuguese");
         Say("Alguém disponível?");

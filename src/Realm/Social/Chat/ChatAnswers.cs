@@ -15,6 +15,8 @@ sealed class ChatAnswers : Answers
     /// <summary>Seconds that somebody takes to write an answer.</summary>
     const double WRITING = 1.5;
 
+    static readonly Caption s_greeting = T("hello|hey|how are you|hi(?![a-z])");
+
     /// <summary>
     /// The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns,
     /// which begin where a word does.
@@ -28,7 +30,7 @@ sealed class ChatAnswers : Answers
         (T("bye|goodbye|good night|see you(?![a-z])"), T("Keep your lamp dry, {0}.")),
         (T("party"), T("Gladly. Choose me, and invite me from the menu at my name.")),
         (T("where"), T("Follow the lamps out of the gate; every road here ends at a wreck.")),
-        (T("hello|hey|how are you|hi(?![a-z])"), T("Well met, {0}. Fair wind to you.")),
+        (s_greeting, T("Well met, {0}. Fair wind to you.")),
         (@"\?", T("Hard to say, {0}. The old fisher knows more than I do.")),
         ("", T("I am listening, {0}. What do you need?")),
     ];
@@ -130,10 +132,11 @@ sealed class ChatAnswers : Answers
         {
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
             Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
-            // In the open one feels spoken to by name, or by a question that no other player hears.
+            // In the open one feels spoken to by name, or by a greeting or a question that no other player hears.
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
-            if (channel is ChatType.Party or ChatType.Guild || text.Contains('?') && ours.Count == others.Count) called ??= ours.FirstOrDefault();
+            var wantsAnswer = text.Contains('?') || Has(text, s_greeting);
+            if (channel is ChatType.Party or ChatType.Guild || wantsAnswer && ours.Count == others.Count) called ??= ours.FirstOrDefault();
             if (called is not null) Answer(called, channel, text, player);
         }
     }
@@ -176,8 +179,10 @@ sealed class ChatAnswers : Answers
 
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
-        // In the middle of a word it means something else.
-        var (_, answer) = s_answers.First(one => Regex.IsMatch(heard, $@"(?!\B\w)(?:{one.Words})", RegexOptions.IgnoreCase));
+        var (_, answer) = s_answers.First(one => Has(heard, one.Words));
         Realm.Later(WRITING, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
+
+    /// <summary>Whether a line has such words. In the middle of a word they mean something else.</summary>
+    static bool Has(string line, Caption words) => Regex.IsMatch(line, $@"(?!\B\w)(?:{words})", RegexOptions.IgnoreCase);
 }
