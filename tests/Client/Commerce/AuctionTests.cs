@@ -3,6 +3,7 @@ using Talveria.Client.Items;
 using Talveria.Client.ItemWindows;
 using Talveria.Client.Social;
 using Talveria.Client.Ui;
+using Talveria.Client.World;
 using Talveria.Realm;
 using Purse = Talveria.Realm.Purse;
 
@@ -76,12 +77,14 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void What_is_found_meanwhile_moves_nothing_in_the_list_of_wares()
+    public void What_is_found_or_changes_places_meanwhile_moves_nothing_in_the_list_of_wares()
     {
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
         _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
         var house = _game.Open<UIAuctionHouse>().Tab(3);
         _game.Player.Bags.Change(Spot.InBag(0), new(AXE));
+        _game.Step(0.3);
+        UserManager.StorageItemMove(StorageType.Inventory, 9, StorageType.Inventory, 20);
         _game.Step(0.3);
         Assert.Equal([SWORD, AXE], Enumerable.Range(0, 2).Select(place => house.Find<UIItemSlot>($"_inventorySlots{place}").GetItem()!.Id));
     }

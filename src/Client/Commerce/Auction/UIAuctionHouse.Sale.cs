@@ -34,8 +34,11 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
-    /// <summary>Places of the bag. What is found while the list shows joins it at the end, so that nothing moves under the pointer.</summary>
-    List<int> _listed = [];
+    /// <summary>
+    /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. What is found meanwhile joins it at the end,
+    /// and what changes places in the bag stays where it is, so that nothing moves under the pointer.
+    /// </summary>
+    List<object> _listed = [];
 
     long Price => long.TryParse(_priceInput.Text, CultureInfo.InvariantCulture, out var price) ? Math.Max(0, price) : 0;
     CurrencyData? Currency => _currencyList.ElementAtOrDefault(_currencyField.Selected);
@@ -103,11 +106,9 @@ partial class UIAuctionHouse
     void ShowSale()
     {
         if (!window.IsOpen || !_inventoryTab.Value) return;
-        var fit = (from one in InventoryManager.Instance.GetItems()
-                   where one.Value.HasChainedId(ItemChainedFlag.AUCTION)
-                   orderby (uint)_listed.IndexOf(one.Key)
-                   select new StorageItem(StorageType.Inventory, one.Key, one.Value)).ToList();
-        _listed = [.. fit.Select(static held => held.SlotId)];
+        var fit = StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.HasChainedId(ItemChainedFlag.AUCTION)).ToList();
+        _listed = [.. _listed.Union(fit.Select(static held => held.Identity))];
+        fit = [.. fit.OrderBy(held => _listed.IndexOf(held.Identity))];
         _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
         if (fit.Count == 0) ForgetPrice();
         _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
