@@ -1,4 +1,5 @@
 using Talveria.Client.Character;
+using Talveria.Client.Events;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
@@ -58,6 +59,7 @@ public sealed class StatTests : IDisposable
         }
         page.Click("_confirmButton");
         Assert.Equal(("0", 10), (page.Text("_pointsText"), CharacterManager.Points));
+        Assert.Equal(["You do not have that many points."], _game.Look<UIEventMessage>().Texts);
         page.Click("_confirmButton");
         _game.Step(0.2);
         Assert.Equal(0, CharacterManager.Points);

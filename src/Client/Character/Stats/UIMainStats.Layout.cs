@@ -30,7 +30,13 @@ partial class UIMainStats
 
     protected override Element Layout()
     {
-        _statsData = [.. s_rowNames.Select(name => new UIStatsData { Name = name, Changed = _ => Refresh(), Validated = _ => Refresh() })];
+        _statsData =
+        [
+            .. s_rowNames.Select(name => new UIStatsData
+            {
+                Name = name, Changed = _ => Refresh(), Validated = _ => Refresh(), Lowered = static () => Channels.Complain(s_tooMany),
+            }),
+        ];
         return _view = new StatsView(
             new UINameTitle(),
             _statsData,

@@ -51,6 +51,9 @@ public class NumberInput : Composite
     /// <summary>The player is done with it: after a button, after Enter, or when the field is left.</summary>
     public Action<long>? Ended { get; set; }
 
+    /// <summary>The player was done with a number above the largest, which now stands in its place.</summary>
+    public Action? Lowered { get; init; }
+
     /// <summary>Enter in the field, before a wrong number is set right.</summary>
     public Action? Submitted { init => _field.Submitted = value; }
 
@@ -108,7 +111,7 @@ public class NumberInput : Composite
         _less.Clicked = () => End(_value - Interval);
         _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
         _field.Changed = Take;
-        _field.Ended = text => End(Read(text) ?? 0);
+        _field.Ended = text => EndTyping(Read(text) ?? 0);
         return new Row { Children = [_less, _field, _more] };
     }
 
@@ -124,6 +127,12 @@ public class NumberInput : Composite
         if (!IsValid || number == _value) return;
         Keep(number!.Value);
         Changed?.Invoke(_value);
+    }
+
+    void EndTyping(long value)
+    {
+        End(value);
+        if (value > _value) Lowered?.Invoke();
     }
 
     void End(long value)
