@@ -72,6 +72,8 @@ public sealed class HudFrameTests : IDisposable
         _game.Until(() => Shows("UiBossBar"));
         _game.Step();
         Assert.Equal((0, $"Level {ViewportManager.FindUnit(ViewportManager.Target)!.Level}"), (frame.Alpha, _game.Text("UiBossBar/_levelText")));
+        _game.Click("UiBossBar/_buttonClose");
+        Assert.Equal((ViewportManager.NO_TARGET, false), (ViewportManager.Target, Shows("UiBossBar/_buttonClose")));
     }
 
     [Fact]

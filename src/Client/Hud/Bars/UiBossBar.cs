@@ -13,6 +13,7 @@ sealed class UiBossBar : Panel
     Row _rewardContainer = null!;
     Picture _rewardImage = null!;
     Bar _fillBar = null!;
+    Button _buttonClose = null!;
 
     protected override Element Layout() => new Column
     {
@@ -32,6 +33,11 @@ sealed class UiBossBar : Panel
                         Children = [_rewardImage = new Picture { Size = (24, 24) }, _rewardText = new Label { Look = Look.Text.OnScene, Lines = 1 }],
                     },
                     _lifePercentageText = new Label { Look = Look.Strong.OnScene, Lines = 1 },
+                    _buttonClose = new Button(Icon.Close)
+                    {
+                        Kind = ButtonKind.Normal, Size = (21, 21), IconSize = 12, Visible = false,
+                        Clicked = static () => ViewportManager.Target = ViewportManager.NO_TARGET,
+                    },
                 ],
             },
             _fillBar = new Bar(BarFill.Health, 15) { Notches = 4 },
@@ -41,6 +47,7 @@ sealed class UiBossBar : Panel
     protected override void OnCreate()
     {
         On(PacketCode.BOSS_BATTLE_INFO, HandleInfo);
+        Listen(ViewportManager.OnTarget, _ => ShowClose());
         Listen(UserManager.OnChangeMap, _ => Visible = false);
         Listen(NetworkManager.OnDisconnect, () => Visible = false);
     }
@@ -58,6 +65,7 @@ sealed class UiBossBar : Panel
     void Show(ushort monster, float life, Item reward, long amount)
     {
         NamePlate.Boss = monster;
+        ShowClose();
         _nameText.Text = LanguageManager.GetText(LanguageFile.Monster, monster);
         var boss = ViewportManager.UnitList.OfType<WorldCreature>().FirstOrDefault(creature => creature.CreatureId == monster);
         _levelText.Caption = boss is { Level: > 0 } ? T("Level {0}", boss.Level) : default;
@@ -68,6 +76,10 @@ sealed class UiBossBar : Panel
         _rewardText.Caption = T(2738, "Reward: {0}", amount);
         _rewardImage.SetItemIcon(reward);
     }
+
+    /// <summary>The target's own frame leaves the boss to this bar, and with it the button that lets go of him.</summary>
+    void ShowClose() =>
+        _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 
     [Gallery]
     static Sight Sample(Visitor visitor)
