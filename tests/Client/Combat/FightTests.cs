@@ -408,16 +408,17 @@ public sealed class FightTests
     }
 
     [Theory]
-    [InlineData(6, false)]
-    [InlineData(1, true)]
-    public void A_fight_goes_on_after_a_skill(float distance, bool isOther)
+    [InlineData(6, false, true)]
+    [InlineData(1, true, true)]
+    [InlineData(6, false, false)]
+    public void A_fight_goes_on_after_a_skill(float distance, bool isOther, bool isFighting)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
         var foe = Meet(game, distance: distance);
         var struck = isOther ? Meet(game, distance: 2) : foe;
         foreach (var one in new[] { foe, struck }) (one.MaxLife, one.Life, one.IsBusy) = (10_000, 10_000, true);
-        game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+        if (isFighting) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
         game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
         game.Step(4);

@@ -183,13 +183,15 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _isPressServed = true;
         // The selected foe shows its life bar.
         if (foe is not null) ViewportManager.Target = foe.ID;
-        if (_foe is not null) KeepWeaponBusy(me, foe ?? _foe, isCast);
+        // Archers and mages may want to keep away from a foe that their weapon has not struck yet.
+        if (_foe is not null || AttackManager.IsHandToHand) KeepWeaponBusy(me, foe ?? _foe, isCast);
         return true;
     }
 
     /// <summary>After a skill the weapon goes on with its foe, unless that is too far away.</summary>
-    void KeepWeaponBusy(WorldPlayer me, WorldUnit foe, bool isCast)
+    void KeepWeaponBusy(WorldPlayer me, WorldUnit? foe, bool isCast)
     {
+        if (foe is null) return;
         var distance = isCast ? WorldData.DistanceFloor(me.Position, foe.Position) : AttackManager.AttackDistance;
         _foe = distance <= AttackManager.GetWeaponRange() + NEAR ? foe : null;
     }
