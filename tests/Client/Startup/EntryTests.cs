@@ -381,6 +381,21 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void A_character_that_was_made_without_a_word_is_found()
+    {
+        EnterChannel();
+        var server = _game.Player.Server;
+        server.IsSilent = true;
+        Create("Corva");
+        server.IsSilent = false;
+        _game.Step(15);
+        _game.Click("Qel_CharacterCreate/_createButton");
+        _game.Step(1);
+        _game.Accept();
+        Assert.True(_game.Find<Button>("Qel_CharacterSelect/_playButton").IsUsable);
+    }
+
+    [Fact]
     public void The_screens_of_the_characters_ask_again_while_no_answer_comes()
     {
         _game.Unanswered.UnionWith([PacketCode.CHARACTER_LIST, PacketCode.CHARACTER_CREATE_SCENE]);

@@ -34,6 +34,9 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     bool _creationEnabled;
     bool _isNameAwaited;
 
+    /// <summary>Characters that were asked for since the last answer.</summary>
+    int _attempts;
+
     bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
 
     protected override void OnCreate()
@@ -114,12 +117,16 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
             PopUp.ShowError(Phrase.BadName);
             return;
         }
+        _attempts++;
         Ask(PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(selected.ClassData.Id).AddUInt8(selected.ClassData.Gender).AddString(name));
     }
 
     void HandleCreate(InPacket packet)
     {
-        if (!s_createResults.Succeeded(packet)) return;
+        // An attempt without an answer may have worked, and is what now stands in the way. The list tells.
+        var mayExist = _attempts > 1;
+        _attempts = 0;
+        if (!s_createResults.Succeeded(packet) && !mayExist) return;
         Qel_CharacterSelect.Latest = _nameInput.Text;
         ShowCharacters();
     }
