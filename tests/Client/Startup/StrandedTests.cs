@@ -32,6 +32,8 @@ public sealed class StrandedTests
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
+        // Who has less patience does not spoil the login.
+        AssetLoader.LoadBundle("late", static _ => { });
         login.LogInAsGuest();
         if (!hangsUp)
         {
@@ -62,9 +64,16 @@ public sealed class StrandedTests
         game.Realm.ConnectPackets.Remove(PacketCodeCSS.BUNDLE_DATA);
         Ask();
         var ends = 0;
-        using var listening = NetworkManagerCSS.OnDisconnect.Listen(() => ends++);
-        Ask();
+        using (NetworkManagerCSS.OnDisconnect.Listen(() => ends++)) Ask();
         Assert.Equal(0, ends);
+
+        // A question that could not be asked is not refused.
+        game.Realm.ConnectServer.HangUp();
+        game.Realm.ConnectServer.IsSilent = true;
+        var isRefused = false;
+        AssetLoader.LoadBundle("unasked", _ => isRefused = true);
+        game.Step(15);
+        Assert.False(isRefused);
 
         void Ask()
         {
@@ -200,17 +209,28 @@ public sealed class StrandedTests
         Assert.Equal(Reconnect.Lost, game.PopUp.Text);
     }
 
-    [Fact]
-    public void The_way_back_logs_in_once_however_long_the_server_took_to_greet()
+    [Theory, InlineData(true), InlineData(false)]
+    public void The_way_back_logs_in_once_however_long_the_server_takes(bool hasGreeted)
     {
         using var game = TestGame.InTown();
-        game.Realm.ConnectServer.IsSilent = true;
-        game.Realm.ConnectServer.HangUp();
+        game.Realm.ConnectServer.IsSilent = !hasGreeted;
+        if (!hasGreeted) game.Realm.ConnectServer.HangUp();
+        DelayLogins(game, 25);
         game.CutLink();
         game.Step(40);
         game.Realm.ConnectServer.IsSilent = false;
+        game.Step(20);
         game.ComeBack();
         Assert.Single(game.SentCSS, static packet => packet.Code == PacketCodeCSS.NORMAL_LOGIN);
+    }
+
+    static void DelayLogins(TestGame game, double seconds)
+    {
+        var login = game.Realm.ConnectPackets[PacketCodeCSS.NORMAL_LOGIN];
+        game.Realm.ConnectPackets[PacketCodeCSS.NORMAL_LOGIN] = login with
+        {
+            Run = (player, packet) => game.Realm.Later(seconds, () => { if (player.Server.Sessions.Contains(player)) login.Run(player, packet); }),
+        };
     }
 
     [Fact]
@@ -218,12 +238,8 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         game.Realm.Accounts.Add("odrec", "saltwater");
-        game.Realm.ConnectServer.HangUp();
-        game.Realm.ConnectServer.IsSilent = true;
-        game.Step(1);
+        DelayLogins(game, 5);
         game.CutLink();
-        // The link stands, but the server is slow to greet, so the login of the way back waits.
-        OutPacket.SendSimpleCSS(PacketCodeCSS.SERVER_LIST);
         game.Step(6);
         game.Click("UIReconnect/_cancelButton");
         game.Until(static () => SceneLoader.IsLogin);
@@ -232,9 +248,7 @@ public sealed class StrandedTests
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
         (login.Login[LoginField.Account], login.Login[LoginField.Password]) = ("odrec", "saltwater");
         login.Submit();
-        game.Realm.ConnectServer.IsSilent = false;
-        game.ReceiveCSS(PacketCodeCSS.CONNECT_SUCCESS);
-        game.Step(1);
+        game.Step(7);
         Assert.Equal("odrec", LoginData.Account);
     }
 

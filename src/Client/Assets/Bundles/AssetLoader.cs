@@ -23,6 +23,8 @@ public static class AssetLoader
         public double AskedAt;
         public int Questions;
         public readonly List<Action<Bundle?>> Waiting = [];
+
+        public bool IsUnanswered => Download is null && Game.Clock.RealNow > AskedAt + PATIENCE;
     }
 
     static readonly List<Fetch> s_fetches = [];
@@ -47,7 +49,7 @@ public static class AssetLoader
         NetworkManagerCSS.Listen(PacketCodeCSS.BUNDLE_DATA, HandleBundleData);
         NetworkManagerCSS.OnConnectHandShake.Bind(AskAgain);
         NetworkManagerCSS.OnDisconnect.Bind(static () => { if (IsAsking()) NetworkManagerCSS.StartConnection(); });
-        NetworkManagerCSS.ExpectWhile(IsAsking);
+        NetworkManagerCSS.ExpectWhile(static () => !s_isTerse && IsAsking());
     }
 
     /// <summary>Says once of each thing that it is missing.</summary>
@@ -104,9 +106,9 @@ public static class AssetLoader
         }
     }
 
-    static bool IsAsking() => !s_isTerse && s_fetches.Exists(static fetch => fetch.Download is null);
+    static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
 
-    /// <summary>Of several questions that waited for the link, only the first was sent.</summary>
+    /// <summary>The last link took its questions with it, and of several that waited for this one, only the last was sent.</summary>
     static void AskAgain()
     {
         foreach (var fetch in s_fetches)
@@ -175,7 +177,7 @@ public static class AssetLoader
     static void Update()
     {
         while (s_named.TryDequeue(out var named)) LoadBundle(named.BundleId, named.Found.SetResult);
-        while (s_isTerse && s_fetches.Find(static one => one.Download is null && Game.Clock.RealNow > one.AskedAt + PATIENCE) is { } refused) Refuse(refused);
+        while (s_isTerse && NetworkManagerCSS.IsGreeted && s_fetches.Find(static one => one.IsUnanswered) is { } refused) Refuse(refused);
         for (var i = 0; i < s_fetches.Count; i++)
         {
             var fetch = s_fetches[i];

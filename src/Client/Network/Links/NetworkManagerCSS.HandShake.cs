@@ -9,7 +9,7 @@ partial class NetworkManagerCSS
     static void HandleConnectSuccess()
     {
         s_handshakeTimeout = double.PositiveInfinity;
-        s_isHandShake = true;
+        IsGreeted = true;
         SendHandShake();
 
         var waiting = s_sendQueue.ToArray();

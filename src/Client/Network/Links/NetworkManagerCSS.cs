@@ -22,7 +22,6 @@ public static partial class NetworkManagerCSS
     static UserDataConnect? s_userDataConnect;
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
-    static bool s_isHandShake;
 
     // Moments when something is due: on the game's clock for the first, in real time for the others.
     static double s_connectTimeout, s_handshakeTimeout, s_nextAttempt;
@@ -50,7 +49,7 @@ public static partial class NetworkManagerCSS
     public static bool IsConnected => s_link.IsConnected;
 
     /// <summary>Whether the server has said hello, so that a packet goes out at once.</summary>
-    public static bool IsGreeted => s_isHandShake;
+    public static bool IsGreeted { get; private set; }
 
     /// <summary>The server that is tried, or was tried last; empty before the first attempt.</summary>
     public static string Address { get; private set; } = "";
@@ -66,7 +65,8 @@ public static partial class NetworkManagerCSS
 
     /// <summary>
     /// Says when somebody waits for an answer, until the returned thing is disposed. This link has no ping, so a server that is
-    /// silent for so many seconds of such a wait is the only sign that it is dead; it is closed then.
+    /// silent for so many seconds of such a wait is the only sign that it is dead; it is closed then. Of several who wait, the most
+    /// patient one counts.
     /// </summary>
     public static IDisposable ExpectWhile(Func<bool> isWaiting, double patience = TIMEOUT)
     {
@@ -101,14 +101,14 @@ public static partial class NetworkManagerCSS
     {
         s_nextAttempt = double.PositiveInfinity;
         StopTimers();
-        s_isHandShake = false;
+        IsGreeted = false;
         s_link.Close();
     }
 
     /// <summary>Sends a packet; before the greeting it waits, the newest of each code: what the player asked last counts.</summary>
     public static void SendPacket(OutPacket packet)
     {
-        if (s_isHandShake)
+        if (IsGreeted)
         {
             s_link.Send(packet);
             return;
@@ -141,7 +141,7 @@ public static partial class NetworkManagerCSS
     {
         if (s_link.IsIdle)
         {
-            s_isHandShake = false;
+            IsGreeted = false;
             StopTimers();
             s_pauseEnd = Game.Clock.RealNow + PAUSE;
         }
@@ -162,8 +162,8 @@ public static partial class NetworkManagerCSS
             CloseConnection();
             s_pauseEnd = s_nextAttempt = Game.Clock.RealNow + PAUSE;
         }
-        if (!s_isHandShake || !s_expectations.Exists(static one => one.IsWaiting())) s_silentSince = Game.Clock.RealNow;
-        else if (s_expectations.Exists(static one => one.IsWaiting() && Game.Clock.RealNow >= s_silentSince + one.Patience)) CloseConnection();
+        if (!IsGreeted || !s_expectations.Exists(static one => one.IsWaiting())) s_silentSince = Game.Clock.RealNow;
+        else if (s_expectations.TrueForAll(static one => !one.IsWaiting() || Game.Clock.RealNow >= s_silentSince + one.Patience)) CloseConnection();
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
     }
 
@@ -192,7 +192,7 @@ public static partial class NetworkManagerCSS
         s_link.Reset();
         s_sendQueue.Clear();
         (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd, s_silentSince) = (null, "", -1, 0, 0);
-        s_isHandShake = IsReadyForConnection = false;
+        IsGreeted = IsReadyForConnection = false;
         IsUpdate = true;
         Address = "";
     }

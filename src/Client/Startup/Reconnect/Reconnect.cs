@@ -40,7 +40,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             if (IsOpen) ChangeState(ReconnectState.GameServer);
             else GiveUp();
         });
-        Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login));
+        Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login, NetworkManagerCSS.LONG_PATIENCE));
         Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
         Listen(NetworkManagerCSS.OnDisconnect, () =>
         {
@@ -55,13 +55,18 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     }
 
     /// <summary>The player has had enough and goes back to the login.</summary>
-    public void Cancel() => ChangeState(ReconnectState.Cancel);
+    public void Cancel()
+    {
+        // What is still on its way would be taken for the answer to the player's next login.
+        if (_state == ReconnectState.Login) NetworkManagerCSS.CloseConnection();
+        ChangeState(ReconnectState.Cancel);
+    }
 
     /// <summary>A server will not have us back.</summary>
     void GiveUp()
     {
         if (_state != ReconnectState.Cancel) PopUp.ShowError(Lost);
-        Cancel();
+        ChangeState(ReconnectState.Cancel);
     }
 
     void HandleDisconnect()
@@ -124,8 +129,6 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 break;
             case ReconnectState.Cancel:
                 Open(false);
-                // A login that still waits for the link would take the place of the player's next one.
-                NetworkManagerCSS.CleanQueue();
                 NetworkManager.CloseConnection();
                 SceneLoader.LoadLogin();
                 break;
