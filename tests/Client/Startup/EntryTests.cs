@@ -326,6 +326,20 @@ public sealed class EntryTests : IDisposable
         Assert.Equal("Maedra", Return());
     }
 
+    [Fact]
+    public void The_chosen_one_of_many_characters_is_in_view()
+    {
+        var account = _game.Realm.Accounts.Add("corva", "low tide");
+        for (var letter = 'a'; letter <= 'l'; letter++) _game.Realm.Accounts.AddCharacter(account, $"Corva{letter}", default);
+        Qel_CharacterSelect.Latest = "Corvak";
+        LogIn();
+        _game.Click("UIChannel/_selectButton");
+        _game.Until(static () => SceneLoader.IsCharacterSelect);
+        _game.Step(1);
+        var row = _game.Find<UICharacterListItem>("Qel_CharacterSelect/Corvak");
+        Assert.InRange(row.Box.Bottom, row.Box.Height, row.Node.GetAbove<ScrollView>()!.Box.Bottom);
+    }
+
     [Theory]
     [InlineData(SceneID.CharacterCreate)]
     [InlineData(SceneID.CharacterSelect)]
