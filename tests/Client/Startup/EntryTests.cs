@@ -259,6 +259,7 @@ public sealed class EntryTests : IDisposable
         Create("Corva");
         _game.Unanswered.Add(PacketCode.CHARACTER_SELECT);
         _game.Click("Qel_CharacterSelect/_playButton");
+        _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(16);
         _game.Unanswered.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();

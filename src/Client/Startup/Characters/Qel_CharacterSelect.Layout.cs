@@ -134,7 +134,11 @@ partial class Qel_CharacterSelect
         ],
     };
 
-    void Create() => Leave(SceneID.CharacterCreate);
+    void Create()
+    {
+        // Whoever is about to enter the world is awaited there.
+        if (_entering is null || !Request.IsWaiting(this)) Leave(SceneID.CharacterCreate);
+    }
 
     void Refresh()
     {
