@@ -12,9 +12,6 @@ public sealed class WorldLoading : Composite
     /// <summary>Seconds for which the map stays covered while the server has not yet shown who and what is there.</summary>
     const double PATIENCE = 2;
 
-    /// <summary>Seconds until a server that took us over and says no more counts as stuck.</summary>
-    const double SILENCE = 20;
-
     /// <summary>Seconds to read a tip.</summary>
     const double TIP_TIME = 5;
 
@@ -30,7 +27,7 @@ public sealed class WorldLoading : Composite
     Bar _progressBar = null!;
     int _finished;
     bool _isPeopled;
-    Routine? _reveal, _tips, _move;
+    Routine? _reveal, _tips;
 
     // Questions may still be asked over it.
     public WorldLoading() => Order = Layers.PopUps - 1;
@@ -66,16 +63,7 @@ public sealed class WorldLoading : Composite
     {
         Listen(WorldManager.OnDisplayLoading, Show);
         // On another channel the world stands anew, though the map stays.
-        Listen(NetworkManager.OnBeginMove, () =>
-        {
-            Show(true);
-            _move = Later(SILENCE, () =>
-            {
-                // While a lost connection is mended, that window has the way out.
-                if (NetworkManager.CurrentConnectionType != ConnectionType.ReconnectChannel)
-                    ShowTrouble(T(1214, "The game server does not answer. Please try again later."));
-            });
-        });
+        Listen(NetworkManager.OnBeginMove, () => Show(true));
         Listen(WorldManager.OnUpdateLoadingStep, () =>
         {
             _finished++;
@@ -91,7 +79,6 @@ public sealed class WorldLoading : Composite
     void Show(bool isLoading)
     {
         _reveal?.Stop();
-        _move?.Stop();
         _isPeopled = false;
         if (isLoading)
         {

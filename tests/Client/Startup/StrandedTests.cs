@@ -140,15 +140,16 @@ public sealed class StrandedTests
         Assert.Equal(fault == "scene", game.TakeErrors().Count > 0);
     }
 
-    [Fact]
-    public void A_server_that_takes_the_player_over_and_says_no_more_leaves_a_way_out()
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_game_server_that_lets_the_player_in_and_says_no_more_counts_as_gone(bool isMove)
     {
         using var game = TestGame.InTown();
         game.Unanswered.Add(PacketCode.CHARACTER_LIST);
-        game.Command("move 2");
-        game.Step(21);
-        game.Click("WorldLoading/_backButton");
-        game.Until(static () => SceneLoader.IsLogin);
+        if (isMove) game.Command("move 2");
+        else game.CutLink();
+        game.Step(28);
+        game.Unanswered.Clear();
+        game.ComeBack();
     }
 
     [Fact]

@@ -16,6 +16,9 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>Seconds before something that failed at once is tried again.</summary>
     const double PAUSE = 1;
 
+    /// <summary>Seconds for which a game server may think about a step.</summary>
+    const double PATIENCE = 20;
+
     enum ReconnectState { None, ConnectServer, Login, GameServer, GameServerLogin, CharacterList, CharacterSelect, Cancel }
 
     ReconnectState _state;
@@ -35,6 +38,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
+        Listen(NetworkManager.OnConnect, AwaitServer);
         Listen(NetworkManager.OnConnectTimeOut, () =>
         {
             if (IsOpen) ChangeState(ReconnectState.GameServer);
@@ -81,8 +85,17 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         // On a move only the old connection ends; the new one is under way, unless it broke too.
         if (_isLoggingOut || NetworkManager.CurrentConnectionType == ConnectionType.ChangeChannel && !NetworkManager.IsIdle) return;
         Open(true);
-        _next = Later(DELAY, () => ChangeState(ReconnectState.ConnectServer), evenHidden: true);
+        Plan(DELAY, () => ChangeState(ReconnectState.ConnectServer));
     }
+
+    void Plan(double delay, Action act)
+    {
+        _next?.Stop();
+        _next = Later(delay, act, evenHidden: true);
+    }
+
+    /// <summary>A game server that has let us in and says no more counts as gone, also after a move.</summary>
+    void AwaitServer() => Plan(PATIENCE, NetworkManager.CloseConnection);
 
     void Open(bool open)
     {
@@ -96,7 +109,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         if (_state == ReconnectState.Cancel) return;
         _state = state;
         _next?.Stop();
-        if (delay > 0) _next = Later(delay, RunStep, evenHidden: true);
+        if (delay > 0) Plan(delay, RunStep);
         else RunStep();
     }
 
@@ -120,12 +133,15 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
                 break;
             case ReconnectState.GameServerLogin:
                 LoginData.SendLogin();
+                AwaitServer();
                 break;
             case ReconnectState.CharacterList:
                 Sender.SendCharacterList();
+                AwaitServer();
                 break;
             case ReconnectState.CharacterSelect:
                 OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(characterId()).Send();
+                AwaitServer();
                 break;
             case ReconnectState.Cancel:
                 Open(false);
