@@ -153,6 +153,16 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void A_late_list_of_characters_takes_nobody_out_of_the_world()
+    {
+        using var game = TestGame.InTown();
+        game.Sent.Clear();
+        OutPacket.SendSimple(PacketCode.CHARACTER_LIST);
+        game.Step(1);
+        Assert.Equal((0, true), (game.CountSent(PacketCode.CHARACTER_SELECT), SceneLoader.IsGameplay));
+    }
+
+    [Fact]
     public void Whom_the_server_forgets_to_let_go_can_stay()
     {
         using var game = TestGame.InTown();

@@ -25,6 +25,9 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     bool _isLoggingOut;
     Routine? _next;
 
+    /// <summary>Otherwise an answer is late, and meant for a screen that the player has left.</summary>
+    bool IsOnTheWay => _state is not (ReconnectState.None or ReconnectState.Cancel);
+
     /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
     public bool IsOpen { get; private set; }
     public Signal<bool> OnOpen { get; } = new();
@@ -38,7 +41,12 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        Listen(NetworkManager.OnConnect, AwaitServer);
+        Listen(NetworkManager.OnConnect, () =>
+        {
+            // A move begins here.
+            if (_state == ReconnectState.None) _state = ReconnectState.GameServer;
+            AwaitServer();
+        });
         Listen(NetworkManager.OnConnectTimeOut, () =>
         {
             if (IsOpen) ChangeState(ReconnectState.GameServer);
@@ -161,7 +169,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
 
     void HandleAccount(InPacket packet)
     {
-        if (_state == ReconnectState.Cancel) return;
+        if (_state != ReconnectState.Login) return;
         if (!packet.Succeeded())
         {
             GiveUp();
@@ -174,6 +182,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleLogin(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
+        if (!IsOnTheWay) return;
         switch (packet.GetUInt8())
         {
             case LOGGED_IN:
@@ -191,13 +200,14 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleCharacterList(InPacket packet)
     {
         (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        if (!IsOnTheWay) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();
     }
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (_state == ReconnectState.Cancel) return;
+        if (!IsOnTheWay) return;
         if (!packet.Succeeded())
         {
             GiveUp();
