@@ -328,6 +328,22 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
+    public void The_remembered_one_of_many_channels_is_in_view()
+    {
+        LogIn();
+        UIWindow.GetWindow<UIChannel>()!.Hide();
+        var list = OutPacket.Create(PacketCodeCSS.CHANNEL_LIST)
+            .AddUInt8(1).AddInt32(1).AddString("Talveria").AddUInt8(1).AddInt32(1).AddString("Common").AddBool(false).AddUInt8(9);
+        for (var id = 1; id <= 9; id++) list.AddInt32(id).AddString($"{id}").AddFloat(0).AddString("").AddBool(false).AddUInt8(1).AddUInt8(0);
+        Channels.ChannelListLoaded.Invoke(new(ChannelZoneData.ReadAll(list.AsReceived()), OpenAtOnce: false, 1, 1, 9, 1));
+        Channels.DisplayChannelWindow.Invoke(false);
+        _game.Step(0.5);
+        AssertInView(_game.Find<UIChannelItem>("UIChannel/channel9"));
+    }
+
+    static void AssertInView(Element row) => Assert.InRange(row.Box.Bottom, row.Box.Height, row.Node.GetAbove<ScrollView>()!.Box.Bottom);
+
+    [Fact]
     public void The_chosen_one_of_many_characters_is_in_view()
     {
         var account = _game.Realm.Accounts.Add("corva", "low tide");
@@ -337,8 +353,7 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIChannel/_selectButton");
         _game.Until(static () => SceneLoader.IsCharacterSelect);
         _game.Step(1);
-        var row = _game.Find<UICharacterListItem>("Qel_CharacterSelect/Corvak");
-        Assert.InRange(row.Box.Bottom, row.Box.Height, row.Node.GetAbove<ScrollView>()!.Box.Bottom);
+        AssertInView(_game.Find<UICharacterListItem>("Qel_CharacterSelect/Corvak"));
     }
 
     [Theory]

@@ -58,10 +58,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         ShowChoice();
     }
 
-    void ShowChoice()
-    {
-        if (_teleportContent.FindRow<UIWarpItem>(_selectedId) is { } row) row.Node.GetAbove<ScrollView>()?.Reveal(row);
-    }
+    void ShowChoice() => _teleportContent.Reveal(_selectedId);
 
     /// <summary>Since the list came, another quest may have begun.</summary>
     void SelectMarked()

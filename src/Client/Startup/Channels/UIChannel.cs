@@ -77,7 +77,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     {
         ShowPage(_channelPage);
         if (SceneLoader.IsGameplay) Clear();
-        if (!isOpen) Channels.CloseChannelWindow.Invoke();
+        if (isOpen) _channels.Reveal(Channel);
+        else Channels.CloseChannelWindow.Invoke();
     }
 
     // The list
@@ -147,6 +148,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         _selectedChannelId = (_selectedZoneId, id) == (_stored.Zone, _stored.Group) ? _stored.Channel : NONE;
         if (Channel is null) _selectedChannelId = group.Channels.Values.FirstOrDefault(channel => channel.Id != _currentChannelId)?.Id ?? NONE;
         FillChannels(group);
+        _channels.Reveal(Channel);
         SelectChannel(_selectedChannelId);
     }
 

@@ -108,7 +108,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _id = character?.ID ?? 0;
         Refresh();
         // Some servers keep more characters than there is room for.
-        if (character is not null) _rows.Node.GetAbove<ScrollView>()?.Reveal(_rows.RowAt(_characters.IndexOf(character)));
+        _rows.Reveal(character);
     }
 
     void SelectNext(int step)

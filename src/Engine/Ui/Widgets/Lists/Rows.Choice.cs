@@ -28,6 +28,12 @@ partial class Rows<T>
     /// <summary>The row that shows the model of a key.</summary>
     public TRow? FindRow<TRow>(object? key) where TRow : Element => IndexOf(key) is >= 0 and var place ? (TRow)RowAt(place) : null;
 
+    /// <summary>Scrolls until the row of a key is in view.</summary>
+    public void Reveal(object? key)
+    {
+        if (FindRow<Element>(key) is { } row) row.Node.GetAbove<ScrollView>()?.Reveal(row);
+    }
+
     /// <summary>Shows a model in the row of its key, or in a new one at the end.</summary>
     public void Put(T model)
     {
