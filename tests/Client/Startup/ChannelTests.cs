@@ -60,6 +60,17 @@ public sealed class ChannelTests : IDisposable
     }
 
     [Fact]
+    public void A_list_that_does_not_come_is_asked_for_again()
+    {
+        _game.Realm.ConnectServer.IsSilent = true;
+        var window = Open();
+        _game.Step(5);
+        _game.Realm.ConnectServer.IsSilent = false;
+        _game.Step(12);
+        Assert.NotEmpty(window.Shown<UIChannelItem>());
+    }
+
+    [Fact]
     public void A_channel_of_several_mirrors_asks_for_one()
     {
         var window = Open();

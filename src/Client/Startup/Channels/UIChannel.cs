@@ -38,6 +38,8 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     /// <summary>Where the character is now; in the world only.</summary>
     uint _currentChannelId = NONE;
 
+    Routine? _request;
+
     ChannelZoneData? Zone => _zones.GetValueOrDefault(_selectedZoneId);
     ChannelGroupData? Group => Zone?.Groups.GetValueOrDefault(_selectedGroupId);
     ChannelData? Channel => Group?.Channels.GetValueOrDefault(_selectedChannelId);
@@ -92,12 +94,19 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Load();
     }
 
+    /// <summary>Asks again while nothing comes: without the list there is nothing to choose.</summary>
     void RequestList()
     {
         window.Show();
-        AskCSS(PacketCodeCSS.CHANNEL_LIST, static packet => packet
-            .AddString(LoginData.ServerSelectTenant).AddUInt32(LoginData.AccountID).AddUInt32(SceneLoader.BuildVersion)
-            .AddUInt32(LoginData.SelectedZoneId).AddString(SceneLoader.Version));
+        _request?.Stop();
+        _request = Every(Request.TIMEOUT, () =>
+        {
+            if (_zones.Count > 0) return false;
+            AskCSS(PacketCodeCSS.CHANNEL_LIST, static packet => packet
+                .AddString(LoginData.ServerSelectTenant).AddUInt32(LoginData.AccountID).AddUInt32(SceneLoader.BuildVersion)
+                .AddUInt32(LoginData.SelectedZoneId).AddString(SceneLoader.Version));
+            return true;
+        });
     }
 
     void HandleList(InPacket packet)
