@@ -41,6 +41,10 @@ public sealed class MixTests : CraftTests
         TermsOf(mix).Amount.Value = 3;
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
+
+        // A server need not list what was made.
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(0).AddBool(false));
+        Assert.DoesNotContain("succeeded", TakeResult());
     }
 
     [Fact]
