@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
@@ -44,6 +45,13 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     {
         Gap = Theme.Gap,
     };
+
+    protected override void OnCreate()
+    {
+        // A list that was lost with the link is asked for again.
+        Listen(Request.OnLost, asker => { if (asker == this) IsRequested = false; });
+        Listen(WorldManager.OnSceneSafeLoad, () => { if (IsOn) RequestList(); });
+    }
 
     public void RequestList()
     {

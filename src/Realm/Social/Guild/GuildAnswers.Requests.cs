@@ -52,7 +52,7 @@ partial class GuildAnswers
         var other = World.Find(packet.GetUInt32()) as Person;
         Propose(player, PacketCode.GUILD_JOIN, MayInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
         {
-            if (Guilds.Of(player) == guild && Guilds.Of(other!) is null) Welcome(other!, guild!);
+            if (Guilds.Of(player) == guild && !HasGuild(other!)) Welcome(other!, guild!);
         });
     }
 
@@ -67,6 +67,14 @@ partial class GuildAnswers
         if (IsAtWar(guild)) return AT_WAR;
         if (guild.Members.Count >= MOST_MEMBERS) return FULL;
         return Requests.IsAsked(other) ? ASKED_ALREADY : DONE;
+    }
+
+    /// <summary>Whether somebody who has accepted an invitation has found another guild meanwhile, or founded one. A player is told so.</summary>
+    bool HasGuild(Person person)
+    {
+        if (Guilds.Of(person) is null) return false;
+        person.Player?.Tell(T("You are in a guild already."));
+        return true;
     }
 
     void Welcome(Person newcomer, Guild guild)
@@ -168,7 +176,7 @@ partial class GuildAnswers
         if (Guilds.Of(player) is not null) return;
         Ask(player, PacketCode.GUILD_JOIN_ANSWER, guild, () =>
         {
-            if (Guilds.Of(player) is not null || player.Person is not { } person) return;
+            if (player.Person is not { } person || HasGuild(person)) return;
             Guilds.Join(guild, person);
             player.Tell(T("Welcome to {0}. G shows your guild.", guild.Name));
         });
