@@ -104,6 +104,18 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void Letters_that_never_came_are_asked_for_when_their_page_is_chosen_again()
+    {
+        _game.Unanswered.Add(PacketCode.MAIL_LIST);
+        var window = Open(SocialTab.Mail);
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        window.Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
+        _game.Step(0.5);
+        Assert.NotEmpty(Mailbox.Models);
+    }
+
+    [Fact]
     public void An_attachment_waits_for_room_and_is_taken_once()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));

@@ -50,7 +50,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
 
     void HandleWindowState(bool isShown)
     {
-        foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
+        foreach (var mailbox in _mailboxes) mailbox.IsListed = false;
         _seeksUnread = false;
         MarkUnread();
         if (!isShown) return;
