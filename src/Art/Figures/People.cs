@@ -52,7 +52,9 @@ public static class People
         {
             for (var tier = 0; tier <= 5; tier++)
             {
-                var (number, name, change) = (id, Names[id], tier);
+                var number = id;
+                var name = Names[id];
+                var change = tier;
                 book.Add(Catalog.ClassBundle(id, tier), bundle =>
                 {
                     foreach (var (part, model) in Split(Dress(name, Math.Clamp(1 + change / 2, 1, 3))))
@@ -133,7 +135,8 @@ public static class People
 
         float Seen(Vector3[] corners)
         {
-            var (area, centre) = (Face.FaceArea(corners), corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length);
+            var area = Face.FaceArea(corners);
+            var centre = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length;
             var open = corners.Count(corner => !scene.Blocked(Vector3.Lerp(centre, corner, .6f) + Vector3.Normalize(area) * .002f, s_front, 9));
             return MathF.Max(0, Vector3.Dot(area, s_front)) * open / corners.Length;
         }
@@ -151,7 +154,8 @@ public static class People
         var lines = new string[Actions];
         foreach (var words in Source.Words("Recipes/Actions.txt"))
         {
-            var (numbers, clip) = (words[0], string.Join(' ', words[1..]));
+            var numbers = words[0];
+            var clip = string.Join(' ', words[1..]);
             if (!Motions.All.TryGetValue(clip, out var motion))
                 throw new FormatException($"Actions.txt: no clip {clip}");
             foreach (var range in numbers.Split(',').Select(part => part.Split('-').Select(int.Parse).ToArray()))

@@ -88,7 +88,10 @@ public static class IconBundles
         canvas.Clear(new SKColor(0xFF24343F));
         for (var i = 0; i < People.Names.Length * 3; i++)
         {
-            var (id, tier, x, y) = (i / 3, i % 3 + 1, i / 3 / Rows * 3 * Wide + i % 3 * Wide, i / 3 % Rows * High);
+            var id = i / 3;
+            var tier = i % 3 + 1;
+            var x = i / 3 / Rows * 3 * Wide + i % 3 * Wide;
+            var y = i / 3 % Rows * High;
             var arms = Gear.ArmsOf(id, tier);
             var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.Names[id]).OrderBy(item => item.Slot);
             foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())

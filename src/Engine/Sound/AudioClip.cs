@@ -49,7 +49,8 @@ public sealed class AudioClip
             if (file[at..].StartsWith("data"u8))
             {
                 if (format.IsEmpty || BinaryPrimitives.ReadUInt16LittleEndian(format) != Plain) return null;
-                var (channels, bits) = (BinaryPrimitives.ReadUInt16LittleEndian(format[2..]), BinaryPrimitives.ReadUInt16LittleEndian(format[14..]));
+                var channels = BinaryPrimitives.ReadUInt16LittleEndian(format[2..]);
+                var bits = BinaryPrimitives.ReadUInt16LittleEndian(format[14..]);
                 return WritePlain(channels, BinaryPrimitives.ReadUInt32LittleEndian(format[4..]), bits, rest[..(int)Math.Min(size, rest.Length)]);
             }
             if (size > int.MaxValue - at - 16) return null;

@@ -14,7 +14,8 @@ public sealed class AudioSource : Component
             if (field == value) return;
             Stop();
             _voice?.Close();
-            (field, _voice) = (value, null);
+            field = value;
+            _voice = null;
         }
     }
 

@@ -39,7 +39,8 @@ public sealed class BundleFile
     /// <summary>Whether the content is what the archive's checksum says.</summary>
     internal bool IsSound(byte[] buffer)
     {
-        var (sum, length) = (new Crc32(), 0L);
+        var sum = new Crc32();
+        var length = 0L;
         using var stream = _entry.Open();
         while (length <= _entry.Length && stream.Read(buffer) is > 0 and var count)
         {
@@ -100,7 +101,8 @@ public sealed class Bundle : IDisposable
     {
         try
         {
-            var (bundle, buffer) = (new Bundle(name, archive), new byte[1 << 16]);
+            var bundle = new Bundle(name, archive);
+            var buffer = new byte[1 << 16];
             return bundle.Files.FirstOrDefault(file => !file.IsSound(buffer)) is { } damaged
                 ? throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.") : bundle;
         }

@@ -40,8 +40,10 @@ public static partial class Posters
     {
         // Not the hash of the runtime, which is another one in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
-        var (mood, skyline) = (scenery.Mood ?? Mood.All[seed % Mood.All.Length], scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5));
-        var (h, random) = (box.Height, new Random(seed));
+        var mood = scenery.Mood ?? Mood.All[seed % Mood.All.Length];
+        var skyline = scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5);
+        var h = box.Height;
+        var random = new Random(seed);
         var focus = new Vector2(box.Right - Math.Max(.2f * box.Width, Math.Min(.55f * h, .3f * box.Width)), box.MidY);
         var saved = painter.Canvas.Save();
         painter.ClipTo(box, Theme.Corner);

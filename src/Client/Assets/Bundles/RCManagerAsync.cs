@@ -47,7 +47,8 @@ public static class RCManagerAsync
     /// <summary>Under a parent, position and rotation count from there.</summary>
     static void Place(Node instance, AsyncData place)
     {
-        (instance.Position, instance.Rotation) = (place.Position, place.Rotation);
+        instance.Position = place.Position;
+        instance.Rotation = place.Rotation;
         if (place.Scale is { X: not 0, Y: not 0, Z: not 0 })
             instance.LocalScale = place.ScaleMultiply ? instance.LocalScale * place.Scale : place.Scale;
         if (place.Parent is not { } parent) return;

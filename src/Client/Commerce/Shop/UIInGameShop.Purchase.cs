@@ -46,14 +46,16 @@ partial class UIInGameShop
 
     void HandlePackageFavourite(InPacket packet)
     {
-        var (id, state) = (packet.GetUInt32(), packet.GetBool());
+        var id = packet.GetUInt32();
+        var state = packet.GetBool();
         TileOf(id)?.SetFavouriteState(state);
         _specialButtons.Find(id)?.Package.IsInFavouriteList = state;
     }
 
     void HandlePackageWish(InPacket packet)
     {
-        var (id, state) = (packet.GetUInt32(), packet.GetBool());
+        var id = packet.GetUInt32();
+        var state = packet.GetBool();
         TileOf(id)?.SetWishListState(state);
         _specialButtons.Find(id)?.Package.IsInWishList = state;
     }
@@ -63,7 +65,9 @@ partial class UIInGameShop
         switch (s_buyTexts.Show(packet))
         {
             case BOUGHT:
-                var (id, limit, bought) = (packet.GetUInt32(), packet.GetInt32(), packet.GetInt32());
+                var id = packet.GetUInt32();
+                var limit = packet.GetInt32();
+                var bought = packet.GetInt32();
                 TileOf(id)?.UpdateAmount(bought, limit);
                 PopUp.Show(ShopTexts.Bought);
                 break;

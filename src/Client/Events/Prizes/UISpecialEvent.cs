@@ -55,7 +55,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         // A section that is still there keeps its prizes.
         if (sections?.Exists(one => one.Id == _selectedSection) != true) Leave(NO_SECTION);
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
-        (_content.Visible, _nothing.Visible) = (sections is [_, ..], sections is []);
+        _content.Visible = sections is [_, ..];
+        _nothing.Visible = sections is [];
         _sections.SelectAny();
     }
 
@@ -86,7 +87,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         ResetPoints();
         if (_selectedSection != GIFTS)
         {
-            (var points, _currency) = (packet.GetInt32(), packet.GetBool() ? packet.GetItem() : null);
+            var points = packet.GetInt32();
+            _currency = packet.GetBool() ? packet.GetItem() : null;
             SetPoints(points);
         }
         _items.Clear();
@@ -117,7 +119,9 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     void SetPoints(int points)
     {
         if (_selectedSection == GIFTS) return;
-        (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
+        _points = points;
+        _purse.Visible = true;
+        _currencyIcon.Visible = _currency is not null;
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
         _currencyIcon.Assign(_currency);
         UIWindow.Find<UISpecialEventPurchase>()?.Recount(points);

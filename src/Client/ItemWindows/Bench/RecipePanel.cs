@@ -140,7 +140,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _materialsHint.Caption = Recipe is null ? Hint : isSacrifice ? T("What you choose is used up.") : T("None are needed.");
 
         var recipe = Recipe ?? new();
-        var (price, coins) = (long.CreateSaturating((Int128)recipe.Price * Amount), InventoryManager.Instance.Coins);
+        var price = long.CreateSaturating((Int128)recipe.Price * Amount);
+        var coins = InventoryManager.Instance.Coins;
         var bonus = recipe.AdditionalSuccessRate + (UsesTalisman ? TALISMAN_RATE : 0) + MaterialRows.Sum(static row => row.SuccessRate);
         _terms.AreKnown = Recipe is not null;
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);

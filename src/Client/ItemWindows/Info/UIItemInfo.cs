@@ -46,7 +46,8 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     protected override void Display(UIItemSlot slot)
     {
-        var (item, isWorn) = (slot.GetItem()!, slot.SlotGroup == StorageType.Wardrobe);
+        var item = slot.GetItem()!;
+        var isWorn = slot.SlotGroup == StorageType.Wardrobe;
         if (!isWorn && slot.SlotGroup != StorageType.Inventory) return;
         _unequip.Visible = isWorn;
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
@@ -56,10 +57,12 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 
-        (_equip.Visible, _equip.Interactable) = (item.SlotId != -1, item.IsAvailable());
+        _equip.Visible = item.SlotId != -1;
+        _equip.Interactable = item.IsAvailable();
         _use.Visible = item.HasChainedId(USABLE);
         _multiUse.Visible = item.HasChainedId(MULTIUSE);
-        (_split.Visible, _split.Interactable) = (item.HasChainedId(SPLIT), item.Durability > 1);
+        _split.Visible = item.HasChainedId(SPLIT);
+        _split.Interactable = item.Durability > 1;
         _disassemble.Visible = item.HasChainedId(DISASSEMBLE);
         _drop.Visible = item.HasChainedId(DROP);
         _destroyButton.Visible = item.HasChainedId(DESTROY);

@@ -48,7 +48,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _buyback.Clear();
         Request.GiveUp(_items);
         Request.GiveUp(_buyback);
-        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
+        _tabs.Selected = ITEMS;
+        _buybackTab.Visible = false;
+        _foot.Visible = false;
         Every(0.5, () =>
         {
             ShowRepairPrice();
@@ -73,7 +75,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemList(InPacket packet)
     {
         window.Title = NpcManager.PartnerName is "" ? T("Merchant") : NpcManager.PartnerName;
-        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, true, true);
+        _tabs.Selected = ITEMS;
+        _buybackTab.Visible = true;
+        _foot.Visible = true;
         Fill(_items, StorageType.Vendor, packet);
         _itemsView.ToTop();
     }
@@ -85,7 +89,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         list.Select(null);
         list.Fill(packet.List(packet.GetUInt8(), row =>
         {
-            var (slot, currency, price) = (row.GetUInt8(), row.GetItem(), row.GetInt64());
+            var slot = row.GetUInt8();
+            var currency = row.GetItem();
+            var price = row.GetInt64();
             return new Ware(group, slot, row.GetItem(), currency, price);
         }));
     }

@@ -92,7 +92,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void UpdateButtons()
     {
-        var (isMaster, own) = (GuildManager.IsGuildMaster(), GuildManager.ID);
+        var isMaster = GuildManager.IsGuildMaster();
+        var own = GuildManager.ID;
         _disbandButton.Visible = _announcementButton.Visible = _membersButtons.Visible = _hostileMasterButtons.Visible = isMaster;
         _leaveButton.Visible = GuildManager.IsGuildMember();
         _allianceMasterButtons.Visible = isMaster && _allianceId != 0 && _allianceId == own;
@@ -126,8 +127,10 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void SetAlliance(uint id, string name)
     {
-        (_allianceId, _allianceText.Visible) = (id, name != "");
-        (_allianceText.Caption, _allianceText.Color) = (T(1585, "Alliance: {0}", name.AsName()), DatabaseManager.GetColor(ItemColorType.EXCELLENT));
+        _allianceId = id;
+        _allianceText.Visible = name != "";
+        _allianceText.Caption = T(1585, "Alliance: {0}", name.AsName());
+        _allianceText.Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT);
         UpdateButtons();
     }
 

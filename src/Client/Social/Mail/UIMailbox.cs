@@ -126,7 +126,10 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
 
         public void Show(MailModel mail)
         {
-            (_id, _entry.Title.Caption, _entry.Line, _attachment.Visible) = (mail.Id, mail.Subject, mail.From, mail.Attachment);
+            _id = mail.Id;
+            _entry.Title.Caption = mail.Subject;
+            _entry.Line = mail.From;
+            _attachment.Visible = mail.Attachment;
             _dateText.Caption = T(2915, "{0} left", MyUtil.SecToStringSimple(mail.RemainingTime));
             (_icon.Icon, _icon.Color, _entry.Title.Look, _entry.LineColor) = mail.IsRead
                 ? (Icon.OpenMail, Theme.Smoke, Look.Quiet, Theme.Smoke)

@@ -10,7 +10,8 @@ static class GearSamples
     static void Gear(Visitor visitor)
     {
         visitor.Warp(1, 144, 124);
-        var (index, place) = (900_000u, ViewportManager.Me!.Position);
+        var index = 900_000u;
+        var place = ViewportManager.Me!.Position;
         foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])
         {
             var shift = ++index % 10 * 1.2f - 3;
@@ -32,7 +33,8 @@ static class GearSamples
         var place = ViewportManager.Me!.Position;
         for (byte id = 0; id <= CharacterClass.IllusionKnight; id++)
         {
-            var (across, ahead) = ((id % 7 - 3) * 1.3f, id < 7 ? -2.2f : 2.2f);
+            var across = (id % 7 - 3) * 1.3f;
+            var ahead = id < 7 ? -2.2f : 2.2f;
             Arrive(900_000u + id, place.X + across + ahead, place.Z + across - ahead, id);
         }
         visitor.Step(2);

@@ -187,7 +187,11 @@ partial class WorldUnit
         foreach (var part in _skin) part.Clear();
         _bodyModel.Clear();
         _skeletonModel.Clear();
-        (_skeleton, _bones, _animator, _shapeAnimator, RootBone) = (null, null, null, null, InitialSoul);
+        _skeleton = null;
+        _bones = null;
+        _animator = null;
+        _shapeAnimator = null;
+        RootBone = InitialSoul;
         UpdateEquipmentSetLevelEffect();
         InitialSoul.Active = true;
     }

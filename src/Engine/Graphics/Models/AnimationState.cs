@@ -7,7 +7,8 @@ public sealed class AnimationState
 {
     internal AnimationState(string name, Clip? clip, ClipEnd end, string next)
     {
-        (Clip, End) = (clip, end);
+        Clip = clip;
+        End = end;
         Hash = HashOf(name);
         Next = next == "" ? 0 : HashOf(next);
     }

@@ -37,7 +37,11 @@ partial class ModelAsset
             foreach (var node in scene.VisualChildren) AddBones(node, -1);
             foreach (var node in _bones.Keys.ToArray())
                 if (node.Mesh is not null) AddMesh(node);
-            if (_parts.Count == 0) (_min, _max) = (Vector3.Zero, Vector3.Zero);
+            if (_parts.Count == 0)
+            {
+                _min = Vector3.Zero;
+                _max = Vector3.Zero;
+            }
 
             var clips = new Clip[root.LogicalAnimations.Count];
             for (var (i, left) = (0, Clip.MostPoses); i < clips.Length; left -= clips[i++].Poses)
@@ -127,7 +131,8 @@ partial class ModelAsset
                     Slot = (byte)Math.Clamp((int)MathF.Round(slot * 8), 0, 7),
                 }));
                 var rest = Mirror(Vector3.Transform(places[i], atRest));
-                (_min, _max) = (Vector3.Min(_min, rest), Vector3.Max(_max, rest));
+                _min = Vector3.Min(_min, rest);
+                _max = Vector3.Max(_max, rest);
             }
             foreach (var (a, b, c) in primitive.GetTriangleIndices())
             {
@@ -169,8 +174,12 @@ partial class ModelAsset
 
     static Matrix4x4 Mirror(Matrix4x4 m)
     {
-        (m.M12, m.M13, m.M14) = (-m.M12, -m.M13, -m.M14);
-        (m.M21, m.M31, m.M41) = (-m.M21, -m.M31, -m.M41);
+        m.M12 = -m.M12;
+        m.M13 = -m.M13;
+        m.M14 = -m.M14;
+        m.M21 = -m.M21;
+        m.M31 = -m.M31;
+        m.M41 = -m.M41;
         return m;
     }
 }

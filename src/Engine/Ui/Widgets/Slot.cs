@@ -192,7 +192,11 @@ public class Slot : Control
             canvas.RestoreToCount(saved);
             // A 0 would look ready.
             var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
-            if (seconds != _secondsShown) (_texts[SecondsText], _seconds) = (null, seconds.ToString());
+            if (seconds != _secondsShown)
+            {
+                _texts[SecondsText] = null;
+                _seconds = seconds.ToString();
+            }
             _secondsShown = seconds;
             DrawText(painter, SecondsText, _seconds, Look.Large, Box.MidX, Box.MidY - 12, Align.Centre, Theme.Bone);
         }

@@ -100,7 +100,8 @@ public class Poster : Card
 
     void Say(Label label, Caption text)
     {
-        (label.Caption, label.Visible) = (text, !text.IsEmpty);
+        label.Caption = text;
+        label.Visible = !text.IsEmpty;
         Redraw();
     }
 
@@ -110,7 +111,13 @@ public class Poster : Card
     /// <summary>The small ones of a list have less room.</summary>
     protected override void OnCreate()
     {
-        if (Height < 100) (Padding, TitleText.Look, TitleText.Lines, _words.Grow) = (Theme.Wide, Look.Name.OnScene, 1, 5);
+        if (Height < 100)
+        {
+            Padding = Theme.Wide;
+            TitleText.Look = Look.Name.OnScene;
+            TitleText.Lines = 1;
+            _words.Grow = 5;
+        }
     }
 
     /// <summary>Its picture is a portrait, which stands on the lower edge.</summary>
