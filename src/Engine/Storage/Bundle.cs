@@ -87,13 +87,14 @@ public sealed class Bundle : IDisposable
             foreach (var (ending, kind) in s_endings)
             {
                 if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
-                if (entry.Length > MostTextBytes && kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts)
-                    throw new InvalidDataException($"The text \"{entry.Name}\" is too long.");
+                if (IsText(kind) && entry.Length > MostTextBytes) throw new InvalidDataException($"The text \"{entry.Name}\" is too long.");
                 var asset = entry.Name[..^ending.Length];
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;
             }
     }
+
+    static bool IsText(AssetKind kind) => kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts;
 
     /// <summary>Opens an archive that has travelled or lain on a disk, and compares every file with its checksum.</summary>
     public static Bundle Checked(string name, byte[] archive)
