@@ -124,6 +124,10 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
+    public void A_map_of_too_many_things_is_refused() => Assert.Throws<InvalidDataException>(() =>
+        Assets.Get<PropTable>(Pack(("Props.txt", string.Concat(Enumerable.Repeat("3\tpool\t1\t0\t1\n", 200_000)))), "Props"));
+
+    [Fact]
     public void Models_do_not_carry_each_other_in_a_circle()
     {
         var models = Make(Pack(("A.json", """
