@@ -82,7 +82,7 @@ sealed class LongVoice : Voice
     /// <summary>The reader has begun again by itself, without a gap, unless the clip was to play once when its end was read.</summary>
     public override void Repeat(float gain)
     {
-        if (_next is null) Play(gain);
+        if (_reader is not null && _next is null) Play(gain);
     }
 
     public override unsafe void Update(float gain, bool loop)
@@ -95,7 +95,7 @@ sealed class LongVoice : Voice
             if (_next.Exception is { } failure)
             {
                 Log.Write($"The sound \"{_clip.Name}\" breaks off: {failure.InnerException!.Message}");
-                _next = null;
+                Stop();
                 return;
             }
             fixed (short* piece = reader.Piece) Raylib.UpdateAudioStream(_stream, piece, _next.Result / _clip.Channels);

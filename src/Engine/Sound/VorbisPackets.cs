@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 /// <summary>Takes a Vorbis file apart for the decoder, which believes any claim in it: here its work, time and memory end.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
-    const int MostMilliseconds = 30_000;
+    const int MostMilliseconds = 5_000;
 
     /// <summary>Ten minutes in the shortest pieces that encoders make, and four times the codes that they need.</summary>
     const int MostPackets = 1 << 18, MostCodes = 1 << 18;
