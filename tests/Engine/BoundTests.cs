@@ -138,6 +138,17 @@ public sealed class BoundTests : IDisposable
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
     }
 
+    /// <summary>Four small texts would make two million nodes.</summary>
+    [Fact]
+    public void Templates_that_hold_each_other_count_together()
+    {
+        Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
+        var bundle = Pack([.. Enumerable.Range(0, 5).Select(static depth =>
+            ($"T{depth}.json", $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ {{string.Join(',', Enumerable.Repeat($"\"T{depth + 1}\"", depth < 4 ? 40 : 0))}} ] } ] }"""))]);
+        Assert.NotNull(Assets.Get<Func<Node>>(bundle, "T2"));
+        Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, "T0"));
+    }
+
     [Fact]
     public void A_template_of_too_many_particles_is_refused()
     {
