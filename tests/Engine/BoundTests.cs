@@ -150,6 +150,19 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
+    public void An_effect_that_brings_two_of_its_kind_comes_to_an_end()
+    {
+        Template.Register<Talveria.Client.Map.WorldParticle>();
+        AssetManager.AddAssetBundle(AssetBundleID.WORLD,
+            Pack(("A.json", """{ "components": [ { "type": "WorldParticle", "data": [ { "name": "A" }, { "name": "A" } ] } ] }""")));
+        var arrived = false;
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, "A", arrived: _ => arrived = true);
+        MemoryWeb.StepUntil(() => arrived);
+        for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
+        Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 4000);
+    }
+
+    [Fact]
     public void A_template_of_too_many_particles_is_refused()
     {
         var emitters = string.Join(',', Enumerable.Repeat("""{ "type": "Emitter", "count": 5000 }""", 100));
