@@ -64,7 +64,8 @@ public static class Scenes
     static Component[] LoginScene()
     {
         var login = new LoginHandler();
-        var (account, captcha) = (UIAccountMgr.Window(), UICaptcha.Window(isLogin: true));
+        var account = UIAccountMgr.Window();
+        var captcha = UICaptcha.Window(isLogin: true);
         var channels = new UIWindow(T("Channels"), static window => new UIChannel(window)) { Name = "UIChannel", Place = Place.OnScreen(Corner.Left, 132, 408) };
         return
         [

@@ -36,7 +36,8 @@ static class ModelPictures
 
     static Node Read(string beginning)
     {
-        var (art, models) = (new Bundles(ArtFolder.Path), new Node("models"));
+        var art = new Bundles(ArtFolder.Path);
+        var models = new Node("models");
         foreach (var info in art.All.Where(info => info.Id.StartsWith(beginning, StringComparison.Ordinal)))
         {
             var bundle = new Bundle(info.Id, art.Read(info.Id)!);

@@ -47,7 +47,8 @@ static class SkillSheet
         // The newest camera draws.
         var camera = new Camera { Light = Camera.Main!.Light, Background = Camera.Main.Background };
         Game.Scene!.Add(new Node("Stage")).Add(camera);
-        (camera.Node.Position, camera.Field) = (middle + new Vector3(0, 12.5f, -13), 23);
+        camera.Node.Position = middle + new Vector3(0, 12.5f, -13);
+        camera.Field = 23;
         camera.LookAt(middle);
     }
 

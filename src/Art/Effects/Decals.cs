@@ -39,7 +39,8 @@ static class Decals
     // The target's ring: four gaps, and four darts that point to the middle.
     static float Ring(float u, float v)
     {
-        var (r, a) = (Length(u, v), Atan2(v, u));
+        var r = Length(u, v);
+        var a = Atan2(v, u);
         var quarter = Abs(Fold(a, PI / 2));
         var band = Band(r, .86f, .045f) * Soft(-.14f, .03f, -quarter);
         var dart = r is > .56f and < .8f ? Soft(.01f + .9f * (r - .56f), .02f, quarter * r) : 0;
@@ -48,7 +49,8 @@ static class Decals
 
     static float Rune(float u, float v)
     {
-        var (r, a) = (Length(u, v), Atan2(v, u));
+        var r = Length(u, v);
+        var a = Atan2(v, u);
         var rings = Band(r, .95f, .012f) + Band(r, .79f, .010f) + Band(r, .30f, .010f) + Band(r, .87f + .035f * Sin(18 * a), .010f);
         var spoke = r is > .32f and < .77f ? Soft(.045f * (1 - Abs(r - .54f) / .23f), .014f, Abs(Fold(a - 1.9f * (r - .3f), PI / 4)) * r) : 0;
         return Math.Clamp(rings + spoke + .16f * Math.Max(0, 1 - r), 0, 1);
@@ -57,7 +59,8 @@ static class Decals
     // Nine splits that zigzag outwards and thin out.
     static float Crack(float u, float v)
     {
-        var (r, a) = (Length(u, v), (Atan2(v, u) / Tau + 1) * 9);
+        var r = Length(u, v);
+        var a = (Atan2(v, u) / Tau + 1) * 9;
         var split = (int)a % 9;
         var step = r * 6;
         var bend = .5f * (float.Lerp(Noise.Hash(split, (int)step, 14), Noise.Hash(split, (int)step + 1, 14), step % 1) - .5f);
@@ -70,7 +73,8 @@ static class Decals
 
     static float Compass(float u, float v)
     {
-        var (r, a) = (Length(u, v), Atan2(v, u));
+        var r = Length(u, v);
+        var a = Atan2(v, u);
         return Math.Clamp(Band(r, .93f, .018f) + Band(r, .62f, .008f) + Point(a, .9f) + Point(a + PI / 4, .6f)
             + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
 
@@ -81,7 +85,8 @@ static class Decals
 
     static float Frost(float u, float v)
     {
-        var (r, a) = (Length(u, v), Atan2(v, u) / (2 * PI) * 12 + 12);
+        var r = Length(u, v);
+        var a = Atan2(v, u) / (2 * PI) * 12 + 12;
         var spike = (int)Floor(a) % 12;
         var length = .6f + .38f * Noise.Hash(spike, 0, 11);
         var across = Abs(a - Floor(a) - .5f) * 2;
@@ -97,12 +102,14 @@ static class Decals
 
     static SKColor Mosaic(float u, float v)
     {
-        var (r, a) = (Length(u, v), Atan2(v, u));
+        var r = Length(u, v);
+        var a = Atan2(v, u);
         var color = Palette.Linear("#d4c2a6");
 
         // Points reach out to 0.84, the valleys between them to 0.42; each point has a light and a dark half.
         var side = Fold(a, PI / 4);
-        var (tip, valley) = (new Vector2(.84f, 0), new Vector2(.42f * Cos(PI / 8), .42f * Sin(PI / 8)));
+        var tip = new Vector2(.84f, 0);
+        var valley = new Vector2(.42f * Cos(PI / 8), .42f * Sin(PI / 8));
         var at = new Vector2(r * Cos(side), r * Abs(Sin(side)));
         var inside = (valley.X - tip.X) * (at.Y - tip.Y) - (valley.Y - tip.Y) * (at.X - tip.X) > 0;
         if (r > .42f && inside)

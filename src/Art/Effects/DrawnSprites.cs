@@ -56,7 +56,8 @@ static class DrawnSprites
                 bolt * 64 + 32 + (i is 0 or Bends ? 0 : ((i + bolt) % 2 * 2 - 1) * (3 + 17 * Noise.Hash(bolt, i, 16))), 8 + 240f * i / Bends)).ToArray();
             foreach (var (width, alpha) in new[] { (15f, (byte)50), (5.5f, (byte)255) })
             {
-                (paint.StrokeWidth, paint.Color) = (width, SKColors.White.WithAlpha(alpha));
+                paint.StrokeWidth = width;
+                paint.Color = SKColors.White.WithAlpha(alpha);
                 canvas.DrawPoints(SKPointMode.Polygon, points, paint);
             }
         }

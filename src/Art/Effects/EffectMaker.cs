@@ -106,7 +106,9 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
     // The same to whatever the game names, with sparks where it ends.
     IEnumerable<JsonObject> Link(string[] line, string path)
     {
-        var (width, points, jump) = (Number(line[1]), (int)Number(line[2]), Number(line[3]));
+        var width = Number(line[1]);
+        var points = (int)Number(line[2]);
+        var jump = Number(line[3]);
         return
         [
             Template.Node("Bolt", Strip(width, points, jump, "A+", 1).Set(["main", $"tip={path}Tip", $"halo={stuff.Color}"]))

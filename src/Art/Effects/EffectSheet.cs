@@ -48,18 +48,26 @@ static class EffectSheet
             return;
 
         var random = new Random(5);
-        var (count, birth, delay) = ((int)Number(component["count"]), Number(component["birth"]), Number(component["delay"]));
+        var count = (int)Number(component["count"]);
+        var birth = Number(component["birth"]);
+        var delay = Number(component["delay"]);
         var loops = component["loop"] is not null;
-        var (life, size, start, speed) = (Pair(component["life"]), Pair(component["size"]), Pair(component["start"]), Pair(component["speed"]));
-        var (pull, tall) = (Number(component["pull"]), Number(component["long"]));
+        var life = Pair(component["life"]);
+        var size = Pair(component["size"]);
+        var start = Pair(component["start"]);
+        var speed = Pair(component["speed"]);
+        var pull = Number(component["pull"]);
+        var tall = Number(component["long"]);
         var now = loops ? 20 : delay + birth * .7f + .12f;
         for (var i = 0; i < count; i++)
         {
             var span = life.X + (life.Y - life.X) * random.NextSingle();
             var age = now - delay - birth * i / count;
             age = loops ? age % span : age;
-            var (way, outward, rise, far) =
-                (random.NextSingle() * MathF.Tau, .6f + .8f * random.NextSingle(), .6f + .8f * random.NextSingle(), MathF.Sqrt(random.NextSingle()));
+            var way = random.NextSingle() * MathF.Tau;
+            var outward = .6f + .8f * random.NextSingle();
+            var rise = .6f + .8f * random.NextSingle();
+            var far = MathF.Sqrt(random.NextSingle());
             if (age < 0 || age > span)
                 continue;
             var t = age / span;
@@ -79,9 +87,11 @@ static class EffectSheet
 
     static SKColor Color(JsonObject emitter, float t)
     {
-        var (colors, alphas) = (emitter["colors"]!.AsArray(), emitter["alphas"]!.AsArray());
+        var colors = emitter["colors"]!.AsArray();
+        var alphas = emitter["alphas"]!.AsArray();
         var (from, part) = t < .5f ? (0, t * 2) : (1, t * 2 - 1);
-        var (a, b) = (SKColor.Parse((string)colors[from]!), SKColor.Parse((string)colors[from + 1]!));
+        var a = SKColor.Parse((string)colors[from]!);
+        var b = SKColor.Parse((string)colors[from + 1]!);
         var alpha = Number(alphas[from]) + (Number(alphas[from + 1]) - Number(alphas[from])) * part;
         return new SKColor(Mix(a.Red, b.Red), Mix(a.Green, b.Green), Mix(a.Blue, b.Blue), (byte)(255 * alpha));
 

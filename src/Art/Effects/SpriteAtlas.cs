@@ -14,12 +14,19 @@ static class SpriteAtlas
     public static void Add(Bundle bundle, string name, int gap, IReadOnlyList<(string Name, SKBitmap Picture)> sprites)
     {
         var places = new (int X, int Y)[sprites.Count];
-        var (x, y, row, width) = (gap, gap, 0, 0);
+        var x = gap;
+        var y = gap;
+        var row = 0;
+        var width = 0;
         foreach (var i in Enumerable.Range(0, sprites.Count).OrderByDescending(i => sprites[i].Picture.Height))
         {
             var picture = sprites[i].Picture;
             if (x + picture.Width + gap > Widest)
-                (x, y, row) = (gap, y + row + gap, 0);
+            {
+                x = gap;
+                y = y + row + gap;
+                row = 0;
+            }
             places[i] = (x, y);
             (x, row, width) = (x + picture.Width + gap, Math.Max(row, picture.Height), Math.Max(width, x + picture.Width + gap));
         }

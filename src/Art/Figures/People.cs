@@ -52,7 +52,9 @@ public static class People
         {
             for (var tier = 0; tier <= 5; tier++)
             {
-                var (number, name, change) = (id, Names[id], tier);
+                var number = id;
+                var name = Names[id];
+                var change = tier;
                 book.Add(Catalog.ClassBundle(id, tier), bundle =>
                 {
                     foreach (var (part, model) in Split(Dress(name, Math.Clamp(1 + change / 2, 1, 3))))
@@ -124,16 +126,18 @@ public static class People
         var faces = Dress(name, tier).Faces.ConvertAll(face =>
             (Face: face, Corners: Array.ConvertAll(face.Corners, corner => Vector3.Transform(corner, places[face.Bone]))));
         var scene = new RayScene(faces.Select(face => face.Corners));
-        var colors = faces.Where(face => PartOf(face.Face) == part && face.Face.Slot != 3)
+        var colors = faces.Where(face => PartOf(face.Face) == part && !face.Face.IsBody)
             .GroupBy(face => (face.Face.Color, IsFitting: Tiers.IsFitting(face.Face.Piece.Color)))
             .OrderByDescending(same => same.Sum(face => Seen(face.Corners))).Select(same => same.Key).ToList();
+        // Sorting by kind keeps the most visible of each kind in front.
         var body = colors.OrderBy(color => color.IsFitting).First().Color;
         var others = colors.Where(color => color.Color != body).OrderByDescending(color => color.IsFitting);
         return [body, others.Select(color => color.Color).FirstOrDefault(body)];
 
         float Seen(Vector3[] corners)
         {
-            var (area, centre) = (Face.FaceArea(corners), corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length);
+            var area = Face.FaceArea(corners);
+            var centre = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length;
             var open = corners.Count(corner => !scene.Blocked(Vector3.Lerp(centre, corner, .6f) + Vector3.Normalize(area) * .002f, s_front, 9));
             return MathF.Max(0, Vector3.Dot(area, s_front)) * open / corners.Length;
         }
@@ -151,7 +155,8 @@ public static class People
         var lines = new string[Actions];
         foreach (var words in Source.Words("Recipes/Actions.txt"))
         {
-            var (numbers, clip) = (words[0], string.Join(' ', words[1..]));
+            var numbers = words[0];
+            var clip = string.Join(' ', words[1..]);
             if (!Motions.All.TryGetValue(clip, out var motion))
                 throw new FormatException($"Actions.txt: no clip {clip}");
             foreach (var range in numbers.Split(',').Select(part => part.Split('-').Select(int.Parse).ToArray()))

@@ -17,7 +17,8 @@ public static class Sheet
         canvas.Clear(new SKColor(0xb6, 0xa9, 0x8f));
         for (var i = 0; i < shown.Count; i++)
         {
-            var (x, y) = (i % columns * size, i / columns * size);
+            var x = i % columns * size;
+            var y = i / columns * size;
             using var portrait = Portraits.Render(shown[i].Model, size - 24);
             canvas.DrawBitmap(portrait, x + 12, y + 4, SKSamplingOptions.Default);
             canvas.DrawText($"{shown[i].Name}, {shown[i].Model.Triangles}", x + 8, y + size - 6, SKTextAlign.Left, font, ink);
@@ -38,8 +39,10 @@ public static class Sheet
         var turn = Matrix4x4.CreateRotationY(-35 * MathF.PI / 180);
         foreach (var (i, (figure, clip)) in shown.Index())
         {
-            var (x, y) = (i % Columns * Moments * Size, i / Columns * Size);
-            var (tall, end) = (figure.Height, clip.Ending == Ending.Loop ? Moments : Moments - 1);
+            var x = i % Columns * Moments * Size;
+            var y = i / Columns * Size;
+            var tall = figure.Height;
+            var end = clip.Ending == Ending.Loop ? Moments : Moments - 1;
             var view = Matrix4x4.CreateLookAt(new Vector3(0, tall * 1.2f, tall * 3.3f), new Vector3(0, tall * .55f, 0), Vector3.UnitY);
             for (var moment = 0; moment < Moments; moment++)
             {

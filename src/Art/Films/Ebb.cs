@@ -24,7 +24,9 @@ static class Ebb
     {
         var acts = time / Act;
         var mood = Mix(Mix(Mix(Mood.Tide, Mood.Gold, Rise(acts, .85f, 1.45f)), Mood.Dusk, Rise(acts, 1.85f, 2.3f)), Mood.Storm, Rise(acts, 2.7f, 3.3f));
-        var (ebb, town, pan) = (Rise(acts, 1, 1.75f), Rise(acts, 1.95f, 2.2f), 12 * time + 640 * Rise(acts, 2.8f, 3.5f) - 60);
+        var ebb = Rise(acts, 1, 1.75f);
+        var town = Rise(acts, 1.95f, 2.2f);
+        var pan = 12 * time + 640 * Rise(acts, 2.8f, 3.5f) - 60;
         var canvas = painter.Canvas;
 
         Sky(painter, mood, acts, pan);
@@ -38,7 +40,8 @@ static class Ebb
 
         foreach (var (i, ship) in s_ships.Index())
         {
-            var (tint, afloat) = (Land(.62f + .1f * i), 1 - Rise(acts, 1.05f, 1.3f + .1f * i));
+            var tint = Land(.62f + .1f * i);
+            var afloat = 1 - Rise(acts, 1.05f, 1.3f + .1f * i);
             var box = new SKRect(-ship.Size * 5 / 6, -ship.Size, ship.Size * 5 / 6, 0);
             canvas.Save();
             canvas.Translate(ship.X - pan * (.6f + .13f * i), ship.Foot - afloat * (14 + 4 * MathF.Sin(1.7f * time + 2 * i)));
@@ -71,7 +74,8 @@ static class Ebb
     {
         painter.Fill(SKRect.Create(Width, Height), mood.Horizon);
         painter.Fill(SKRect.Create(Width, 330), mood.Top, mood.Horizon);
-        var (random, night) = (new Random(7), Rise(acts, 2.1f, 2.8f));
+        var random = new Random(7);
+        var night = Rise(acts, 2.1f, 2.8f);
         for (var i = 0; i < 90 && night > 0; i++)
         {
             var place = new Vector2(random.Next(Width + 60) - .05f * pan, random.Next(240));

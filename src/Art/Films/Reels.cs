@@ -33,7 +33,9 @@ public static class Reels
     /// <summary>A bar of the theme for each act, over waves that fall silent with the ebb.</summary>
     static byte[] Track()
     {
-        var (music, waves, count) = (Music.Play("StartTheme"), Surroundings.All["ShoreAir"](), Sound.Count(4 * Ebb.Act));
+        var music = Music.Play("StartTheme");
+        var waves = Surroundings.All["ShoreAir"]();
+        var count = Sound.Count(4 * Ebb.Act);
         Loudness.Level(-21, music);
         Loudness.Level(-26, waves);
         return SoundFile.Ogg(Ear(0), Ear(1));

@@ -41,7 +41,8 @@ public static class Banners
 
     static void Rays(SKCanvas canvas)
     {
-        var (middle, light) = (new SKPoint(Width / 2, 84), SKColor.Parse("FFC25E"));
+        var middle = new SKPoint(Width / 2, 84);
+        var light = SKColor.Parse("FFC25E");
         using var paint = new SKPaint
         {
             IsAntialias = true, Shader = SKShader.CreateRadialGradient(middle, 84, [light.WithAlpha(150), light.WithAlpha(0)], SKShaderTileMode.Clamp),

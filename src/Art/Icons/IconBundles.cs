@@ -35,7 +35,7 @@ public static class IconBundles
         for (var index = 0; index < ItemLook.GroupSize; index++)
         {
             var look = ItemLook.Of(group * ItemLook.GroupSize + index);
-            atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint));
+            atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint, look.Tier));
         }
         return atlas;
     }
@@ -88,13 +88,16 @@ public static class IconBundles
         canvas.Clear(new SKColor(0xFF24343F));
         for (var i = 0; i < People.Names.Length * 3; i++)
         {
-            var (id, tier, x, y) = (i / 3, i % 3 + 1, i / 3 / Rows * 3 * Wide + i % 3 * Wide, i / 3 % Rows * High);
+            var id = i / 3;
+            var tier = i % 3 + 1;
+            var x = i / 3 / Rows * 3 * Wide + i % 3 * Wide;
+            var y = i / 3 % Rows * High;
             var arms = Gear.ArmsOf(id, tier);
             var worn = ItemEntry.All.Where(item => item.IsArmour && item.Tier == tier && item.Model == People.Names[id]).OrderBy(item => item.Slot);
             foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())
             {
                 var look = ItemLook.Of(item.Id);
-                Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint);
+                Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint, look.Tier);
             }
             var stage = new Stage().Add(People.Dress(People.Names[id], tier), Matrix4x4.CreateRotationY(-.42f),
                 Motions.All["idle"].At(0, People.Rig, People.Soles));

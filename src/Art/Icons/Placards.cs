@@ -15,7 +15,8 @@ public static class Placards
 
     static byte[] Draw(string[] row)
     {
-        var (width, height) = (int.Parse(row[2]), int.Parse(row[3]));
+        var width = int.Parse(row[2]);
+        var height = int.Parse(row[3]);
         Sprite?[] items = [.. row[6].Split(',').Where(item => item != "-").Select(item => Item(item.Split(' '), height * 2 / 3))];
         if (row[4] == "-") return Bare(width, height, items);
         var scenery = SceneryOf(row[1], row[4], row[5]);

@@ -17,7 +17,8 @@ public static class Ribbons
         var table = "";
         foreach (var (i, row) in rows.Index())
         {
-            var (top, end) = (i * (Height + Gap), font.MeasureText(row[0]) + 3 * Tail);
+            var top = i * (Height + Gap);
+            var end = font.MeasureText(row[0]) + 3 * Tail;
             using var band = new SKPathBuilder();
             band.AddPoly([new(0, top), new(end, top), new(end - Tail, top + Height / 2), new(end, top + Height), new(0, top + Height)], true);
             using var path = band.Detach();

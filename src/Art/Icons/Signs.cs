@@ -122,7 +122,8 @@ public static class Signs
         {
             for (var digit = 0; digit < digits.Length; digit++)
             {
-                var (shape, metal) = (digits[digit], SKColor.Parse(metals[ten]));
+                var shape = digits[digit];
+                var metal = SKColor.Parse(metals[ten]);
                 atlas.Add($"T{ten + 1}_{digit}", (ten, digit), (canvas, place) =>
                 {
                     using var path = SKPath.ParseSvgPathData(shape);
@@ -147,7 +148,9 @@ public static class Signs
 
         void Lozenge(float reach, SKColor fill)
         {
-            var (x, y, r) = (place.MidX, place.MidY, reach * place.Width);
+            var x = place.MidX;
+            var y = place.MidY;
+            var r = reach * place.Width;
             using var shape = new SKPathBuilder();
             shape.AddPoly([new(x, y - r), new(x + r, y), new(x, y + r), new(x - r, y)], true);
             using var path = shape.Detach();

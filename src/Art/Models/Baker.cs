@@ -47,7 +47,8 @@ public static class Baker
 
         for (var i = 0; i < faces.Count; i++)
         {
-            var (face, corners) = (faces[i], posed[i]);
+            var face = faces[i];
+            var corners = posed[i];
             var centre = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length;
             var normal = Face.FaceNormal(corners);
             var facet = .955f + .09f * random.NextSingle();

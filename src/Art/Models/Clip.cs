@@ -64,7 +64,8 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
         {
             try
             {
-                var (name, rest) = (head[..head.IndexOf(':')], head[(head.IndexOf(':') + 1)..]);
+                var name = head[..head.IndexOf(':')];
+                var rest = head[(head.IndexOf(':') + 1)..];
                 var length = RecipeReader.Number(rest[..rest.IndexOf(" s", StringComparison.Ordinal)]);
                 var ending = rest.Contains("loops") ? Ending.Loop : rest.Contains("holds") ? Ending.Hold : Ending.Once;
                 var times = lines[0].Skip(1).Select(RecipeReader.Number).ToArray();

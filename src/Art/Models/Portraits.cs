@@ -16,9 +16,12 @@ public static class Portraits
         var (low, high) = stage.Bounds();
         // What is held aloft doesn't push the face out of the picture.
         if (part < 1)
-            (low, high) = (low with { X = -model.Height / 3, Y = model.Height * (1.18f - part) },
-                high with { X = model.Height / 4, Y = MathF.Min(high.Y, model.Height * 1.18f) });
-        var (centre, reach) = ((low + high) / 2, (high - low).Length() / 2);
+        {
+            low = low with { X = -model.Height / 3, Y = model.Height * (1.18f - part) };
+            high = high with { X = model.Height / 4, Y = MathF.Min(high.Y, model.Height * 1.18f) };
+        }
+        var centre = (low + high) / 2;
+        var reach = (high - low).Length() / 2;
         var (sin, cos) = MathF.SinCos(Pitch * MathF.PI / 180);
         var view = Matrix4x4.CreateLookAt(centre + new Vector3(0, sin, cos) * reach * 4, centre, Vector3.UnitY);
         var tall = (high.Y - low.Y) * cos + (part < 1 ? 0 : (high.Z - low.Z) * sin);

@@ -32,7 +32,8 @@ public sealed class RayScene
     {
         var side = Vector3.Normalize(Vector3.Cross(normal, MathF.Abs(normal.Y) < .9f ? Vector3.UnitY : Vector3.UnitX));
         var ahead = Vector3.Cross(side, normal);
-        var (hidden, weights) = (0f, 0f);
+        var hidden = 0f;
+        var weights = 0f;
         foreach (var direction in directions)
         {
             var ray = side * direction.X + normal * direction.Y + ahead * direction.Z;
@@ -54,7 +55,9 @@ public sealed class RayScene
         var node = new Node { Low = new Vector3(float.MaxValue), High = new Vector3(float.MinValue), First = first, Count = count };
         for (var i = first; i < first + count; i++)
         {
-            var (a, b, c) = (_triangles[i].A, _triangles[i].A + _triangles[i].AB, _triangles[i].A + _triangles[i].AC);
+            var a = _triangles[i].A;
+            var b = _triangles[i].A + _triangles[i].AB;
+            var c = _triangles[i].A + _triangles[i].AC;
             node.Low = Vector3.Min(node.Low, Vector3.Min(a, Vector3.Min(b, c)));
             node.High = Vector3.Max(node.High, Vector3.Max(a, Vector3.Max(b, c)));
         }
@@ -78,15 +81,19 @@ public sealed class RayScene
     float Nearest(Vector3 from, Vector3 ray, float reach)
     {
         Span<int> stack = stackalloc int[64];
-        var (depth, nearest, inverse) = (1, reach, Vector3.One / ray);
+        var depth = 1;
+        var nearest = reach;
+        var inverse = Vector3.One / ray;
         stack[0] = 0;
         var nodes = CollectionsMarshal.AsSpan(_nodes);
         while (depth > 0)
         {
             var index = stack[--depth];
             ref var node = ref nodes[index];
-            var (a, b) = ((node.Low - from) * inverse, (node.High - from) * inverse);
-            var (near, far) = (Vector3.Min(a, b), Vector3.Max(a, b));
+            var a = (node.Low - from) * inverse;
+            var b = (node.High - from) * inverse;
+            var near = Vector3.Min(a, b);
+            var far = Vector3.Max(a, b);
             if (MathF.Max(near.X, MathF.Max(near.Y, near.Z)) > MathF.Min(MathF.Min(far.X, nearest), MathF.Min(far.Y, far.Z))
                 || far.X < 0 || far.Y < 0 || far.Z < 0)
                 continue;

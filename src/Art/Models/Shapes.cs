@@ -68,15 +68,20 @@ public static class Shapes
 
     static List<Polygon> Horn(Piece piece)
     {
-        var (size, k, bend) = (piece.Size, piece.Segments, piece.Bend * MathF.PI / 180);
+        var size = piece.Size;
+        var k = piece.Segments;
+        var bend = piece.Bend * MathF.PI / 180;
         var rings = new List<Vector3[]>();
         var centre = Vector3.Zero;
         for (var i = 0; i <= k; i++)
         {
-            var (angle, thick, at) = (bend * i / k, Vector2.Lerp(Vector2.One, piece.Taper, (float)i / k), centre);
+            var angle = bend * i / k;
+            var thick = Vector2.Lerp(Vector2.One, piece.Taper, (float)i / k);
+            var at = centre;
             rings.Add(Ring(piece.Sides, (sin, cos) =>
             {
-                var (u, v) = (sin * size.X / 2 * thick.X, cos * size.Z / 2 * thick.Y);
+                var u = sin * size.X / 2 * thick.X;
+                var v = cos * size.Z / 2 * thick.Y;
                 return at + new Vector3(u, -v * MathF.Sin(angle), v * MathF.Cos(angle));
             }));
             var middle = bend * (i + .5f) / k;
@@ -119,7 +124,8 @@ public static class Shapes
 
     static List<Polygon> Panel(Piece piece)
     {
-        var (wide, high) = (piece.Size.X / 2, piece.Size.Y);
+        var wide = piece.Size.X / 2;
+        var high = piece.Size.Y;
         var far = wide * piece.Taper.X;
         var faces = new List<Polygon>();
         Add(faces, new Vector3(-wide, 0, 0), new(wide, 0, 0),
@@ -136,7 +142,8 @@ public static class Shapes
         var faces = new List<Polygon>();
         for (var i = 1; i < outline.Length; i++)
         {
-            var (a, b) = (outline[i], outline[i % (outline.Length - 1) + 1]);
+            var a = outline[i];
+            var b = outline[i % (outline.Length - 1) + 1];
             Add(faces, outline[0] with { Z = size.Z / 2 }, a, b);
             Add(faces, outline[0] with { Z = -size.Z / 2 }, b, a);
         }
@@ -148,7 +155,9 @@ public static class Shapes
 
     static List<Polygon> Hull(Piece piece)
     {
-        var (w, h, d) = (piece.Size.X / 2, piece.Size.Y, piece.Size.Z);
+        var w = piece.Size.X / 2;
+        var h = piece.Size.Y;
+        var d = piece.Size.Z;
         var rings = s_stations.Select(s =>
         {
             var bilge = (s.Lift + .52f * (s.Ridge - s.Lift)) * h;
@@ -162,7 +171,8 @@ public static class Shapes
         var faces = new List<Polygon>();
         for (var i = 0; i + 1 < rings.Length; i++)
         {
-            var (a, b) = (rings[i], rings[i + 1]);
+            var a = rings[i];
+            var b = rings[i + 1];
             for (var k = 0; k < 2; k++)
             {
                 // Cut like its twin, or the planks of one side would fold inwards at the bow.
@@ -181,11 +191,14 @@ public static class Shapes
 
     static List<Polygon> Keel(Piece piece)
     {
-        var (w, h, d) = (piece.Size.X, piece.Size.Y, piece.Size.Z);
+        var w = piece.Size.X;
+        var h = piece.Size.Y;
+        var d = piece.Size.Z;
         var faces = new List<Polygon>();
         for (var i = 0; i + 1 < s_stations.Length; i++)
         {
-            var (a, b) = (Line(s_stations[i]), Line(s_stations[i + 1]));
+            var a = Line(s_stations[i]);
+            var b = Line(s_stations[i + 1]);
             Add(faces, a[0], a[1], b[1], b[0]);
             Add(faces, a[1], a[2], b[2], b[1]);
         }

@@ -47,7 +47,8 @@ public sealed class Stage
     /// <summary>The picture from an eye; without a background it is clear round the models.</summary>
     public SKBitmap Draw(int width, int height, Matrix4x4 view, Matrix4x4 projection, SKColor background = default)
     {
-        var (w, h) = (width * Fine, height * Fine);
+        var w = width * Fine;
+        var h = height * Fine;
         var depth = new float[w * h];
         var hits = new (Shown? Face, float Open, Vector3 At)[w * h];
         Array.Fill(depth, float.MaxValue);
@@ -62,7 +63,8 @@ public sealed class Stage
         {
             for (var x = 0; x < width; x++)
             {
-                var (sum, covered) = (Vector3.Zero, 0);
+                var sum = Vector3.Zero;
+                var covered = 0;
                 // One ray to the sun serves all points of a face within a pixel.
                 (Shown? Face, bool Shadowed) last = default;
                 for (var i = 0; i < Fine * Fine; i++)
@@ -116,17 +118,22 @@ public sealed class Stage
         var flat = seen.Select(corner => new Vector3((corner.X / corner.W + 1) / 2 * w, (1 - corner.Y / corner.W) / 2 * h, corner.Z / corner.W)).ToArray();
         for (var i = 1; i + 1 < flat.Length; i++)
         {
-            var (a, b, c) = (flat[0], flat[i], flat[i + 1]);
+            var a = flat[0];
+            var b = flat[i];
+            var c = flat[i + 1];
             var area = (b.X - a.X) * (c.Y - a.Y) - (b.Y - a.Y) * (c.X - a.X);
             if (MathF.Abs(area) < 1e-6f)
                 continue;
-            var (left, right) = ((int)MathF.Max(0, MathF.Min(a.X, MathF.Min(b.X, c.X))), (int)MathF.Min(w - 1, MathF.Max(a.X, MathF.Max(b.X, c.X))));
-            var (top, bottom) = ((int)MathF.Max(0, MathF.Min(a.Y, MathF.Min(b.Y, c.Y))), (int)MathF.Min(h - 1, MathF.Max(a.Y, MathF.Max(b.Y, c.Y))));
+            var left = (int)MathF.Max(0, MathF.Min(a.X, MathF.Min(b.X, c.X)));
+            var right = (int)MathF.Min(w - 1, MathF.Max(a.X, MathF.Max(b.X, c.X)));
+            var top = (int)MathF.Max(0, MathF.Min(a.Y, MathF.Min(b.Y, c.Y)));
+            var bottom = (int)MathF.Min(h - 1, MathF.Max(a.Y, MathF.Max(b.Y, c.Y)));
             for (var y = top; y <= bottom; y++)
             {
                 for (var x = left; x <= right; x++)
                 {
-                    var (px, py) = (x + .5f, y + .5f);
+                    var px = x + .5f;
+                    var py = y + .5f;
                     var v = ((px - a.X) * (c.Y - a.Y) - (py - a.Y) * (c.X - a.X)) / area;
                     var u = ((b.X - a.X) * (py - a.Y) - (b.Y - a.Y) * (px - a.X)) / area;
                     if (u < 0 || v < 0 || u + v > 1)
@@ -136,7 +143,9 @@ public sealed class Stage
                         continue;
                     depth[y * w + x] = z;
                     // Corners share the picture's plane only roughly, but weights by distance keep the point on its face.
-                    var (wa, wb, wc) = ((1 - u - v) / seen[0].W, v / seen[i].W, u / seen[i + 1].W);
+                    var wa = (1 - u - v) / seen[0].W;
+                    var wb = v / seen[i].W;
+                    var wc = u / seen[i + 1].W;
                     var whole = wa + wb + wc;
                     hits[y * w + x] = (face, (face.Open[0] * wa + face.Open[i] * wb + face.Open[i + 1] * wc) / whole,
                         (face.Corners[0] * wa + face.Corners[i] * wb + face.Corners[i + 1] * wc) / whole);

@@ -38,7 +38,8 @@ sealed record Track(int Joint, Dictionary<float, Quaternion>? Turns, Dictionary<
     // A key that lies on the line between its neighbours is left out.
     static Dictionary<float, T> Thin<T>(Bend[] bends, float step, Func<Bend, T> value, Func<T, T, float, T> mix, Func<T, T, bool> same)
     {
-        var (values, last) = (Array.ConvertAll(bends, bend => value(bend)), bends.Length - 1);
+        var values = Array.ConvertAll(bends, bend => value(bend));
+        var last = bends.Length - 1;
         var keys = new Dictionary<float, T> { [0] = values[0] };
         for (var from = 0; from < last;)
         {

@@ -22,7 +22,8 @@ public static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                var (height, isSteep) = (land.HeightAt(middle), land.Grade(x, z) > Steep);
+                var height = land.HeightAt(middle);
+                var isSteep = land.Grade(x, z) > Steep;
                 // One looks over a steep bank, but not through a cliff.
                 cells[z * Land.Size + x] = isSteep && height > 0 || land.ToCliff(x, z) < -2.5f ? Wall
                     : isSteep && height > Land.Water || height < Land.Water - Wading ? Low : (byte)0;
@@ -82,7 +83,8 @@ public static class Cells
             if (reached[cell] || (cells[cell] & (Wall | Low)) != 0)
                 continue;
             reached[cell] = true;
-            var (x, z) = (cell % Land.Size, cell / Land.Size);
+            var x = cell % Land.Size;
+            var z = cell / Land.Size;
             if (x > 0)
                 open.Push(cell - 1);
             if (x < Land.Size - 1)

@@ -16,7 +16,9 @@ sealed class Growing
 
     Growing(Plan plan, Land land)
     {
-        (_plan, _land, _random) = (plan, land, new Random(plan.Name.Length * 7919 + plan.Name[0]));
+        _plan = plan;
+        _land = land;
+        _random = new Random(plan.Name.Length * 7919 + plan.Name[0]);
         foreach (var spot in plan.Spots)
             Plant(spot);
     }
@@ -78,7 +80,8 @@ sealed class Growing
     // Grass, flowers and pebbles gather where something stands.
     Vector2 BesideSomething()
     {
-        var (spot, way) = (_standing[_random.Next(_standing.Count)], _random.NextSingle() * MathF.Tau);
+        var spot = _standing[_random.Next(_standing.Count)];
+        var way = _random.NextSingle() * MathF.Tau;
         return spot.At + new Vector2(MathF.Sin(way), MathF.Cos(way)) * (Thing.All[spot.Thing].Reach * spot.Scale + .3f + _random.NextSingle());
     }
 
@@ -95,8 +98,9 @@ sealed class Growing
         if (at.X < 1 || at.Y < 1 || at.X > Land.Size - 1 || at.Y > Land.Size - 1)
             return false;
         var i = (int)at.Y * Land.Side + (int)at.X;
-        var (wood, shore, grade) =
-            (_land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21), _land.Creek[i], _land.Grade((int)at.X, (int)at.Y));
+        var wood = _land.Random(at.X, at.Y, 23, 20) + .4f * _land.Random(at.X, at.Y, 7, 21);
+        var shore = _land.Creek[i];
+        var grade = _land.Grade((int)at.X, (int)at.Y);
         if (where == "shore")
             return _land.HeightAt(at) is > Land.Water - .22f and < Land.Water + .2f;
         if (_land.HeightAt(at) < -.2f)
@@ -157,7 +161,8 @@ sealed class Growing
 
     IEnumerable<Spot> Around(Vector2 at)
     {
-        var (px, pz) = ((int)at.X / Patch, (int)at.Y / Patch);
+        var px = (int)at.X / Patch;
+        var pz = (int)at.Y / Patch;
         for (var z = Math.Max(0, pz - 1); z <= Math.Min(Patches - 1, pz + 1); z++)
         {
             for (var x = Math.Max(0, px - 1); x <= Math.Min(Patches - 1, px + 1); x++)

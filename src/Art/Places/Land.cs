@@ -40,9 +40,15 @@ sealed class Land
 
     public float HeightAt(Vector2 point)
     {
-        var (x, z) = (Math.Clamp((int)point.X, 0, Size - 1), Math.Clamp((int)point.Y, 0, Size - 1));
-        var (fx, fz, i) = (point.X - x, point.Y - z, z * Side + x);
-        var (a, b, c, d) = (Height[i], Height[i + 1], Height[i + Side], Height[i + Side + 1]);
+        var x = Math.Clamp((int)point.X, 0, Size - 1);
+        var z = Math.Clamp((int)point.Y, 0, Size - 1);
+        var fx = point.X - x;
+        var fz = point.Y - z;
+        var i = z * Side + x;
+        var a = Height[i];
+        var b = Height[i + 1];
+        var c = Height[i + Side];
+        var d = Height[i + Side + 1];
         if ((x + z) % 2 == 0)
             return fx > fz ? a + (b - a) * fx + (d - b) * fz : a + (d - c) * fx + (c - a) * fz;
         return fx + fz < 1 ? a + (b - a) * fx + (c - a) * fz : d + (c - d) * (1 - fx) + (b - d) * (1 - fz);
@@ -50,8 +56,10 @@ sealed class Land
 
     public Vector3 Normal(int x, int z)
     {
-        var (left, right) = (Height[z * Side + Math.Max(0, x - 1)], Height[z * Side + Math.Min(Size, x + 1)]);
-        var (near, far) = (Height[Math.Max(0, z - 1) * Side + x], Height[Math.Min(Size, z + 1) * Side + x]);
+        var left = Height[z * Side + Math.Max(0, x - 1)];
+        var right = Height[z * Side + Math.Min(Size, x + 1)];
+        var near = Height[Math.Max(0, z - 1) * Side + x];
+        var far = Height[Math.Min(Size, z + 1) * Side + x];
         return Vector3.Normalize(new Vector3(left - right, 2, near - far));
     }
 
@@ -59,7 +67,10 @@ sealed class Land
     public float Grade(int x, int z)
     {
         var i = z * Side + x;
-        var (a, b, c, d) = (Height[i], Height[i + 1], Height[i + Side], Height[i + Side + 1]);
+        var a = Height[i];
+        var b = Height[i + 1];
+        var c = Height[i + Side];
+        var d = Height[i + Side + 1];
         return new Vector2(b - a + d - c, c - a + d - b).Length() / 2;
     }
 
@@ -79,19 +90,22 @@ sealed class Land
     /// <summary>The distance from the middle of the map, measured so that its rings are squares with round corners.</summary>
     public static float FromMiddle(float x, float z)
     {
-        var (dx, dz) = (x - Size / 2, z - Size / 2);
+        var dx = x - Size / 2;
+        var dz = z - Size / 2;
         return MathF.Sqrt(MathF.Sqrt(dx * dx * dx * dx + dz * dz * dz * dz));
     }
 
     float Shape(int x, int z)
     {
-        var (i, point) = (z * Side + x, new Vector2(x, z));
+        var i = z * Side + x;
+        var point = new Vector2(x, z);
         if (_plan.Surroundings == Surroundings.Abyss)
             return 0;
         if (_plan.Surroundings == Surroundings.Sea)
             return Lerp(0, Water - .75f + 1.5f * Random(x, z, 9, 11) * Ease(ToSlab(point) / 5 - .6f), Ease(ToSlab(point) / 2));
 
-        var (hills, tables) = (_plan.Hills, _plan.Tables);
+        var hills = _plan.Hills;
+        var tables = _plan.Tables;
         var ground = hills * (1.5f * Random(x, z, 27, 1) + .7f * Random(x, z, 11, 2));
         var table = Random(x, z, 41, 3) + .25f * Random(x, z, 9, 4);
         ground += tables * (Ease((table - .13f) / .05f) + Ease((table - .27f) / .05f));

@@ -42,7 +42,8 @@ static class MiniMap
         {
             for (var px = 0; px < Edge; px++)
             {
-                var (x, z) = ((px + .5f) / Fine, Land.Size - (y + .5f) / Fine);
+                var x = (px + .5f) / Fine;
+                var z = Land.Size - (y + .5f) / Fine;
                 var i = (int)z * Land.Side + (int)x;
                 var at = Vector4.Lerp(Vector4.Lerp(corners[i], corners[i + 1], x % 1),
                     Vector4.Lerp(corners[i + Land.Side], corners[i + Land.Side + 1], x % 1), z % 1);

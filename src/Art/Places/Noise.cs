@@ -15,9 +15,12 @@ static class Noise
     /// <summary>-0.5 to 0.5, with hills one "cell" wide. A "wrap" above 0 makes it tile after so many hills.</summary>
     public static float At(float x, float z, float cell, int seed, int wrap = 0)
     {
-        (x, z) = (x / cell, z / cell);
-        var (cx, cz) = ((int)MathF.Floor(x), (int)MathF.Floor(z));
-        var (fx, fz) = (Ease(x - cx), Ease(z - cz));
+        x = x / cell;
+        z = z / cell;
+        var cx = (int)MathF.Floor(x);
+        var cz = (int)MathF.Floor(z);
+        var fx = Ease(x - cx);
+        var fz = Ease(z - cz);
         var near = Corner(cx, cz) + (Corner(cx + 1, cz) - Corner(cx, cz)) * fx;
         var far = Corner(cx, cz + 1) + (Corner(cx + 1, cz + 1) - Corner(cx, cz + 1)) * fx;
         return near + (far - near) * fz - .5f;

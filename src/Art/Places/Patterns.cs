@@ -55,8 +55,11 @@ static class Patterns
         var random = new Random(1);
         for (var stroke = 0; stroke < 2600; stroke++)
         {
-            var (x, y, length) = (random.NextSingle() * Size, random.NextSingle() * Size, 9 + 12 * random.NextSingle());
-            var (way, value) = ((70 + 40 * (random.NextSingle() - .5f)) * MathF.PI / 180, .28f + .55f * random.NextSingle());
+            var x = random.NextSingle() * Size;
+            var y = random.NextSingle() * Size;
+            var length = 9 + 12 * random.NextSingle();
+            var way = (70 + 40 * (random.NextSingle() - .5f)) * MathF.PI / 180;
+            var value = .28f + .55f * random.NextSingle();
             for (var along = 0f; along < length; along += .7f)
             {
                 var half = Lerp(1.5f, .5f, along / length);
@@ -78,8 +81,10 @@ static class Patterns
         var random = new Random(2);
         for (var pebble = 0; pebble < 90; pebble++)
         {
-            var (x, y, radius, value) =
-                (random.NextSingle() * Size, random.NextSingle() * Size, 2 + 4 * random.NextSingle(), .62f + .25f * random.NextSingle());
+            var x = random.NextSingle() * Size;
+            var y = random.NextSingle() * Size;
+            var radius = 2 + 4 * random.NextSingle();
+            var value = .62f + .25f * random.NextSingle();
             for (var dy = -radius - 2; dy <= radius + 2; dy++)
             {
                 for (var dx = -radius - 2; dx <= radius + 2; dx++)
@@ -141,13 +146,20 @@ static class Patterns
             .Select(_ => (At: new Vector2(random.NextSingle(), random.NextSingle()) * Size, Value: Lerp(low, high, random.NextSingle()))).ToArray();
         return Fill((x, y) =>
         {
-            var (first, second, value) = (float.MaxValue, float.MaxValue, 0f);
+            var first = float.MaxValue;
+            var second = float.MaxValue;
+            var value = 0f;
             foreach (var point in points)
             {
-                var (dx, dy) = (MathF.Abs(point.At.X - x), MathF.Abs(point.At.Y - y));
+                var dx = MathF.Abs(point.At.X - x);
+                var dy = MathF.Abs(point.At.Y - y);
                 var away = new Vector2(MathF.Min(dx, Size - dx), MathF.Min(dy, Size - dy)).Length();
                 if (away < first)
-                    (second, first, value) = (first, away, point.Value);
+                {
+                    second = first;
+                    first = away;
+                    value = point.Value;
+                }
                 else if (away < second)
                     second = away;
             }

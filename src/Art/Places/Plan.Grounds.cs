@@ -55,7 +55,10 @@ partial class Plan
     // "arc Rampart 4 128,128 54 5 175": one after another round a point, from one bearing to the other, each looking outwards.
     IEnumerable<Spot> Arc(string[] words)
     {
-        var (middle, radius, from, to) = (Place(words[3]), Number(words[4]), Number(words[5]) + _turn, Number(words[6]) + _turn);
+        var middle = Place(words[3]);
+        var radius = Number(words[4]);
+        var from = Number(words[5]) + _turn;
+        var to = Number(words[6]) + _turn;
         var count = (int)MathF.Ceiling(float.DegreesToRadians(to - from) * radius / Number(words[2]));
         for (var i = 0; i < count; i++)
         {

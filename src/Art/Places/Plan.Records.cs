@@ -40,8 +40,10 @@ public sealed record Eye(Vector3 Position, Vector3 Target, float Field, float Sh
     /// <summary>Whether something shows there, even in a very wide window; small things don't from far away.</summary>
     public bool Sees(Vector2 point, float farthest)
     {
-        var (way, ahead) = (point - new Vector2(Position.X, Position.Z), Vector2.Normalize(new Vector2(Target.X - Position.X, Target.Z - Position.Z)));
-        var (far, aside) = (Vector2.Dot(way, ahead), MathF.Abs(way.X * ahead.Y - way.Y * ahead.X));
+        var way = point - new Vector2(Position.X, Position.Z);
+        var ahead = Vector2.Normalize(new Vector2(Target.X - Position.X, Target.Z - Position.Z));
+        var far = Vector2.Dot(way, ahead);
+        var aside = MathF.Abs(way.X * ahead.Y - way.Y * ahead.X);
         return far > 0 && far < farthest && aside < 4 + far * MathF.Tan(Field * MathF.PI / 360) * 2.4f;
     }
 }

@@ -25,7 +25,9 @@ partial class Plan
     void Compose(string name, Vector2 at, bool mirrored)
     {
         var before = (_origin, _turn, _hand);
-        (_origin, _turn, _hand) = (at, ScreenTurn, mirrored ? -1 : 1);
+        _origin = at;
+        _turn = ScreenTurn;
+        _hand = mirrored ? -1 : 1;
         Read(Sight(name), name);
         (_origin, _turn, _hand) = before;
     }
@@ -33,7 +35,8 @@ partial class Plan
     // Tall sights stand behind a road, low ones between it and the camera, so that none hides who walks there.
     void LineRoads(float gap, string[] tall, string[] low)
     {
-        var (nextTall, nextLow) = (0, 0);
+        var nextTall = 0;
+        var nextLow = 0;
         foreach (var road in Paths.Concat(Streets).ToArray())
         {
             for (var i = 1; i < road.Points.Length; i++)

@@ -111,7 +111,8 @@ public sealed partial class Plan
 
         Vector3 Point(string text)
         {
-            var (at, parts) = (Place(text), text.Split(','));
+            var at = Place(text);
+            var parts = text.Split(',');
             return new Vector3(at.X, Number(parts[2]), at.Y);
         }
 
@@ -135,7 +136,8 @@ public sealed partial class Plan
             var points = words.Skip(first).TakeWhile(word => !word.Contains('=')).Select(Place).ToArray();
             for (var i = 0; i + 1 < points.Length; i++)
             {
-                var (from, to) = (points[i], points[i + 1]);
+                var from = points[i];
+                var to = points[i + 1];
                 var count = Math.Max(1, (int)MathF.Round(Vector2.Distance(from, to) / step));
                 for (var k = 0; k < count; k++)
                 {
@@ -148,7 +150,8 @@ public sealed partial class Plan
         // "hulk 9 0,0 30 1.2": the ribs of an old ship, in pairs that lean towards each other; some have fallen long ago.
         IEnumerable<Spot> Hulk()
         {
-            var (count, at) = (int.Parse(words[1]), Place(words[2]));
+            var count = int.Parse(words[1]);
+            var at = Place(words[2]);
             var yaw = Yaw(words, 3, at);
             var breadth = words.Length > 4 ? Number(words[4]) : 1;
             Clearings.Add(new Disc(at, count * .6f * breadth, 0));
@@ -161,7 +164,8 @@ public sealed partial class Plan
                 {
                     if (Noise.Hash(i, side, (int)at.X) < .16f)
                         continue;
-                    var (across, ahead) = (side * 2.3f * size, along * count * .88f * breadth);
+                    var across = side * 2.3f * size;
+                    var ahead = along * count * .88f * breadth;
                     var offset = new Vector2(across * cos + ahead * sin, ahead * cos - across * sin);
                     yield return new Spot("HullRib", at + offset, yaw - side * 90) { Scale = size };
                 }
@@ -215,7 +219,8 @@ public sealed partial class Plan
                 var chance = Noise.Hash((int)(along * 10), (int)(row * 10), (int)field.At.X);
                 if (chance < .08f)
                     continue;
-                var (x, z) = (along + .2f * chance, row + .2f * chance);
+                var x = along + .2f * chance;
+                var z = row + .2f * chance;
                 Spots.Add(new Spot(plant, field.At + new Vector2(x * cos + z * sin, z * cos - x * sin), 360 * chance) { Scale = .85f + .35f * chance });
             }
         }
@@ -249,7 +254,8 @@ public sealed partial class Plan
     Vector2 Place(string text)
     {
         var parts = text.Split(',');
-        var (x, z) = (Number(parts[0]) * _hand, Number(parts[1]));
+        var x = Number(parts[0]) * _hand;
+        var z = Number(parts[1]);
         var (sin, cos) = MathF.SinCos(_turn * MathF.PI / 180);
         return _origin + new Vector2(x * cos + z * sin, z * cos - x * sin);
     }
@@ -262,7 +268,10 @@ public sealed partial class Plan
         var curve = new List<Vector2>();
         for (var i = 0; i + 1 < points.Length; i++)
         {
-            var (before, from, to, after) = (points[Math.Max(0, i - 1)], points[i], points[i + 1], points[Math.Min(points.Length - 1, i + 2)]);
+            var before = points[Math.Max(0, i - 1)];
+            var from = points[i];
+            var to = points[i + 1];
+            var after = points[Math.Min(points.Length - 1, i + 2)];
             var steps = Math.Max(1, (int)(Vector2.Distance(from, to) * 2));
             for (var k = 0; k < steps; k++)
             {

@@ -27,7 +27,8 @@ static class Shipwright
     public static float Breadth(float along)
     {
         var next = Math.Clamp(s_stations.Count(station => station.Ground < along), 1, s_stations.Length - 1);
-        var (from, to) = (s_stations[next - 1], s_stations[next]);
+        var from = s_stations[next - 1];
+        var to = s_stations[next];
         return Noise.Lerp(from.Wide, to.Wide, Math.Clamp((along - from.Ground) / (to.Ground - from.Ground), 0, 1));
     }
 
@@ -35,7 +36,9 @@ static class Shipwright
     public static List<Face> Ship(Recipe recipe, Vector3 size)
     {
         var faces = new List<Face>();
-        var (timber, lit, inside) = (Palette.Find(recipe, "dark"), Palette.Find(recipe, "glow"), Palette.Find(recipe, "keel"));
+        var timber = Palette.Find(recipe, "dark");
+        var lit = Palette.Find(recipe, "glow");
+        var inside = Palette.Find(recipe, "keel");
         // Seen from near, a ship has a painted plank, a bright keel, and one row of windows up to its bow.
         Vector3? paint = recipe.Colors.ContainsKey("paint") ? Palette.Find(recipe, "paint") : null;
         var (ridge, lastWindow) = paint is null ? (timber, 4) : (inside * .5f, 6);
@@ -65,10 +68,12 @@ static class Shipwright
             }
 
             // The keel runs along the top, where the last light falls on it.
-            var (beside, above) = (new Vector3(side * .5f, 0, 0), new Vector3(0, .6f, 0));
+            var beside = new Vector3(side * .5f, 0, 0);
+            var above = new Vector3(0, .6f, 0);
             for (var i = 0; i + 1 < s_stations.Length; i++)
             {
-                var (from, to) = (At(i, s_planks.Length - 1, 0), At(i + 1, s_planks.Length - 1, 0));
+                var from = At(i, s_planks.Length - 1, 0);
+                var to = At(i + 1, s_planks.Length - 1, 0);
                 faces.Add(Make([from + beside - above, to + beside - above, to + beside + above, from + beside + above], ridge * 1.3f, 0));
                 faces.Add(Make([from + beside + above, to + beside + above, to + above, from + above], ridge * 2, 0));
             }
@@ -101,7 +106,8 @@ static class Shipwright
     {
         const float Thick = .2f, Deep = .5f;
         var faces = new List<Face>();
-        var (rib, skin) = (Palette.Find(recipe, "timber"), Palette.Find(recipe, "frame"));
+        var rib = Palette.Find(recipe, "timber");
+        var skin = Palette.Find(recipe, "frame");
         var outline = s_planks.Concat(s_planks.Reverse().Skip(1).Select(point => point with { X = -point.X }))
             .Select(point => point * new Vector2(size.X / 2, size.Y)).ToArray();
         for (var frame = 0; frame < frames; frame++)
@@ -121,7 +127,8 @@ static class Shipwright
                 // Light falls in where planks are missing.
                 if (frame + 1 < frames && (i is 0 or 1 or 3 or 10 or 12 or 13 || i % 3 == frame % 3))
                 {
-                    var (from, to) = (z - Deep / 2, z - apart + Deep / 2);
+                    var from = z - Deep / 2;
+                    var to = z - apart + Deep / 2;
                     Add([new(a + na * Thick, from), new(a + na * Thick, to), new(b + nb * Thick, to), new(b + nb * Thick, from)],
                         skin * (.5f + .12f * Noise.Hash(i, frame, 44)));
                 }

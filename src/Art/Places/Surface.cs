@@ -23,7 +23,9 @@ sealed class Surface
 
     public Surface(Plan plan, Land land, Weather weather, IReadOnlyList<Spot> spots, IReadOnlyList<Lamp> lamps)
     {
-        (_plan, _land, _weather) = (plan, land, weather);
+        _plan = plan;
+        _land = land;
+        _weather = weather;
         Array.Fill(_open, 1);
         foreach (var patch in plan.Patches)
             Lay(patch);
@@ -56,20 +58,29 @@ sealed class Surface
         var tint = Tint(x, z, weights);
         BinaryPrimitives.WriteSingleLittleEndian(record, _land.Height[i]);
 
-        var (earth, third, fourth) = (Byte(weights.Y), Byte(weights.Z), Byte(weights.W));
+        var earth = Byte(weights.Y);
+        var third = Byte(weights.Z);
+        var fourth = Byte(weights.W);
         record[4] = (byte)Math.Max(0, 255 - earth - third - fourth);
-        (record[5], record[6], record[7]) = (earth, third, fourth);
-        (record[8], record[9], record[10]) = (Byte(tint.X / 2), Byte(tint.Y / 2), Byte(tint.Z / 2));
+        record[5] = earth;
+        record[6] = third;
+        record[7] = fourth;
+        record[8] = Byte(tint.X / 2);
+        record[9] = Byte(tint.Y / 2);
+        record[10] = Byte(tint.Z / 2);
         record[11] = Byte(_open[i]);
         var lamp = _lamplight[i];
-        (record[12], record[13], record[14]) = (Byte(lamp.X / 2), Byte(lamp.Y / 2), Byte(lamp.Z / 2));
+        record[12] = Byte(lamp.X / 2);
+        record[13] = Byte(lamp.Y / 2);
+        record[14] = Byte(lamp.Z / 2);
         record[15] = Byte((Land.Water - _land.Height[i]) * 64 / 255);
     }
 
     /// <summary>The ground's colour without its patterns.</summary>
     public Vector3 Color(int x, int z)
     {
-        var (weights, colors) = (Weights(x, z), _weather.Materials);
+        var weights = Weights(x, z);
+        var colors = _weather.Materials;
         return (colors[0] * weights.X + colors[1] * weights.Y + colors[2] * weights.Z + colors[3] * weights.W)
             * Tint(x, z, weights) * _open[z * Land.Side + x];
     }
@@ -113,13 +124,15 @@ sealed class Surface
             var away = ((point - patch.At) * new Vector2(.8f, 1.08f)).Length();
             var fray = MathF.Min(patch.Radius * 1.3f, 5) * (_land.Random(point.X, point.Y, 3.4f, 37) + .5f * _land.Random(point.X, point.Y, 1.5f, 38));
             var cover = Ease((patch.Radius + fray - away) / 3.2f + .5f);
-            (_patched[i], _dyed[i]) = (Vector4.Lerp(_patched[i], material, cover), Vector3.Lerp(_dyed[i], dye, cover));
+            _patched[i] = Vector4.Lerp(_patched[i], material, cover);
+            _dyed[i] = Vector3.Lerp(_dyed[i], dye, cover);
         }
     }
 
     Vector4 Natural(int x, int z)
     {
-        var (i, point) = (z * Land.Side + x, new Vector2(x, z));
+        var i = z * Land.Side + x;
+        var point = new Vector2(x, z);
         var n = _land.Random(x, z, 2, 30);
         var slope = 1 - _land.Normal(x, z).Y;
 
@@ -164,7 +177,8 @@ sealed class Surface
 
     Vector3 Tint(int x, int z, Vector4 weights)
     {
-        var (i, paving) = (z * Land.Side + x, _weather.HasPaving ? weights.Z : 0);
+        var i = z * Land.Side + x;
+        var paving = _weather.HasPaving ? weights.Z : 0;
         var value = .84f + .28f * (_land.Random(x, z, 5, 32) + .5f) + .06f * Math.Clamp(_land.Height[i], -1, 3);
         var warm = _land.Random(x, z, 8, 33) + .5f;
         var tint = new Vector3(Lerp(.91f, 1.10f, warm), 1, Lerp(1.07f, .93f, warm)) * value;

@@ -16,7 +16,10 @@ public sealed class Thing
     Thing(Recipe recipe)
     {
         Recipe = recipe;
-        (_block, _floor, _roof, _walls) = (Numbers("block"), Numbers("floor"), Numbers("roof"), Numbers("walls"));
+        _block = Numbers("block");
+        _floor = Numbers("floor");
+        _roof = Numbers("roof");
+        _walls = Numbers("walls");
         _ship = Numbers("ship");
         Round = recipe.Number("round", 0);
         Shade = recipe.Number("shade", 0);

@@ -143,7 +143,8 @@ public sealed class Music
 
     void Add(Sound sound, int eighth, double side)
     {
-        var (left, right) = ((float)Math.Sqrt(.5 - side / 2), (float)Math.Sqrt(.5 + side / 2));
+        var left = (float)Math.Sqrt(.5 - side / 2);
+        var right = (float)Math.Sqrt(.5 + side / 2);
         var at = Sound.Count(eighth * _eighth);
         foreach (var sample in sound.Samples)
         {

@@ -31,7 +31,8 @@ public static class Reverb
     static void Comb(float[] dry, float[] wet, int delay, float feedback, int lead)
     {
         var line = new float[delay];
-        var (soft, at) = (0f, 0);
+        var soft = 0f;
+        var at = 0;
         for (var i = -lead; i < dry.Length; i++)
         {
             var back = line[at];
@@ -49,7 +50,8 @@ public static class Reverb
         var at = 0;
         for (var i = -lead; i < wet.Length; i++)
         {
-            var (now, back) = (wet[i < 0 ? i + wet.Length : i], line[at]);
+            var now = wet[i < 0 ? i + wet.Length : i];
+            var back = line[at];
             line[at] = now + back * .5f;
             if (i >= 0)
                 wet[i] = back - now * .5f;

@@ -46,7 +46,8 @@ public sealed class Sound(float[] samples)
             var time = i / (double)samples.Length;
             while (p < points.Length - 2 && time > points[p + 1].Time)
                 p++;
-            var (a, b) = (points[p], points[p + 1]);
+            var a = points[p];
+            var b = points[p + 1];
             var part = Math.Clamp((time - a.Time) / (b.Time - a.Time), 0, 1);
             shaped[i] = (float)(samples[i] * (a.Gain + (b.Gain - a.Gain) * part));
         }
@@ -90,7 +91,9 @@ public sealed class Sound(float[] samples)
         const int Step = 32;
         var filtered = new float[samples.Length];
         var glide = to <= 0 ? 1 : Math.Pow(to / from, (double)Step / samples.Length);
-        var (pitch, damping, g) = (from, 1 / ring, 0.0);
+        var pitch = from;
+        var damping = 1 / ring;
+        var g = 0.0;
         double one = 0, two = 0;
         for (var i = 0; i < samples.Length; i++)
         {

@@ -48,7 +48,8 @@ public static class Surroundings
                 raw = raw.Shiver(flutter, .5);
             if (waves > 0)
                 raw += Noise(Length + Overlap, 0, 0, part + 60).Low(1400).Shiver(.125, .95) * waves;
-            var (count, over) = (Sound.Count(Length), Sound.Count(Overlap));
+            var count = Sound.Count(Length);
+            var over = Sound.Count(Overlap);
             var loop = raw.Samples[..count];
             for (var i = 0; i < over; i++)
             {

@@ -51,7 +51,8 @@ public static class Synth
             samples[i] = (float)now;
             var average = (now + before) * .5 * loss;
             outOf = tune * (average - outOf) + into;
-            (before, into) = (now, average);
+            before = now;
+            into = average;
             ring[at] = outOf;
         }
         return new Sound(samples).High(60).Shape((0, 1), (.9, 1), (1, 0));
@@ -88,9 +89,11 @@ public static class Synth
             var gain = formant switch { 0 => 1, 1 => .6, _ => .3 };
             for (var part = 0; part < Math.Max(1, vowels.Length - 1); part++)
             {
-                var (a, b) = (Formants(vowels[part])[formant] / size, Formants(vowels[Math.Min(part + 1, vowels.Length - 1)])[formant] / size);
+                var a = Formants(vowels[part])[formant] / size;
+                var b = Formants(vowels[Math.Min(part + 1, vowels.Length - 1)])[formant] / size;
                 var parts = Math.Max(1, vowels.Length - 1);
-                var (first, last) = (count * part / parts, count * (part + 1) / parts);
+                var first = count * part / parts;
+                var last = count * (part + 1) / parts;
 
                 // Each piece starts a little early, so that the filter has found its tone when it is heard.
                 var lead = Math.Min(first, 600);
@@ -116,8 +119,11 @@ public static class Synth
     {
         var samples = new float[Sound.Count(seconds)];
         var glide = to <= 0 ? 1 : Math.Pow(to / from, 1.0 / samples.Length);
-        var (rise, end) = (Math.Max(1, Sound.Count(attack)), Math.Min(samples.Length / 4 + 1, Sound.Count(.01)));
-        var (phase, loudness, loss) = (0.0, 1.0, Math.Exp(-fall / samples.Length));
+        var rise = Math.Max(1, Sound.Count(attack));
+        var end = Math.Min(samples.Length / 4 + 1, Sound.Count(.01));
+        var phase = 0.0;
+        var loudness = 1.0;
+        var loss = Math.Exp(-fall / samples.Length);
         for (var i = 0; i < samples.Length; i++, from *= glide, loudness *= loss)
         {
             phase += from / Sound.Rate;

@@ -26,7 +26,9 @@ public sealed partial class AudioPlayer : GameComponent
         Listen(SceneLoader.OnLoadScene, scene => { if (scene != SceneID.Gameplay) StopLoops(); });
         On(PacketCode.SOUND, packet =>
         {
-            var (bundle, path, asset) = (packet.GetString(), packet.GetString(), packet.GetString());
+            var bundle = packet.GetString();
+            var path = packet.GetString();
+            var asset = packet.GetString();
             Handle(new AudioEventData(asset, bundle, path, packet.GetBool(), packet.GetBool(), packet.GetBool()));
         });
     }
@@ -46,7 +48,9 @@ public sealed partial class AudioPlayer : GameComponent
             _voices[key] = voice = new Voice();
             Load(voice, data);
         }
-        (voice.Loop, voice.Force, voice.IsWanted) = (data.Loop, data.Force, true);
+        voice.Loop = data.Loop;
+        voice.Force = data.Force;
+        voice.IsWanted = true;
         Play(voice);
     }
 

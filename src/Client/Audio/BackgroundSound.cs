@@ -38,7 +38,8 @@ public sealed class BackgroundSound(AudioBus bus) : Component
         if (_current is not { } current) return;
         current.Loop = loop;
         if (current.Clip == clip && current.IsPlaying) return;
-        (current.Clip, current.Volume) = (clip, 0);
+        current.Clip = clip;
+        current.Volume = 0;
         current.Play();
     }
 

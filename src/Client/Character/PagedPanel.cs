@@ -33,7 +33,8 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
         var column = new Column { Gap = Theme.Wide, Grow = 1, Children = [tabs] };
         foreach (var (which, make) in Makers.OrderBy(static maker => maker.Tab))
         {
-            var (heading, page) = (Describe(which), column.Add((Element)make.Invoke(null, [window])!));
+            var heading = Describe(which);
+            var page = column.Add((Element)make.Invoke(null, [window])!);
             var tab = new Tab(heading.Text) { Name = $"{which}", Page = page, Changed = isOn => { if (isOn) OfferHelp(which); } };
             _pages[which] = tabs.Add(tab);
             page.Grow = 1;

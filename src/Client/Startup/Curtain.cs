@@ -32,7 +32,11 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
         var isCovered = _wanted > SceneID.Login || SceneLoader.CurrentScene > SceneID.Login;
         if (isCovered)
         {
-            if (!_veil.Visible) (_veil.Visible, _veil.Alpha) = (true, 0);
+            if (!_veil.Visible)
+            {
+                _veil.Visible = true;
+                _veil.Alpha = 0;
+            }
             yield return Wait.End(_veil.FadeTo(1, HALF));
         }
         // A new scene may ask for the next one at once.

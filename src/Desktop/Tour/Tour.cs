@@ -32,7 +32,8 @@ sealed partial class Tour(string folder) : Component
         var failed = false;
         foreach (var step in Visit())
         {
-            var (began, ended) = (Stopwatch.GetTimestamp(), false);
+            var began = Stopwatch.GetTimestamp();
+            var ended = false;
             var running = Run(Follow(step.Do(), () => ended = true));
             while (running.IsRunning && Stopwatch.GetElapsedTime(began).TotalSeconds < step.Patience) yield return Wait.Frame;
             running.Stop();

@@ -101,7 +101,8 @@ public sealed class Input
     public void Set(MouseButton button, bool down)
     {
         const int DoubleClick = 4;
-        var (bit, before) = (1 << (int)button, _nextButtons);
+        var bit = 1 << (int)button;
+        var before = _nextButtons;
         _nextButtons = down ? before | bit : before & ~bit;
         // Whoever clicks on and on while a frame lasts means no more than that.
         if (_nextButtons != before && _clicks.Count < DoubleClick) _clicks.Add((_nextPointer, _nextButtons));
@@ -117,16 +118,21 @@ public sealed class Input
     {
         var (pointer, buttons) = _clicks.Count > 0 ? _clicks[0] : (_nextPointer, _nextButtons);
         if (_clicks.Count > 0) _clicks.RemoveAt(0);
-        (PointerMove, Pointer) = (pointer - Pointer, pointer);
-        (_lastButtons, _buttons) = (_buttons, buttons);
-        (Wheel, _nextWheel) = (_nextWheel, 0);
-        (Typed, _nextTyped) = (_nextTyped, "");
+        PointerMove = pointer - Pointer;
+        Pointer = pointer;
+        _lastButtons = _buttons;
+        _buttons = buttons;
+        Wheel = _nextWheel;
+        _nextWheel = 0;
+        Typed = _nextTyped;
+        _nextTyped = "";
         _lastKeys = _keys;
         _keys = _nextKeys;
         for (var i = 0; i < 6; i++) _keys[i] |= _keysPressedBetween[i] & ~_lastKeys[i];
         _keysPressedBetween = default;
         KeepModifiers();
-        (_repeats, _nextRepeats) = (_nextRepeats, default);
+        _repeats = _nextRepeats;
+        _nextRepeats = default;
     }
 
     /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the letter tells otherwise.</summary>

@@ -94,12 +94,17 @@ public sealed class Node
         var (position, rotation) = keepPlace ? (Position, Rotation) : default;
         TellElements();
         LeaveParent();
-        (Parent, _rank) = (parent, Interlocked.Increment(ref s_lastRank));
+        Parent = parent;
+        _rank = Interlocked.Increment(ref s_lastRank);
         parent?._children.Add(this);
         parent?.ChildrenChanged?.Invoke();
         TellElements();
         MarkMoved();
-        if (keepPlace) (Position, Rotation) = (position, rotation);
+        if (keepPlace)
+        {
+            Position = position;
+            Rotation = rotation;
+        }
         if (parent is { IsAlive: true } && !IsAlive) Life.Enter(this);
         else if (IsAlive) Life.RefreshActive(this);
     }
@@ -132,10 +137,15 @@ public sealed class Node
     /// <summary>Whether a walk through the tree meets it before another node, of which it is neither above nor below.</summary>
     internal bool ComesBefore(Node other)
     {
-        var (node, deeper) = (this, Depth - other.Depth);
+        var node = this;
+        var deeper = Depth - other.Depth;
         for (; deeper > 0; deeper--) node = node.Parent!;
         for (; deeper < 0; deeper++) other = other.Parent!;
-        while (node.Parent != other.Parent) (node, other) = (node.Parent!, other.Parent!);
+        while (node.Parent != other.Parent)
+        {
+            node = node.Parent!;
+            other = other.Parent!;
+        }
         return node._rank < other._rank;
     }
 
@@ -173,7 +183,9 @@ public sealed class Node
         if (!_isPlaced) return;
         ref var link = ref Parent._firstPlaced;
         while (link != this) link = ref link!._nextPlaced;
-        (link, _nextPlaced, _isPlaced) = (_nextPlaced, null, false);
+        link = _nextPlaced;
+        _nextPlaced = null;
+        _isPlaced = false;
     }
 
     internal void Forget(Component component) => _components.Remove(component);
@@ -245,7 +257,9 @@ public sealed class Node
 
     internal void SetPlace(Vector3 position, Quaternion rotation, Vector3 scale)
     {
-        (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
+        _localPosition = position;
+        _localRotation = rotation;
+        _localScale = scale;
         MarkMoved();
     }
 
@@ -286,8 +300,14 @@ public sealed class Node
     {
         if (_isLoose) Settle();
         var local = new BonePose(_localRotation, _localPosition, _localScale).ToMatrix();
-        (_world, _placeIsStale) = (Parent is null ? local : local * Parent.World, false);
-        if (Parent is not null && !_isPlaced) (_nextPlaced, Parent._firstPlaced, _isPlaced) = (Parent._firstPlaced, this, true);
+        _world = Parent is null ? local : local * Parent.World;
+        _placeIsStale = false;
+        if (Parent is not null && !_isPlaced)
+        {
+            _nextPlaced = Parent._firstPlaced;
+            Parent._firstPlaced = this;
+            _isPlaced = true;
+        }
     }
 
     public Vector3 Position
@@ -333,7 +353,9 @@ public sealed class Node
         _placeIsStale = true;
         while (_firstPlaced is { } child)
         {
-            (_firstPlaced, child._nextPlaced, child._isPlaced) = (child._nextPlaced, null, false);
+            _firstPlaced = child._nextPlaced;
+            child._nextPlaced = null;
+            child._isPlaced = false;
             child.MarkMoved();
         }
     }

@@ -15,9 +15,12 @@ public sealed class VideoClip
     /// <summary>What is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
     public VideoClip(byte[] file, AudioClip? track = null)
     {
-        (_file, _ends, Track) = (file, ReadEnds(file), track);
+        _file = file;
+        _ends = ReadEnds(file);
+        Track = track;
         using var codec = Open();
-        (Width, Height) = (codec.Info.Width, codec.Info.Height);
+        Width = codec.Info.Width;
+        Height = codec.Info.Height;
     }
 
     public int Width { get; }
@@ -36,7 +39,8 @@ public sealed class VideoClip
     {
         const int Head = 12, DurationAt = 20;
 
-        var (ends, end) = (new List<double>(), 0.0);
+        var ends = new List<double>();
+        var end = 0.0;
         for (long at = Head; at + DurationAt + 4 <= file.Length;)
         {
             var chunk = file[(int)at..];

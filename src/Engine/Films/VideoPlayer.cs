@@ -34,7 +34,9 @@ public class VideoPlayer : Stack
     public void Play(VideoClip clip)
     {
         Stop();
-        (_clip, _reader, _speaker.Clip) = (clip, new(clip), clip.Track);
+        _clip = clip;
+        _reader = new(clip);
+        _speaker.Clip = clip.Track;
         Fetch(0);
     }
 
@@ -53,7 +55,11 @@ public class VideoPlayer : Stack
                 if (task is Task<SKImage> { IsCompletedSuccessfully: true } unwanted) unwanted.Result.Dispose();
                 reader.Dispose();
             }, TaskContinuationOptions.ExecuteSynchronously);
-        (_clip, _reader, _next, _began, _speaker.Clip) = (null, null, null, null, null);
+        _clip = null;
+        _reader = null;
+        _next = null;
+        _began = null;
+        _speaker.Clip = null;
     }
 
     void Fetch(int frame)
@@ -92,8 +98,10 @@ public class VideoPlayer : Stack
     /// <summary>The layer has the film's own pixels, and the device stretches it.</summary>
     void Fit(SKImage image)
     {
-        var (width, height) = (image.Width / Screen.Scale, image.Height / Screen.Scale);
-        (_sheet.Size, _sheet.Scale) = ((width, height), Math.Min(Extent.X / width, Extent.Y / height));
+        var width = image.Width / Screen.Scale;
+        var height = image.Height / Screen.Scale;
+        _sheet.Size = (width, height);
+        _sheet.Scale = Math.Min(Extent.X / width, Extent.Y / height);
     }
 
     protected internal override void OnDisable() => Stop();
@@ -105,7 +113,8 @@ public class VideoPlayer : Stack
         public void Show(SKImage? image)
         {
             Image?.Dispose();
-            (Image, Visible) = (image, image is not null);
+            Image = image;
+            Visible = image is not null;
             Redraw();
         }
 

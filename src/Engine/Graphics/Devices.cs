@@ -24,7 +24,9 @@ static class Devices
         if (s_frame != Game.Clock.Frame)
         {
             if (s_typedAhead != "") input.Type(s_typedAhead);
-            (s_frame, s_typedAhead, s_isLeaving) = (Game.Clock.Frame, "", false);
+            s_frame = Game.Clock.Frame;
+            s_typedAhead = "";
+            s_isLeaving = false;
         }
         input.MovePointer(Raylib.GetMousePosition());
         input.Scroll(Raylib.GetMouseWheelMove());
@@ -32,7 +34,8 @@ static class Devices
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
         ReadTyping();
-        var (letters, lettersHere) = (0, s_isLeaving ? 0 : int.MaxValue);
+        var letters = 0;
+        var lettersHere = s_isLeaving ? 0 : int.MaxValue;
         foreach (var place in s_struck)
         {
             input.Set(s_keyboard[place], true);
@@ -80,7 +83,8 @@ public sealed class Keyboard
     public void Learn(Key place, Rune typed)
     {
         if (!typed.IsAscii || !Rune.IsLetter(typed)) return;
-        var (key, before) = ((Key)Rune.ToUpperInvariant(typed).Value, this[place]);
+        var key = (Key)Rune.ToUpperInvariant(typed).Value;
+        var before = this[place];
         // The two change places, so that none is lost.
         _keys[Array.IndexOf(_keys, key)] = before;
         _keys[(int)place] = key;

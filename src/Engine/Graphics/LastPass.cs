@@ -109,7 +109,8 @@ static unsafe class LastPass
 
     static void Fit(ref Target? target, Target picture, int part)
     {
-        var (width, height) = (Math.Max(1, picture.Width / part), Math.Max(1, picture.Height / part));
+        var width = Math.Max(1, picture.Width / part);
+        var height = Math.Max(1, picture.Height / part);
         if (target?.Width == width && target.Height == height) return;
         target?.Dispose();
         target = new Target(width, height, Gl.Rgba8);

@@ -86,13 +86,20 @@ public static class Picking
     /// <param name="counts">The ray goes through all other bodies.</param>
     public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
     {
-        var (best, found) = (most, false);
+        var best = most;
+        var found = false;
         Collider? nearest = null;
-        if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground) (best, found) = (ground, true);
+        if ((mask >> GroundLayer & 1) != 0 && Ground.Current?.Asset?.Cast(ray, most) is { } ground)
+        {
+            best = ground;
+            found = true;
+        }
         foreach (var collider in Collider.All)
         {
             if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best || counts?.Invoke(collider) == false) continue;
-            (best, nearest, found) = (distance, collider, true);
+            best = distance;
+            nearest = collider;
+            found = true;
         }
         return found ? new Hit(ray.At(best), best, nearest) : null;
     }
@@ -112,7 +119,8 @@ public static class Picking
 
     public static float? Triangle(in Ray ray, Vector3 a, Vector3 b, Vector3 c)
     {
-        var (ab, ac) = (b - a, c - a);
+        var ab = b - a;
+        var ac = c - a;
         var p = Vector3.Cross(ray.Direction, ac);
         var area = Vector3.Dot(ab, p);
         if (MathF.Abs(area) < 1e-9f) return null;
@@ -128,16 +136,19 @@ public static class Picking
 
     public static float? Box(in Ray ray, Vector3 half)
     {
-        var (from, to) = (0f, float.MaxValue);
+        var from = 0f;
+        var to = float.MaxValue;
         for (var axis = 0; axis < 3; axis++)
         {
-            var (origin, way) = (ray.Origin[axis], ray.Direction[axis]);
+            var origin = ray.Origin[axis];
+            var way = ray.Direction[axis];
             if (way == 0)
             {
                 if (MathF.Abs(origin) > half[axis]) return null;
                 continue;
             }
-            var (a, b) = ((-half[axis] - origin) / way, (half[axis] - origin) / way);
+            var a = (-half[axis] - origin) / way;
+            var b = (half[axis] - origin) / way;
             from = Math.Max(from, Math.Min(a, b));
             to = Math.Min(to, Math.Max(a, b));
         }
@@ -147,7 +158,9 @@ public static class Picking
     public static float? Sphere(in Ray ray, Vector3 center, float radius)
     {
         var from = ray.Origin - center;
-        var (a, b, c) = (ray.Direction.LengthSquared(), Vector3.Dot(from, ray.Direction), from.LengthSquared() - radius * radius);
+        var a = ray.Direction.LengthSquared();
+        var b = Vector3.Dot(from, ray.Direction);
+        var c = from.LengthSquared() - radius * radius;
         if (c <= 0) return 0;
         var root = b * b - a * c;
         return root < 0 || b > 0 ? null : (-b - MathF.Sqrt(root)) / a;
@@ -160,9 +173,13 @@ public static class Picking
         var length = end.Length();
         if (length < 1e-6f) return best;
         var axis = end / length;
-        var (along, way) = (Vector3.Dot(ray.Origin, axis), Vector3.Dot(ray.Direction, axis));
-        var (from, across) = (ray.Origin - axis * along, ray.Direction - axis * way);
-        var (a, b, c) = (across.LengthSquared(), Vector3.Dot(from, across), from.LengthSquared() - radius * radius);
+        var along = Vector3.Dot(ray.Origin, axis);
+        var way = Vector3.Dot(ray.Direction, axis);
+        var from = ray.Origin - axis * along;
+        var across = ray.Direction - axis * way;
+        var a = across.LengthSquared();
+        var b = Vector3.Dot(from, across);
+        var c = from.LengthSquared() - radius * radius;
         if (c <= 0 && MathF.Abs(along) <= length) return 0;
         var root = b * b - a * c;
         if (a < 1e-9f || root < 0) return best;

@@ -88,7 +88,9 @@ public sealed record Quality
 
     static void GoTo(int level)
     {
-        (s_level, s_since, s_average) = (level, 0, (Slow + Fast) / 2);
+        s_level = level;
+        s_since = 0;
+        s_average = (Slow + Fast) / 2;
         Now = Chosen ?? s_levels[level];
         OnChange.Invoke();
     }

@@ -28,6 +28,8 @@ static unsafe class Renderer
     static double s_openedAt;
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
 
+    static Renderer() => Game.OnRestart(static () => (s_opening, s_openedAt) = (0, 0));
+
     public static void Open()
     {
         Gl.Load();
@@ -101,7 +103,8 @@ static unsafe class Renderer
         var x = MathF.Round(Vector3.Dot(center, right) / point) * point;
         var y = MathF.Round(Vector3.Dot(center, up) / point) * point;
         var z = Vector3.Dot(center, sun);
-        var (across, deep) = (2 / size, 1 / size);
+        var across = 2 / size;
+        var deep = 1 / size;
         return new View(new Matrix4x4(
             right.X * across, up.X * across, -sun.X * deep, 0,
             right.Y * across, up.Y * across, -sun.Y * deep, 0,
@@ -134,9 +137,9 @@ static unsafe class Renderer
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
-        // A clock that is started anew begins at 0.
-        var passed = (float)Math.Max(0, Game.Clock.Now - s_openedAt);
-        (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
+        var passed = (float)(Game.Clock.Now - s_openedAt);
+        s_opening = Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1);
+        s_openedAt = Game.Clock.Now;
     }
 
     /// <summary>The spot of the picture where scenery makes way for a place.</summary>

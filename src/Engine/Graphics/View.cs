@@ -12,7 +12,8 @@ readonly struct View
     {
         ToClip = toClip;
         var m = Matrix4x4.Transpose(toClip);
-        var (near, far) = (Unit(m.W + m.Z), Unit(m.W - m.Z));
+        var near = Unit(m.W + m.Z);
+        var far = Unit(m.W - m.Z);
         _sides = Matrix4x4.Transpose(Matrix4x4.Create(Unit(m.W + m.X), Unit(m.W - m.X), Unit(m.W + m.Y), Unit(m.W - m.Y)));
         _ends = Matrix4x4.Transpose(Matrix4x4.Create(near, far, near, far));
     }

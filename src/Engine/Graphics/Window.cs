@@ -227,9 +227,11 @@ public static class Window
     /// <summary>Takes the new size of the drawing surface.</summary>
     public static void Resize(int width, int height)
     {
-        (width, height) = (Math.Max(1, width), Math.Max(1, height));
+        width = Math.Max(1, width);
+        height = Math.Max(1, height);
         if (width == Width && height == Height) return;
-        (Width, Height) = (width, height);
+        Width = width;
+        Height = height;
         OnResize.Invoke();
     }
 

@@ -55,7 +55,8 @@ public static class Assets
     {
         var slash = name.IndexOf('/');
         if (slash < 0) return Make(type, home, name) ?? (BuiltIn is { } builtIn && builtIn != home ? Make(type, builtIn, name) : null);
-        var (id, asset) = (name[..slash], name[(slash + 1)..]);
+        var id = name[..slash];
+        var asset = name[(slash + 1)..];
         var bundle = id == home.Name ? home : id == "built_in" ? BuiltIn : FindBundle(id);
         return bundle is null ? null : Make(type, bundle, asset);
     }

@@ -14,7 +14,8 @@ public sealed class AudioSource : Component
             if (field == value) return;
             Stop();
             _voice?.Close();
-            (field, _voice) = (value, null);
+            field = value;
+            _voice = null;
         }
     }
 
@@ -62,5 +63,9 @@ public sealed class AudioSource : Component
 
     protected internal override void OnDisable() => Stop();
 
-    protected internal override void OnDestroy() => _voice?.Close();
+    protected internal override void OnDestroy()
+    {
+        _voice?.Close();
+        _voice = null;
+    }
 }

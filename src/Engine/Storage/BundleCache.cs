@@ -89,7 +89,9 @@ public sealed class BundleDownload
 
     internal BundleDownload(string url, string name, UInt128 version)
     {
-        (Url, _name, _version) = (url, name, version);
+        Url = url;
+        _name = name;
+        _version = version;
         _cached = Background.Run(() => BundleCache.AtHand?.Invoke(name) ?? BundleCache.Open(name, version));
     }
 

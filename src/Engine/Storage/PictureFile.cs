@@ -13,7 +13,8 @@ public static class PictureFile
     {
         using var data = SKData.CreateCopy(file);
         var codec = SKCodec.Create(data) ?? throw Damaged();
-        var (width, height) = (codec.Info.Width, codec.Info.Height);
+        var width = codec.Info.Width;
+        var height = codec.Info.Height;
         if (width <= LongestSide && height <= LongestSide && width * height <= mostPixels) return codec;
         codec.Dispose();
         throw new InvalidDataException($"The picture is too large: {width} x {height}.");

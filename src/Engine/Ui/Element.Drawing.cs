@@ -63,7 +63,8 @@ partial class Element
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         var layer = IsLayer;
         if (!layer) RedrawAll();
-        (field, Screen.PlacesAreStale) = (value, true);
+        field = value;
+        Screen.PlacesAreStale = true;
         if (!layer) RedrawAll();
     }
 
@@ -244,7 +245,9 @@ partial class Element
     {
         var matrix = Movement(scale);
         matrix.Translation += new Vector2(MathF.Floor(_spot.X * scale + 0.5f), MathF.Floor(_spot.Y * scale + 0.5f));
-        var (alpha, clip, reachable) = (_alpha, Screen.Area, BlocksPointer);
+        var alpha = _alpha;
+        var clip = Screen.Area;
+        var reachable = BlocksPointer;
         var element = Parent;
         for (; element is not null; element = element.Parent)
         {
@@ -263,7 +266,10 @@ partial class Element
             reachable &= element.IsReachable;
             clip.Intersect(element.ScreenClip);
         }
-        (ToScreen, ScreenAlpha, ScreenClip, IsReachable) = (matrix, alpha, clip, reachable);
+        ToScreen = matrix;
+        ScreenAlpha = alpha;
+        ScreenClip = clip;
+        IsReachable = reachable;
     }
 
     SKRect ToScreenOf(SKRect box, float scale)

@@ -156,7 +156,8 @@ partial class Element
     /// <summary>All sizes below count anew, as after a change of scale or language.</summary>
     internal void Forget()
     {
-        (_stale, _measured) = (true, false);
+        _stale = true;
+        _measured = false;
         OnScale();
     }
 

@@ -155,7 +155,8 @@ public abstract partial class Element : Component
         {
             value = Math.Clamp(value, 0, 1);
             if (_alpha == value) return;
-            (_alpha, Screen.PlacesAreStale) = (value, true);
+            _alpha = value;
+            Screen.PlacesAreStale = true;
             if (!IsLayer) RedrawAll();
         }
     }

@@ -37,7 +37,9 @@ public static class Focus
     {
         if (s_field == field || field is { IsOn: false }) return;
         var before = s_field;
-        (s_field, HasSent, HasTyped) = (field, false, false);
+        s_field = field;
+        HasSent = false;
+        HasTyped = false;
         before?.TakeFocus(false);
         if (s_field == field) field?.TakeFocus(true);
     }
@@ -50,7 +52,11 @@ public static class Focus
 
     internal static void Update()
     {
-        if (Game.Input.Submit) (s_enterBefore, s_enter) = (s_enter, Game.Clock.RealNow);
+        if (Game.Input.Submit)
+        {
+            s_enterBefore = s_enter;
+            s_enter = Game.Clock.RealNow;
+        }
         if (s_field is { IsOn: false } or { IsLeaving: true }) Set(null);
         if (Field is not { } field) return;
         HasTyped |= Game.Input.Typed != "" || Game.Input.AnyKeyPressed && !Game.Input.Submit;

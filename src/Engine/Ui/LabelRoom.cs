@@ -44,7 +44,8 @@ static class LabelRoom
     static void FindWalls()
     {
         Walls.Clear();
-        var (width, height) = (Screen.Size.X, Screen.Size.Y);
+        var width = Screen.Size.X;
+        var height = Screen.Size.Y;
         Walls.Add(TakenPlaces.Box(-Endless, -Endless, SideMargin, Endless));
         Walls.Add(TakenPlaces.Box(width - SideMargin, -Endless, Endless, Endless));
         Walls.Add(TakenPlaces.Box(-Endless, -Endless, Endless, 0));
@@ -102,14 +103,16 @@ sealed class LabelSpot(WorldLabel label)
     {
         var size = label.Extent;
         var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
-        var (highest, ground) = ((size.Y - label.Shift.Y + TopMargin) * Screen.Scale, point.Y);
+        var highest = (size.Y - label.Shift.Y + TopMargin) * Screen.Scale;
+        var ground = point.Y;
         if (point.Z > 0 && (label.ShowsFigure || point.Y < highest) && label.Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
         point.Y = Math.Max(point.Y, Math.Min(highest, ground));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + label.Shift - new Vector2(size.X / 2, size.Y) : null;
         Nearness = _corner?.Y + size.Y + (label.ComesFirst ? Last : label.SparesFigures ? -Last : 0) ?? float.MinValue;
         if (!label.ShowsFigure || _corner is not { } corner) return;
-        var (middle, low) = (point.X / Screen.Scale, ground / Screen.Scale);
+        var middle = point.X / Screen.Scale;
+        var low = ground / Screen.Scale;
         var half = (low - corner.Y) * FigureWidth;
         LabelRoom.Figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
     }
@@ -170,7 +173,8 @@ sealed class LabelSpot(WorldLabel label)
     {
         if (FindObstacle(place) is null) return 0;
         var most = label.Extent.X / 2 + (IsRider ? MostAside : 0);
-        var (left, right) = (-FindWayAside(place, -1, most), FindWayAside(place, 1, most));
+        var left = -FindWayAside(place, -1, most);
+        var right = FindWayAside(place, 1, most);
         if (Math.Min(left, right) > most) return null;
         // It stays on its side for as long as there is room.
         var isLeft = right > most || left <= most && (Aside != 0 ? Aside < 0 : left < right);

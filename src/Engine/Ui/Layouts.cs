@@ -79,7 +79,9 @@ public abstract class Line : Element
     (float Along, float Across, float Left) MeasureChildren(Vector2 room)
     {
         var children = Shown;
-        var (along, across, grow) = (Math.Max(0, children.Length - 1) * _gap, 0f, 0f);
+        var along = Math.Max(0, children.Length - 1) * _gap;
+        var across = 0f;
+        var grow = 0f;
         foreach (var child in children)
         {
             grow += child.Grow;
@@ -198,7 +200,8 @@ public class Grid : Element
     /// <summary>Goes through the rows, places the children if told where, and returns the height of all.</summary>
     internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into, bool rises = false)
     {
-        var (width, y) = (cell.Width, 0f);
+        var width = cell.Width;
+        var y = 0f;
         for (var first = 0; first < children.Length; first += columns)
         {
             var row = children.AsSpan(first, Math.Min(columns, children.Length - first));

@@ -113,8 +113,10 @@ public struct Glide(float value)
     public void To(Element element, float target, double seconds)
     {
         if (target == Target) return;
-        (_from, Target) = (Value, target);
-        (_start, _seconds) = (Game.Clock.RealNow, seconds);
+        _from = Value;
+        Target = target;
+        _start = Game.Clock.RealNow;
+        _seconds = seconds;
         if (element.IsOn) Motion.Keep(element, seconds);
     }
 

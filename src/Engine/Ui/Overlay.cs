@@ -24,7 +24,8 @@ public static class Overlay
 
         bool IsPressedElsewhere()
         {
-            var (input, place) = (Game.Input, Game.Input.Pointer);
+            var input = Game.Input;
+            var place = Game.Input.Pointer;
             return (input.WasPressed(MouseButton.Left) || input.WasPressed(MouseButton.Right))
                 && !Anchor!.ScreenBox.Contains(place.X, place.Y) && !Children[0].ScreenBox.Contains(place.X, place.Y);
         }
@@ -53,7 +54,9 @@ public static class Overlay
     {
         Close();
         var anchor = beside.ScreenBox;
-        var (left, top, bottom) = (anchor.Left / Screen.Scale, anchor.Top / Screen.Scale, anchor.Bottom / Screen.Scale);
+        var left = anchor.Left / Screen.Scale;
+        var top = anchor.Top / Screen.Scale;
+        var bottom = anchor.Bottom / Screen.Scale;
         content.OwnLayer = true;
         s_open = letsPass ? new Sheet { Anchor = beside } : new Blocker();
         s_open.Gone = closed;

@@ -139,10 +139,13 @@ public static class Pointer
     {
         if (Reach(element) is not { } over) return false;
         var middle = element.ScreenMiddle;
-        (s_hover.Position, s_hover.Over) = (middle, over);
+        s_hover.Position = middle;
+        s_hover.Over = over;
         UpdateInside();
         var press = new Press();
-        (press.Event.Button, press.Event.Position, press.Event.Over) = (MouseButton.Left, middle, over);
+        press.Event.Button = MouseButton.Left;
+        press.Event.Position = middle;
+        press.Event.Over = over;
         Down(press, Taker<IPointerClick>(over), Taker<IPointerPress>(over));
         Up(press);
         return true;
@@ -162,7 +165,11 @@ public static class Pointer
     internal static void Replace(Node node, Node by)
     {
         s_isReplaced |= s_under?.IsBelow(node) == true;
-        foreach (var press in s_presses) (press.ClickTarget, press.LastTarget) = (Now(press.ClickTarget), Now(press.LastTarget));
+        foreach (var press in s_presses)
+        {
+            press.ClickTarget = Now(press.ClickTarget);
+            press.LastTarget = Now(press.LastTarget);
+        }
 
         Node? Now(Node? target) => target?.IsBelow(node) == true ? Twin(target) : target;
         Node? Twin(Node of) => of == node ? by : Twin(of.Parent!)?.Children.ElementAtOrDefault(of.SiblingIndex);
@@ -175,7 +182,11 @@ public static class Pointer
     {
         for (var i = 0; i < s_presses.Length; i++) s_presses[i] = new();
         Over = null;
-        (s_under, s_slipped, s_scrolled, s_isReplaced, s_before) = (null, double.NegativeInfinity, double.NegativeInfinity, false, default);
+        s_under = null;
+        s_slipped = double.NegativeInfinity;
+        s_scrolled = double.NegativeInfinity;
+        s_isReplaced = false;
+        s_before = default;
         s_inside.Clear();
         s_wasInside.Clear();
     }
@@ -201,7 +212,10 @@ public static class Pointer
         {
             var press = s_presses[(int)button];
             var e = press.Event;
-            (e.Button, e.Position, e.Move, e.Over) = (button, input.Pointer, input.PointerMove, s_hover.Over);
+            e.Button = button;
+            e.Position = input.Pointer;
+            e.Move = input.PointerMove;
+            e.Over = s_hover.Over;
             if (input.WasPressed(button)) Begin(press);
             // In a slow frame the pointer may have moved on after the release.
             else if (press.IsDown && input.PointerMove != Vector2.Zero && (press.IsDragging || input.IsDown(button))) Drag(press);
@@ -231,17 +245,21 @@ public static class Pointer
         var isMeant = s_hover.Move != Vector2.Zero || s_isReplaced || Game.Clock.RealNow - s_scrolled < Glance;
         s_isReplaced = false;
         if (under == s_under) return;
-        var (now, before) = (Game.Clock.RealNow, s_before);
+        var now = Game.Clock.RealNow;
+        var before = s_before;
         s_before = (s_under, s_slipped, now);
         var isBack = under == before.Node && now - before.Until < Glance / 2;
-        (s_under, s_slipped) = (under, isMeant ? double.NegativeInfinity : isBack ? before.Slipped : now);
+        s_under = under;
+        s_slipped = isMeant ? double.NegativeInfinity : isBack ? before.Slipped : now;
     }
 
     static void Begin(Press press)
     {
         var e = press.Event;
-        var (pause, isSamePlace) = (Game.Clock.RealNow - press.LastClick, IsSamePlace(e.Position, e.PressPosition));
-        var (click, down) = (Taker<IPointerClick>(e.Over), Taker<IPointerPress>(e.Over));
+        var pause = Game.Clock.RealNow - press.LastClick;
+        var isSamePlace = IsSamePlace(e.Position, e.PressPosition);
+        var click = Taker<IPointerClick>(e.Over);
+        var down = Taker<IPointerPress>(e.Over);
         var target = click ?? down;
         var isSecond = pause < ClickPause && (isSamePlace || target == press.LastTarget);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
@@ -250,7 +268,12 @@ public static class Pointer
         var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
         if (target is not null && isNew || isSecond && target != press.LastTarget)
         {
-            (press.IsDown, press.IsDragging, press.From, press.ClickTarget, e.Pressed, e.Dragged) = (true, false, null, null, null, null);
+            press.IsDown = true;
+            press.IsDragging = false;
+            press.From = null;
+            press.ClickTarget = null;
+            e.Pressed = null;
+            e.Dragged = null;
             return;
         }
         press.IsOver = e.Over is not null;
@@ -262,9 +285,15 @@ public static class Pointer
     {
         var e = press.Event;
         // What is grey may light up because the press leaves a field; the click did not mean that.
-        (press.IsDown, press.IsDragging, press.From, press.ClickTarget) = (true, false, e.Over, click?.Element is Control { IsUsable: false } ? null : click);
-        (e.PressPosition, e.Dragged, e.Pressed) = (e.Position, null, down ?? click);
-        (press.LastTarget, press.LastClick) = (click ?? down, Game.Clock.RealNow);
+        press.IsDown = true;
+        press.IsDragging = false;
+        press.From = e.Over;
+        press.ClickTarget = click?.Element is Control { IsUsable: false } ? null : click;
+        e.PressPosition = e.Position;
+        e.Dragged = null;
+        e.Pressed = down ?? click;
+        press.LastTarget = click ?? down;
+        press.LastClick = Game.Clock.RealNow;
         e.Clicks = ++press.Clicks;
         Focus.Pressed(e.Over);
         OnPress.Invoke(e.Over);
@@ -323,7 +352,9 @@ public static class Pointer
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnEndDrag(e));
         }
         press.IsDragging = false;
-        (e.Pressed, e.Dragged, press.From) = (null, null, null);
+        e.Pressed = null;
+        e.Dragged = null;
+        press.From = null;
     }
 
     /// <summary>The first node upwards with a component that hears this kind of event.</summary>

@@ -34,14 +34,16 @@ public static partial class Posters
     const float LeastForSkyline = 100;
 
     /// <param name="items">Up to three; the first is the large one.</param>
-    /// <param name="isBust">The first item is cut off below, and stands on the lower edge.</param>
+    /// <param name="isPortrait">The first item is a portrait, which ends where the poster ends.</param>
     /// <param name="words">How far words reach from the left, if there are any: that side is darker, and the skyline begins behind them.</param>
-    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isBust = false)
+    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isPortrait = false)
     {
         // Not the hash of the runtime, which is another one in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
-        var (mood, skyline) = (scenery.Mood ?? Mood.All[seed % Mood.All.Length], scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5));
-        var (h, random) = (box.Height, new Random(seed));
+        var mood = scenery.Mood ?? Mood.All[seed % Mood.All.Length];
+        var skyline = scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5);
+        var h = box.Height;
+        var random = new Random(seed);
         var focus = new Vector2(box.Right - Math.Max(.2f * box.Width, Math.Min(.55f * h, .3f * box.Width)), box.MidY);
         var saved = painter.Canvas.Save();
         painter.ClipTo(box, Theme.Corner);
@@ -61,8 +63,7 @@ public static partial class Posters
         Ridge(.88f, .66f);
         Ridge(.99f, .90f);
         if (words > 0) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
-        if (isBust) painter.Showpiece(items, focus with { Y = At(.62f) }, .76f * h);
-        else painter.Showpiece(items, focus, .66f * h);
+        painter.Showpiece(items, focus, isPortrait ? h : .66f * h);
         painter.Canvas.RestoreToCount(saved);
 
         float At(float part) => box.Top + part * h;

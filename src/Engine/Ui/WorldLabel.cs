@@ -11,7 +11,8 @@ public class WorldLabel : Canvas
     /// <param name="place">Where its lower middle hangs; null for nowhere just now.</param>
     public WorldLabel(Func<Vector3?> place)
     {
-        (Follows, Spot) = (place, new(this));
+        Follows = place;
+        Spot = new(this);
         Place = Place.At(0, 0);
         BlocksPointer = false;
         Offset = LabelRoom.Away;

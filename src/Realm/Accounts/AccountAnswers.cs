@@ -72,7 +72,10 @@ sealed class AccountAnswers : Answers
 
     static void Change(Session player, InPacket packet, Predicate<string> fits, int unfitText, int doneText, Action<Account, string> set)
     {
-        var (value, again, id, token) = (packet.GetString(), packet.GetString(), packet.GetUInt32(), packet.GetString());
+        var value = packet.GetString();
+        var again = packet.GetString();
+        var id = packet.GetUInt32();
+        var token = packet.GetString();
         var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
         var text = !isOwner ? ServerText.NoSuchAccount : value == again && fits(value) ? doneText : unfitText;
         if (text == doneText) set(player.Account!, value);
@@ -91,7 +94,8 @@ sealed class AccountAnswers : Answers
 
     void Transfer(Session player, InPacket packet)
     {
-        var (character, heir) = (player.Character, Realm.Accounts.Find(packet.GetUInt32()));
+        var character = player.Character;
+        var heir = Realm.Accounts.Find(packet.GetUInt32());
         var result = heir is null || heir == player.Account ? Refuse(T("No other account has that number."))
             : heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
             : !player.Bags.Take(Letter) ? Refuse(T("You have no letter for that."))

@@ -51,7 +51,9 @@ sealed class LoginAnswers : Answers
 
     void LogIn(Session player, InPacket packet)
     {
-        var (name, password, isGuest) = (packet.GetString(), packet.GetString(), packet.GetBool());
+        var name = packet.GetString();
+        var password = packet.GetString();
+        var isGuest = packet.GetBool();
         if (isGuest)
         {
             // A guest is known by the machine, so that a lost connection does not cost the character.
@@ -78,7 +80,10 @@ sealed class LoginAnswers : Answers
     void Register(Session player, InPacket packet)
     {
         var isUpdate = packet.GetBool();
-        var (name, password, repeated, email) = (packet.GetString(), packet.GetString(), packet.GetString(), packet.GetString());
+        var name = packet.GetString();
+        var password = packet.GetString();
+        var repeated = packet.GetString();
+        var email = packet.GetString();
         var fault = isUpdate ? ServerText.NoSuchAccount
             : !HasLength(name) || !HasLength(password) ? ServerText.WrongLength
             : password != repeated ? ServerText.PasswordsDiffer
@@ -91,13 +96,16 @@ sealed class LoginAnswers : Answers
             return;
         }
         var account = Realm.Accounts.Add(name, password);
-        (account.Email, account.DeviceId) = (email, player.DeviceId);
+        account.Email = email;
+        account.DeviceId = player.DeviceId;
         Welcome(player, account, name, password);
     }
 
     void ChangePassword(Session player, InPacket packet)
     {
-        var (name, password, repeated) = (packet.GetString(), packet.GetString(), packet.GetString());
+        var name = packet.GetString();
+        var password = packet.GetString();
+        var repeated = packet.GetString();
         // Without mail, only the machine that made an account can prove that it owns it.
         var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
         var fault = account is null ? ServerText.NoSuchAccount
@@ -125,7 +133,9 @@ sealed class LoginAnswers : Answers
 
     void SendChannel(Session player, InPacket request)
     {
-        var (zone, group, channel) = (request.GetUInt32(), request.GetUInt32(), request.GetUInt32());
+        var zone = request.GetUInt32();
+        var group = request.GetUInt32();
+        var channel = request.GetUInt32();
         if (Realm.GameServers.ElementAtOrDefault((int)channel - 1) is { } server)
             player.Send(PacketCodeCSS.CHANNEL_DATA, packet => AddPopulation(packet.AddUInt32(zone).AddUInt32(group).AddUInt32(channel), server));
     }

@@ -68,7 +68,9 @@ sealed class StartupAnswers : Answers
 
     void Create(Session player, InPacket packet)
     {
-        var (id, gender, name) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString());
+        var id = packet.GetUInt8();
+        var gender = packet.GetUInt8();
+        var name = packet.GetString();
         var account = player.Account;
         var result = Realm.IsNameTaken(name) ? NAME_TAKEN
             : !IsName(name) ? BAD_NAME
@@ -107,7 +109,8 @@ sealed class StartupAnswers : Answers
         // Whoever played it until now has lost the link, or is about to.
         if (character.Player is { } other) Realm.Leave(other);
         FindGround(character);
-        (player.Character, character.Player) = (character, player);
+        player.Character = character;
+        character.Player = player;
         Realm.CountPlaying();
         player.Send(PacketCode.CHARACTER_SELECT, answer => answer
             .AddUInt8(DONE).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(character.Direction)
@@ -117,9 +120,16 @@ sealed class StartupAnswers : Answers
     /// <summary>The maps may have changed since a character was saved, and somebody else may stand there now.</summary>
     void FindGround(Character character)
     {
-        var (map, place, direction) = (World.HasMap(character.World) ? World.Map(character.World) : null, new Vector2(character.X, character.Y), character.Direction);
+        var map = World.HasMap(character.World) ? World.Map(character.World) : null;
+        var place = new Vector2(character.X, character.Y);
+        var direction = character.Direction;
         if (map?.IsOpen(place) == false) place = map.Draw(place, 4, Realm.Random);
-        if (map?.IsOpen(place) != true) (map, place, direction) = (World.Town, World.Start.Place, World.Start.Direction);
+        if (map?.IsOpen(place) != true)
+        {
+            map = World.Town;
+            place = World.Start.Place;
+            direction = World.Start.Direction;
+        }
         character.Put(map, World.Beside(character, map, place), direction);
     }
 

@@ -41,7 +41,9 @@ sealed class NetworkAnswers : Answers
 
     void Greet(Session player, InPacket packet)
     {
-        var (account, token, version) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString(), packet.GetUInt32());
+        var account = Realm.Accounts.Find(packet.GetUInt32());
+        var token = packet.GetString();
+        var version = packet.GetUInt32();
         if (account is null || version != SceneLoader.BuildVersion || token != "" && token != account.MoveToken)
         {
             player.Send(PacketCode.CONNECT_SUCCESS, REFUSED);
@@ -53,7 +55,8 @@ sealed class NetworkAnswers : Answers
 
     void LogIn(Session player, InPacket packet)
     {
-        var (data, token) = (packet.GetString(), packet.GetString());
+        var data = packet.GetString();
+        var token = packet.GetString();
         var account = Realm.Accounts.FindByTicket(data, token);
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is null) return;
@@ -64,7 +67,8 @@ sealed class NetworkAnswers : Answers
 
     void Arrive(Session player, InPacket packet)
     {
-        var (account, token) = (Realm.Accounts.Find(packet.GetUInt32()), packet.GetString());
+        var account = Realm.Accounts.Find(packet.GetUInt32());
+        var token = packet.GetString();
         var isExpected = account is { MoveToken: not null } && account.MoveToken == token;
         player.Send(PacketCode.SERVER_MOVE_AUTH, isExpected ? DONE : NOT_EXPECTED);
         if (!isExpected) return;
@@ -80,14 +84,16 @@ sealed class NetworkAnswers : Answers
     {
         // An account plays once; who comes later has the better claim.
         foreach (var other in OthersOf(account, player)) other.Close();
-        (player.Account, player.Language) = (account, account.Language);
+        player.Account = account;
+        player.Language = account.Language;
         player.Send(PacketCode.ITEM_DEFINES, static packet => packet.AddUInt8(15).AddBool(false).AddBool(true).AddBool(true));
         player.Send(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("[\\p{L}\\p{Nd}]").AddString("").AddBool(false).AddString(""));
     }
 
     void ChangeChannel(Session player, InPacket packet)
     {
-        var (channel, port) = (packet.GetUInt32(), packet.GetUInt16());
+        var channel = packet.GetUInt32();
+        var port = packet.GetUInt16();
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
         if (server is null || server == player.Server || Realm.Get<Grounds>().HasMatch(player))
         {

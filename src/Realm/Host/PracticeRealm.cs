@@ -35,7 +35,8 @@ public sealed class PracticeRealm : IDisposable
         ConnectServer = new(this, Server.CONNECT_PORT, isGame: false);
         GameServers = [new(this, Server.GAME_PORT, isGame: true), new(this, Server.GAME_PORT + 1, isGame: true)];
         NameServers();
-        (Hooks, World) = (new(this), new(this));
+        Hooks = new(this);
+        World = new(this);
         _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
             .Select(type => (Answers)Activator.CreateInstance(type, this)!)];
         if (Hooks.Talks.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
@@ -181,7 +182,9 @@ public sealed class PracticeRealm : IDisposable
         Hooks.Left.Raise(player);
         World.Remove(player);
         player.Character.Player = null;
-        (player.Character, player.TalksTo, player.Entries) = (null!, null, 0);
+        player.Character = null!;
+        player.TalksTo = null;
+        player.Entries = 0;
         CountPlaying();
     }
 

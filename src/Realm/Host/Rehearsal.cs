@@ -34,7 +34,8 @@ public class Rehearsal : Visitor, IDisposable
     /// <param name="language">Whatever this machine speaks.</param>
     public Rehearsal(string? artFolder = null, string language = SystemLanguage.English)
     {
-        (_artFolder, _language) = (artFolder, language);
+        _artFolder = artFolder;
+        _language = language;
         RealTime.Use(() => s_beginning.AddSeconds(_passed));
         _listening.Add(Client.Foundation.PopUp.OnRequest.Listen(PopUps.Add));
         _listening.Add(SceneLoader.OnLoadSceneRequest.Listen(SceneRequests.Add));
@@ -98,8 +99,13 @@ public class Rehearsal : Visitor, IDisposable
     public void LogIn()
     {
         var account = Realm.Accounts.Find(ACCOUNT) ?? Realm.Accounts.Add(ACCOUNT, PASSWORD);
-        (account.Data, account.Token, account.Language) = ("ticket", "token", _language);
-        (LoginData.AccountID, LoginData.AccountData, LoginData.JWT, LoginData.ChannelId) = (account.Id, account.Data, account.Token, 1);
+        account.Data = "ticket";
+        account.Token = "token";
+        account.Language = _language;
+        LoginData.AccountID = account.Id;
+        LoginData.AccountData = account.Data;
+        LoginData.JWT = account.Token;
+        LoginData.ChannelId = 1;
         NetworkManager.Connect(Server.HOST, Realm.GameServers[0].Port);
         Until(() => Realm.Players.Any(static player => player.Account is not null));
         Step();
@@ -165,7 +171,9 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>Seeds chance and takes the bundles that this process has open, so that nothing waits for another thread.</summary>
     public void UseArtAtHand()
     {
-        (Game.Random, Realm.Random, Background.IsInStep) = (new(1), new(1), true);
+        Game.Random = new(1);
+        Realm.Random = new(1);
+        Background.IsInStep = true;
         BundleCache.AtHand = Open;
     }
 
@@ -175,15 +183,20 @@ public class Rehearsal : Visitor, IDisposable
     void Play()
     {
         var character = Player.Account!.Characters[0];
-        (LoginData.Account, LoginData.Password, ConnectServerService.LauncherUrl) = (ACCOUNT, PASSWORD, "");
+        LoginData.Account = ACCOUNT;
+        LoginData.Password = PASSWORD;
+        ConnectServerService.LauncherUrl = "";
         WorldEntry entry = default;
         using (PacketReceiver.Listen(PacketCode.CHARACTER_SELECT, packet => entry = packet.Succeeded() ? WorldEntry.Read(packet) : default))
         {
             OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
             Step();
         }
-        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.Id, character.Name, character.ClassData);
-        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (StartupAnswers.MIN_NAME, StartupAnswers.MAX_NAME);
+        UserManager.ID = character.Id;
+        UserManager.Name = character.Name;
+        CharacterManager.ClassData = character.ClassData;
+        GameDefines.NameLenghtMin = StartupAnswers.MIN_NAME;
+        GameDefines.NameLenghtMax = StartupAnswers.MAX_NAME;
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();
         Scenes.Begin(SceneID.Gameplay);

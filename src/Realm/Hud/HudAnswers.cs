@@ -23,7 +23,8 @@ sealed class HudAnswers : Answers
 
     static void Score(Session player, string[] words)
     {
-        var (first, second) = (words.Number(1, 0, 9999), words.Number(2, 0, 9999, standard: 0));
+        var first = words.Number(1, 0, 9999);
+        var second = words.Number(2, 0, 9999, standard: 0);
         player.Send(words[0] switch
         {
             "ball" => OutPacket.Create(PacketCode.BATTLE_SOCCER_SCORE).AddInt32(first).AddInt32(second).AddUInt8(1),

@@ -73,7 +73,8 @@ sealed class UiAnswers : Answers
 
         OnAccount(PacketCode.UI_INTERACTIVE, static (player, packet) =>
         {
-            var (kind, interaction) = (packet.GetUInt8(), packet.GetUInt32());
+            var kind = packet.GetUInt8();
+            var interaction = packet.GetUInt32();
             if (interaction == BY_COMMAND)
                 player.Tell(T("You have used a control of kind {0}. {1}", kind, packet.IsEmpty() ? "" : packet.GetBool() ? T("It is on.") : T("It is off.")));
         });

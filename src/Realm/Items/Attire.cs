@@ -44,7 +44,8 @@ public sealed class Attire
     {
         _pieces.Clear();
         _gifts.Clear();
-        var (best, worn) = (0f, new List<Thing>());
+        var best = 0f;
+        var worn = new List<Thing>();
         foreach (var piece in person.Equipment)
         {
             var thing = Worn(person, piece.Slot);

@@ -24,7 +24,9 @@ sealed class BagAnswers : Answers
     {
         const byte NO_STACK = 1, TOO_MANY = 2, NO_ITEM = 5, NO_ROOM = 7;
 
-        var (spot, amount, bags) = (Spot.Read(packet), packet.GetUInt16(), player.Bags);
+        var spot = Spot.Read(packet);
+        var amount = packet.GetUInt16();
+        var bags = player.Bags;
         var result = bags.Carried(spot) is not { } thing ? NO_ITEM
             : !thing.IsStack ? NO_STACK
             : amount == 0 || amount >= thing.Count ? TOO_MANY

@@ -57,7 +57,10 @@ public sealed class Bags(Character owner)
     /// <summary>Does several things or, when the deal says no, none of them: <c>Try(() => Take(price) &amp;&amp; Give(ware))</c>.</summary>
     public bool Try(Func<bool> deal)
     {
-        var (things, amounts, deeds, isDone) = (new Dictionary<Spot, Thing>(Things), new Dictionary<ushort, long>(owner.Amounts), _deeds.Count, false);
+        var things = new Dictionary<Spot, Thing>(Things);
+        var amounts = new Dictionary<ushort, long>(owner.Amounts);
+        var deeds = _deeds.Count;
+        var isDone = false;
         _depth++;
         try { isDone = deal(); }
         finally
@@ -65,7 +68,8 @@ public sealed class Bags(Character owner)
             _depth--;
             if (!isDone)
             {
-                (Things, owner.Amounts) = (things, amounts);
+                Things = things;
+                owner.Amounts = amounts;
                 _deeds.RemoveRange(deeds, _deeds.Count - deeds);
             }
         }
@@ -111,7 +115,8 @@ public sealed class Bags(Character owner)
     /// <summary>The player is not told, as the game makes a move itself once it is confirmed.</summary>
     public void Swap(Spot first, Spot second)
     {
-        var (one, other) = (this[first], this[second]);
+        var one = this[first];
+        var other = this[second];
         Set(first, other);
         Set(second, one);
         Dress(first);

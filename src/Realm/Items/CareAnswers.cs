@@ -115,7 +115,8 @@ sealed class CareAnswers : Answers
         const byte NOT_BROKEN = 2;
 
         // The game's question can name no price, and so there is none.
-        var (spot, bags) = (Spot.Read(packet), player.Bags);
+        var spot = Spot.Read(packet);
+        var bags = player.Bags;
         var isRestored = bags.AtHand(spot) is { Broken: > 0 } thing && bags.Change(spot, thing with
         {
             Broken = null, RepairPrice = null, Durability = thing.Complete().Durability is var (_, max) ? (max, max) : null,
@@ -128,7 +129,9 @@ sealed class CareAnswers : Answers
     {
         const byte PREVIEW = 0, IMPOSSIBLE = 1, NO_ITEM = 4, NO_ROOM = 6, RATE = 85;
 
-        var (spot, mode, bags) = (Spot.Read(packet), packet.GetUInt8(), player.Bags);
+        var spot = Spot.Read(packet);
+        var mode = packet.GetUInt8();
+        var bags = player.Bags;
         var answer = OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSpot(spot).AddUInt8(mode);
         if (bags.Carried(spot) is not { } thing) answer.AddUInt8(NO_ITEM);
         else if (!thing.Complete().Has(DISASSEMBLE)) answer.AddUInt8(IMPOSSIBLE);
@@ -158,7 +161,8 @@ sealed class CareAnswers : Answers
 
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)
     {
-        var (ore, ingots) = (1 + thing.Info.Tier, 1 + thing.Level / 4);
+        var ore = 1 + thing.Info.Tier;
+        var ingots = 1 + thing.Level / 4;
         return [(new(BOG_ORE), ore, ore + 3), (new(IRON_BAR), ingots, ingots)];
     }
 }

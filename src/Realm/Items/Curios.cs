@@ -111,7 +111,8 @@ sealed class CurioAnswers : Answers
     {
         Hero(static player =>
         {
-            var (character, heirlooms) = (player.Character, player.Character.Kept<Heirlooms>());
+            var character = player.Character;
+            var heirlooms = player.Character.Kept<Heirlooms>();
             character.Stats = [.. character.Stats.Select(static stat => stat == 0 ? 0 : Math.Max(stat, HERO_STAT))];
             Sheet.Send(player);
             if (!heirlooms.AreGiven) heirlooms.AreGiven = Give(player, s_stock);

@@ -66,7 +66,8 @@ sealed class ItemsAnswers : Answers
     /// <summary>What was worn there goes into the bag.</summary>
     static bool Wear(Session player, byte slot, Thing thing)
     {
-        var (bags, spot) = (player.Bags, Spot.Worn(slot));
+        var bags = player.Bags;
+        var spot = Spot.Worn(slot);
         return bags.Try(() => (bags[spot] is not { } old || bags.Put(StorageType.Inventory, old)) && bags.Change(spot, thing));
     }
 
@@ -82,7 +83,8 @@ sealed class ItemsAnswers : Answers
             return;
         }
         // Nobody needs a box to know that the bar is full, or that the dead don't drink.
-        var (used, refusal) = (0, thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE);
+        var used = 0;
+        var refusal = thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE;
         while (used < amount && UseOne(player, spot)) used++;
         player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : refusal));
     }
@@ -99,8 +101,10 @@ sealed class ItemsAnswers : Answers
 
     void Move(Session player, InPacket packet)
     {
-        var (from, to) = (Spot.Read(packet), Spot.Read(packet));
-        var (thing, other) = (player.Bags[from], player.Bags[to]);
+        var from = Spot.Read(packet);
+        var to = Spot.Read(packet);
+        var thing = player.Bags[from];
+        var other = player.Bags[to];
         var result = from == to || thing is null || !Reaches(player, from, to) || !Fits(player, thing, to) ? REFUSED
             : other is null ? MOVED
             : other.Count < other.Most && other.IsLike(thing) ? JOINED
@@ -140,10 +144,12 @@ sealed class ItemsAnswers : Answers
     /// <param name="thing">With all that belongs to its kind.</param>
     public static Caption WhyNotWorn(Session player, Thing thing, byte slot)
     {
-        var (character, info) = (player.Character, thing.Info);
+        var character = player.Character;
+        var info = thing.Info;
         var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
             || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
-        var (right, left) = (InHand(EquipmentType.WEAPON_01), InHand(EquipmentType.WEAPON_02));
+        var right = InHand(EquipmentType.WEAPON_01);
+        var left = InHand(EquipmentType.WEAPON_02);
         return !isItsPlace ? T("That is not worn there.")
             : !info.Fits(character.ClassData.Id) ? T("Your class cannot wear that.")
             : thing.Broken > 0 ? T("It is broken and must be restored first.")

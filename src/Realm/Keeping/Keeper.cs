@@ -24,7 +24,8 @@ public class Keeper
     /// <summary>The one object of a class, new at first. Its public properties and fields are saved, under the name of the class.</summary>
     public T Kept<T>() where T : class, new()
     {
-        var (name, losses) = (Subject<T>.Name, Saved.Losses);
+        var name = Subject<T>.Name;
+        var losses = Saved.Losses;
         if (_taken.TryGetValue(name, out var known)) return (T)known;
         var state = _written.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
         if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");

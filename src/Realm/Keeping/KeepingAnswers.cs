@@ -55,7 +55,8 @@ public sealed class KeepingAnswers : Answers
         var (save, isWhole) = Read(path);
         if (!isWhole) save = Rescue(path, save);
         foreach (var account in save?.Accounts ?? []) Realm.Accounts.Add(account);
-        (Realm.Now, Realm.Keeper) = (save?.Now ?? 0, save?.Realm ?? new());
+        Realm.Now = save?.Now ?? 0;
+        Realm.Keeper = save?.Realm ?? new();
     }
 
     Save? Rescue(string path, Save? remains)

@@ -62,9 +62,14 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     internal void Move(float seconds)
     {
         if (Target is not { } target) return;
-        var (way, step) = (target - Place, Speed * seconds);
+        var way = target - Place;
+        var step = Speed * seconds;
         if (way.Length() > step) Place += Vector2.Normalize(way) * step;
-        else (Place, Target) = (target, null);
+        else
+        {
+            Place = target;
+            Target = null;
+        }
     }
 
     protected void ShowBuffs(Session to, IReadOnlyCollection<ushort> buffs)

@@ -113,7 +113,8 @@ sealed class LooksAnswers : Answers
         Command("cells", T("mark yes or no: sets a mark (1 safe, 4 closed, 8 hole) on the cells before you, or clears it"), (player, words) =>
         {
             if (player.Person is not { } person) return;
-            var (x, z) = ((int)person.Place.X, (int)person.Place.Y + 2);
+            var x = (int)person.Place.X;
+            var z = (int)person.Place.Y + 2;
             player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(words.Number<byte>(0)).AddBool(words.Word(1) == "yes")
                 .AddInt32(x - 2).AddInt32(z).AddInt32(x + 2).AddInt32(z + 1));
         });

@@ -19,7 +19,8 @@ public sealed class Map
     /// <param name="bundle">The bundle from which the game takes the same map; without one all of it is open.</param>
     public Map(ushort number, Caption name, Bundle? bundle)
     {
-        (Number, Name) = (number, name);
+        Number = number;
+        Name = name;
         if (bundle?.Find("Cells", AssetKind.Data)?.Read() is { Length: HEADER + SIZE * SIZE } cells) _cells = [.. cells];
         foreach (var line in (bundle?.Find("Marks", AssetKind.Table)?.ReadText() ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries))
             if (line.Split('\t') is [var mark, var x, var z, var direction, var reach, ..])
@@ -88,7 +89,8 @@ public sealed class Map
     {
         for (var i = 0; i < 12; i++)
         {
-            var (angle, distance) = (random.NextSingle() * MathF.Tau, MathF.Sqrt(random.NextSingle()) * reach);
+            var angle = random.NextSingle() * MathF.Tau;
+            var distance = MathF.Sqrt(random.NextSingle()) * reach;
             var place = near + distance * Around(angle);
             if (IsOpen(place)) return place;
         }

@@ -36,14 +36,16 @@ public static class Sheet
     /// <summary>Fills mana, shield or stamina as far as there is room, or with less than nothing drains it.</summary>
     public static void Fill(Person person, byte bar, int points)
     {
-        var (most, before) = (Most(person, bar), person.Spent[bar]);
+        var most = Most(person, bar);
+        var before = person.Spent[bar];
         person.Spent[bar] = Math.Clamp(before - points, 0, most);
         if (person.Spent[bar] != before && person.Player is { } player) SendPower(player, bar, Left(person, bar), most);
     }
 
     public static void Gain(Session player, long experience)
     {
-        var (character, level) = (player.Character, player.Character.Level);
+        var character = player.Character;
+        var level = player.Character.Level;
         if (experience <= 0) return;
         character.Experience += experience;
         player.Server.Realm.Get<HuntingLogAnswers>().Note(player.Person, GraphTypeData.EXP_GAINED, experience);
@@ -59,7 +61,8 @@ public static class Sheet
     {
         var character = player.Character;
         character.Points += POINTS_A_LEVEL * Math.Max(0, level - character.Level);
-        (character.Level, character.Experience) = (level, Math.Min(character.Experience, Needed(level)));
+        character.Level = level;
+        character.Experience = Math.Min(character.Experience, Needed(level));
         if (player.Person is { } person)
         {
             person.Level = level;

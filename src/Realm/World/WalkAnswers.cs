@@ -43,7 +43,9 @@ sealed class WalkAnswers : Answers
     {
         if (player.Person is not { IsDead: false } person) return;
         packet.Skip(sizeof(long) + sizeof(int) + sizeof(uint) + sizeof(float) + sizeof(bool));
-        var (frame, state, count) = (packet.GetFloat(), packet.GetUInt8(), packet.GetInt32());
+        var frame = packet.GetFloat();
+        var state = packet.GetUInt8();
+        var count = packet.GetInt32();
         if (state == 0 || count < 1)
         {
             // The game has still walked in the frame in which it stops; over the many short walks of a chase that would add up.

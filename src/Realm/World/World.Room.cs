@@ -50,9 +50,11 @@ partial class World
 
         foreach (var structure in Others(being).Where(static other => other is Creature { Speed: 0, Body: > 1 }))
         {
-            var (middle, room) = (structure.Place, being.Body + structure.Body);
+            var middle = structure.Place;
+            var room = being.Body + structure.Body;
             var end = to != middle && Vector2.Distance(to, middle) < room ? middle + Vector2.Normalize(to - middle) * room : to;
-            var (way, next) = (end - being.Place, end);
+            var way = end - being.Place;
+            var next = end;
             if (Gap(being.Place, end, structure) < MathF.Min(structure.Body + being.Body / 2, being.DistanceTo(structure) - 0.1f))
             {
                 var side = Vector2.Normalize(new(-way.Y, way.X));

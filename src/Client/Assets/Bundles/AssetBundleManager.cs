@@ -35,7 +35,9 @@ public static class AssetBundleManager
         var hash = HashOf(data.Hash);
         var isNews = !s_currentBundles.TryGetValue(data.Name, out var record) || record.Hash != hash;
         if (record is null) s_currentBundles[data.Name] = record = new(data.Name);
-        (record.URL, record.Size, record.Hash) = (url + data.Name, data.Size, hash);
+        record.URL = url + data.Name;
+        record.Size = data.Size;
+        record.Hash = hash;
         if (isNews && !BundleCache.Versions(data.Name).Contains(hash))
         {
             BundleCache.Delete(data.Name);

@@ -117,7 +117,9 @@ public static class AssetLoader
 
     static void HandleBundleData(InPacket packet)
     {
-        var (isKnown, url, bundleId) = (packet.Succeeded(), packet.GetString(), packet.GetString());
+        var isKnown = packet.Succeeded();
+        var url = packet.GetString();
+        var bundleId = packet.GetString();
         if (bundleId == "")
         {
             s_isTerse |= !isKnown;

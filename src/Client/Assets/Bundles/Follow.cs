@@ -15,7 +15,8 @@ public sealed class Follow : Component
 
     public void SetFollowing(Node? target)
     {
-        (ToFollow, Following) = (target, true);
+        ToFollow = target;
+        Following = true;
         Move();
     }
 
@@ -31,7 +32,11 @@ public sealed class Follow : Component
 
     protected override void OnDisable()
     {
-        if (!AutoSet) (ToFollow, Following) = (null, false);
+        if (!AutoSet)
+        {
+            ToFollow = null;
+            Following = false;
+        }
     }
 
     void Move()

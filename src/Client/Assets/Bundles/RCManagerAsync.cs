@@ -3,6 +3,9 @@ namespace Talveria.Client.Assets;
 /// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
+    /// <summary>Nobody sees so many of one kind. Effects that bring effects of their own kind would never stop.</summary>
+    const int MOST = 2000;
+
     /// <summary>A fight asks for the same few pools many times a second.</summary>
     static readonly Dictionary<(string Bundle, string Asset), string> s_keys = [];
 
@@ -21,7 +24,7 @@ public static class RCManagerAsync
     static void Load(string bundle, string asset, string key, AsyncData place, Action<Node?>? arrived) =>
         AssetLoader.Load<Func<Node>>(bundle, asset, template =>
         {
-            if (template is null)
+            if (template is null || PoolManager.Exist(key)?.Count >= MOST)
             {
                 arrived?.Invoke(null);
                 return;
@@ -47,7 +50,8 @@ public static class RCManagerAsync
     /// <summary>Under a parent, position and rotation count from there.</summary>
     static void Place(Node instance, AsyncData place)
     {
-        (instance.Position, instance.Rotation) = (place.Position, place.Rotation);
+        instance.Position = place.Position;
+        instance.Rotation = place.Rotation;
         if (place.Scale is { X: not 0, Y: not 0, Z: not 0 })
             instance.LocalScale = place.ScaleMultiply ? instance.LocalScale * place.Scale : place.Scale;
         if (place.Parent is not { } parent) return;

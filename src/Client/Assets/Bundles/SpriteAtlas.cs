@@ -36,7 +36,8 @@ public sealed class SpriteAtlas
 
     static SpriteAtlas Read(byte[] picture, string table)
     {
-        var (atlas, image) = (new SpriteAtlas(), PictureFile.Decode(picture));
+        var atlas = new SpriteAtlas();
+        var image = PictureFile.Decode(picture);
         foreach (var line in Table.Lines(table))
             if (line is [var name, var x, var y, var width, var height, ..])
                 atlas._sprites[name] = new Sprite(image, SKRect.Create(Table.Number(x), Table.Number(y), Table.Number(width), Table.Number(height)));

@@ -27,7 +27,8 @@ public sealed class MonsterSound
         line.Skip(1);
         while (!line.IsEmpty())
         {
-            var (kind, clip) = (line.GetString(), line.GetString());
+            var kind = line.GetString();
+            var clip = line.GetString();
             if (kind == "AttackSpecial") sound.SpecialAttack.Add(line.GetInt32(), clip);
             else sound.Of(kind)?.Add(clip);
         }

@@ -49,7 +49,12 @@ public sealed record ItemGuardianEliteOptionValue(int Type, int Group, byte[] Id
     public static ItemGuardianEliteOptionValue Read(LineReader line)
     {
         var row = new ItemGuardianEliteOptionValue(line.GetInt32(), line.GetInt32(), new byte[2], new byte[2], new byte[2]);
-        for (var i = 0; i < 2; i++) (row.Id[i], row.FormulaId[i], row.ValueType[i]) = (line.GetUInt8(), line.GetUInt8(), line.GetUInt8());
+        for (var i = 0; i < 2; i++)
+        {
+            row.Id[i] = line.GetUInt8();
+            row.FormulaId[i] = line.GetUInt8();
+            row.ValueType[i] = line.GetUInt8();
+        }
         return row;
     }
 }

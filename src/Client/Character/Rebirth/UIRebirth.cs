@@ -62,13 +62,19 @@ public sealed class UIRebirth(UIWindow window) : Panel
         var isUpdate = _updates.Take();
         if (isUpdate && !window.IsOpen) return;
         var canAccept = packet.GetBool();
-        var (points, level, most, price, firstLevel) = (Number(), Number(), Number(), Number(), Number());
+        var points = Number();
+        var level = Number();
+        var most = Number();
+        var price = Number();
+        var firstLevel = Number();
         string information = T(1451,
             "You begin again at level {4}, as a newcomer.\n\nRebirths: {0} of {5}\nLevel needed: {1}\nCoins needed: {2}\nPoints for each rebirth: {3}",
             CharacterManager.Resets, level, price, points, firstLevel, most);
         _informationText.Show(information.Split('\n').Aggregate(new ToolTipText(), static (lines, line) => lines.Line(line)));
         _items.Fill(packet.Rest(ItemPackets.GetItem));
-        (_acceptButton.Interactable, _notYet.Visible, _rewards.Visible) = (canAccept, !canAccept, _items.Count > 0);
+        _acceptButton.Interactable = canAccept;
+        _notYet.Visible = !canAccept;
+        _rewards.Visible = _items.Count > 0;
         if (!isUpdate) window.Show();
 
         string Number() => CurrencyConverter.ConvertToString(packet.GetInt32());

@@ -33,7 +33,8 @@ public sealed class SkillCard : Card
         if (data.Skill is not { } skill) return;
         if (skill.Id != _skillSlot.GetSkill()?.Id) _scroll.ToTop();
         _skillSlot.Assign(skill.GetCopy());
-        (_nameText.Text, _levelText.Caption) = (skill.Name, UISkillSlot.StateOf(skill));
+        _nameText.Text = skill.Name;
+        _levelText.Caption = UISkillSlot.StateOf(skill);
         _tooltipText.Show(SkillToolTipManager.Describe(data));
     }
 }

@@ -31,10 +31,15 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     {
         var rank = skill.GetChainedValue(SkillChainedId.LEVEL);
         _slot.Assign(skill.GetCopy());
-        (_slot.IsGrey, _slot.IsDragAndDropEnabled) = (!skill.IsLearned, skill.IsLearned && _bound is not null);
-        (Title.Text, Title.Color) = (skill.Name, skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED));
-        (Line, LineColor) = (StateOf(skill), rank > 0 ? Theme.Near(SkillRank.GetColor(rank)) : Theme.Ash);
-        (_ranks.Value, _lock.Visible, IsDim) = (rank + 1, !skill.IsLearned, !skill.IsLearned);
+        _slot.IsGrey = !skill.IsLearned;
+        _slot.IsDragAndDropEnabled = skill.IsLearned && _bound is not null;
+        Title.Text = skill.Name;
+        Title.Color = skill.IsLearned ? Theme.Bone : ItemColorType.GetColor(ItemColorType.DISABLED);
+        Line = StateOf(skill);
+        LineColor = rank > 0 ? Theme.Near(SkillRank.GetColor(rank)) : Theme.Ash;
+        _ranks.Value = rank + 1;
+        _lock.Visible = !skill.IsLearned;
+        IsDim = !skill.IsLearned;
         _ranks.Visible = skill.IsLearned && HasRanks && (rank > 0 || skill.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE));
     }
 
@@ -59,7 +64,9 @@ sealed class UISkillLearnItem : Entry, IRow<UIClassTrainer.SkillData>
     {
         var skill = SkillManager.GetSkill(data.Id)?.GetCopy() ?? new(data.Id);
         _slot.Assign(skill);
-        (Title.Text, _slot.IsGrey, IsDim) = (skill.Name, !data.Available, !data.Available);
+        Title.Text = skill.Name;
+        _slot.IsGrey = !data.Available;
+        IsDim = !data.Available;
         Line = skill.GetChainedValue(SkillChainedId.REQUIRED_LEVEL) is > 0 and var level ? T(425, "From level {0}", level) : default;
         data.ShowPrice(_price);
     }

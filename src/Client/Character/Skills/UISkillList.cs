@@ -51,7 +51,8 @@ public sealed partial class UISkillList : Panel
         if (!IsOn) return;
         if (_isListNew) _list.Show(SkillManager.GetSortedList());
         else _list.Update(SkillManager.GetSortedList());
-        (_selectedFromList, _isListNew) = (_selectedFromList || _isListNew, false);
+        _selectedFromList = _selectedFromList || _isListNew;
+        _isListNew = false;
         ShowActions();
     }
 
@@ -78,7 +79,8 @@ public sealed partial class UISkillList : Panel
     void ShowActions()
     {
         if (!IsOn) return;
-        var (isLearned, place) = (_list.Selected is { IsLearned: true }, PlaceInBar);
+        var isLearned = _list.Selected is { IsLearned: true };
+        var place = PlaceInBar;
         _bindButton.Visible = isLearned && (_selectedFromList || place < 0);
         _unbindButton.Visible = isLearned && !_bindButton.Visible;
         _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE)

@@ -47,7 +47,9 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     public void Show(ushort skillId)
     {
-        (_skillId, _head.Title.Text, _button.Interactable) = (skillId, "", false);
+        _skillId = skillId;
+        _head.Title.Text = "";
+        _button.Interactable = false;
         _items.Clear();
         AskForRanks();
     }
@@ -62,7 +64,9 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
             return;
         }
         if (packet.GetUInt16() != _skillId) return;
-        var (rank, count, level) = (packet.GetUInt8(), packet.GetUInt8(), 0);
+        var rank = packet.GetUInt8();
+        var count = packet.GetUInt8();
+        var level = 0;
         var ranks = packet.List(count, p => UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, ++level), p));
         _button.Interactable = packet.GetBool();
         _head.Title.Text = $"{new Skill(_skillId).Name} ({rank}/{count})";
@@ -71,17 +75,13 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     void Upgrade()
     {
-        var (id, title, question) = (_skillId, T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"));
+        var id = _skillId;
+        var question = T(1445, "Do you want to raise this skill to its next rank?");
         // A server with more ranks than are shown may mean one of those.
-        if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is not { } next)
-        {
-            Confirm(title, question, Send, deed: T("Upgrade"));
-            return;
-        }
-        var name = $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}";
-        ConfirmPrice(title, About(question, name, Item.PriceText(next.Currency, next.Price)), Send, T("Upgrade"), (next.Currency.Id, next.Price));
-
-        void Send() => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id));
+        if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
+            question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
+        Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
+            deed: T("Upgrade"), hindrance: () => _button.Interactable ? default : Phrase.CannotPay);
     }
 }
 
@@ -105,7 +105,8 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
 
     public UISkillUpgradeItem()
     {
-        (Height, Padding) = (78, (9, 0, Theme.Wide, 0));
+        Height = 78;
+        Padding = (9, 0, Theme.Wide, 0);
         Add(new Row
         {
             Gap = Theme.Wide, Children = [_slot, new Column { Grow = 1, Children = [_descriptionText, _requiredLevelText] }, _currency, _tick],
@@ -117,10 +118,14 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         _slot.Assign(rank.Preview);
         var gain = CurrencyConverter.Fill(LanguageManager.GetText(LanguageFile.SkillUpgradeToolTip, rank.TextId, ""), rank.Value);
         _descriptionText.Text = gain == "" ? $"{SkillRank.NameOf(rank.Preview)}" : $"{SkillRank.NameOf(rank.Preview)}: {gain}";
-        (_requiredLevelText.Caption, _requiredLevelText.Color) = (T(425, "From level {0}", rank.Level), ColorOf(rank.IsLevelMet));
+        _requiredLevelText.Caption = T(425, "From level {0}", rank.Level);
+        _requiredLevelText.Color = ColorOf(rank.IsLevelMet);
         _currency.SetPrice(rank.Currency, rank.Price).Color = ColorOf(rank.IsAffordable);
-        (_currency.Visible, _tick.Visible) = (rank.State != OWNED, rank.State == OWNED);
-        (IsReady, _slot.IsGrey, Alpha) = (rank.IsNext, rank.State == LOCKED, rank.State == LOCKED ? .5f : 1);
+        _currency.Visible = rank.State != OWNED;
+        _tick.Visible = rank.State == OWNED;
+        IsReady = rank.IsNext;
+        _slot.IsGrey = rank.State == LOCKED;
+        Alpha = rank.State == LOCKED ? .5f : 1;
 
         Color ColorOf(bool isMet) => !rank.IsNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
     }

@@ -71,7 +71,8 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     public void ShowCharacter(string name, CharacterClassData classData, int level)
     {
         _portrait.Show(classData.IsValid() ? classData : null);
-        (_nameText.Text, _classText.Caption) = (name, T("{0}, level <b>{1}</b>", DatabaseManager.GetCharacterName(classData), level));
+        _nameText.Text = name;
+        _classText.Caption = T("{0}, level <b>{1}</b>", DatabaseManager.GetCharacterName(classData), level);
         _statRow[CharacterStats.Leadership].Visible = classData.Id == CharacterClass.DarkLord;
     }
 
@@ -89,7 +90,8 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
     /// <summary>The line of a stat; the <see cref="Radar"/> is told by itself.</summary>
     public void ShowStat(int stat, int value, int bonus)
     {
-        var (own, added) = (CurrencyConverter.ConvertToString(value), $"+{CurrencyConverter.ConvertToString(bonus)}".SetColorID(ItemColorType.OPTION));
+        var own = CurrencyConverter.ConvertToString(value);
+        var added = $"+{CurrencyConverter.ConvertToString(bonus)}".SetColorID(ItemColorType.OPTION);
         _statText[stat].Text = value <= 0 ? "-" : bonus <= 0 ? own : $"{own} ({added})";
     }
 }

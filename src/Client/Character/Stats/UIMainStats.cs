@@ -88,7 +88,8 @@ public sealed partial class UIMainStats : Panel
     void HandleResetInfo(InPacket packet)
     {
         if (!packet.Succeeded()) return;
-        var (currency, price) = (packet.GetUInt16(), packet.GetInt64());
+        var currency = packet.GetUInt16();
+        var price = packet.GetInt64();
         Confirm(new PopUpData
         {
             Title = s_resetTitle,

@@ -67,7 +67,10 @@ sealed class UIStatDetail : Row, IRow<StatData>
 
     public UIStatDetail()
     {
-        (Height, Gap, Padding, TakesPointer) = (30, Theme.Gap, (Theme.Wide, 0), true);
+        Height = 30;
+        Gap = Theme.Gap;
+        Padding = (Theme.Wide, 0);
+        TakesPointer = true;
         Children = [_nameText, _warning, _valueText];
         Node.Add(_transfer);
     }
@@ -75,8 +78,10 @@ sealed class UIStatDetail : Row, IRow<StatData>
     public void Show(StatData row)
     {
         var transfer = CharacterManager.GetStatTransferData(row.Section, row.Id);
-        (_nameText.Text, _nameText.Color) = (NameOf(row), ItemColorType.GetColor(row.Color));
-        (_valueText.Text, _valueText.Color) = (ValueOf(row), ItemColorType.GetColor(row.ValueColor));
+        _nameText.Text = NameOf(row);
+        _nameText.Color = ItemColorType.GetColor(row.Color);
+        _valueText.Text = ValueOf(row);
+        _valueText.Color = ItemColorType.GetColor(row.ValueColor);
         _warning.Visible = transfer is not null;
         _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
             ? T(1305, "{0}: at most {1} come from your stats. What they bring beyond that turns into {2}, {3} for each point: {4} now.",

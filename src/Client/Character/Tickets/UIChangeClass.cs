@@ -82,7 +82,8 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     /// <summary>The bag may have been sorted while the player chose.</summary>
     int? FindTicket()
     {
-        var (inventory, ticket) = (InventoryManager.Instance, Item.ChangeClassTicket());
+        var inventory = InventoryManager.Instance;
+        var ticket = Item.ChangeClassTicket();
         return inventory.GetItem(_slotId)?.Id == ticket ? _slotId : inventory.SearchItem(ticket) is >= 0 and var slot ? slot : null;
     }
 

@@ -36,7 +36,8 @@ public sealed class UIChangeName(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        (_nameInput.Submitted, _confirmInput.Submitted) = (_confirmInput.TakeFocus, _changeButton.Click);
+        _nameInput.Submitted = _confirmInput.TakeFocus;
+        _confirmInput.Submitted = _changeButton.Click;
         WhenOpened(window, HandleOpened);
         Listen(UserManager.OnChangeName, isGranted => { if (isGranted) window.Hide(); });
     }
@@ -52,7 +53,8 @@ public sealed class UIChangeName(UIWindow window) : Panel
 
     void OnClickChange()
     {
-        var (name, again) = (_nameInput.Text, _confirmInput.Text);
+        var name = _nameInput.Text;
+        var again = _confirmInput.Text;
         var fault = name == "" || again == "" || name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax ? Phrase.BadName
             : name != again ? T(1244, "The two names are not the same.")
             : default;

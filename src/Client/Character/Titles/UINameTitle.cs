@@ -51,7 +51,8 @@ public sealed class UINameTitle : Panel
 
     void HandleUpdate(InPacket packet)
     {
-        var (id, isOwned) = (packet.GetUInt32(), packet.GetBool());
+        var id = packet.GetUInt32();
+        var isOwned = packet.GetBool();
         _titles.RemoveAll(title => title.Id == id);
         if (isOwned) _titles.Add(TitleData.Read(id, packet));
         else if (id == _selectedId) _selectedId = NONE;

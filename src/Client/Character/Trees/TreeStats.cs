@@ -33,7 +33,8 @@ public sealed class TreeStats(UIWindow window) : Panel
     /// <param name="shared">Gets what goes to each of the five stats.</param>
     public void Show(int points, Action<int[]> shared)
     {
-        (_totalStatPoints, _shared) = (points, shared);
+        _totalStatPoints = points;
+        _shared = shared;
         Array.Clear(_addedStatPoints);
         while (_stats.Count < CharacterStats.Max) AddRow(_stats.Count);
         _stats[CharacterStats.Leadership].Row.Visible = CharacterManager.ClassData.Id == CharacterClass.DarkLord;

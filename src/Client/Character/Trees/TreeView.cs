@@ -19,7 +19,8 @@ public abstract class TreeView : Column
 
     protected TreeView(Vector2 pitch, Vector2 size)
     {
-        (Gap, Grow) = (Theme.Gap, 1);
+        Gap = Theme.Gap;
+        Grow = 1;
         Links = new(pitch) { Size = (size.X, size.Y) };
         _page = new Pager { Name = nameof(_page), Changed = _ => Rebuild() };
         _ground = Add(new Stack { Grow = 1, Children = [Links] });

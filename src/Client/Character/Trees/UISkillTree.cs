@@ -56,7 +56,8 @@ public sealed class UISkillTree() : TreePanel<MasterTreeView>(PacketCode.SKILL_T
 
     protected override void HandleAdd(InPacket packet)
     {
-        var (section, position) = (packet.GetUInt8(), packet.GetUInt8());
+        var section = packet.GetUInt8();
+        var position = packet.GetUInt8();
         if (IsAccepted(packet)) SkillTreeManager.UpdateLevel(section, position, packet.GetUInt8());
     }
 }

@@ -79,7 +79,9 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
 
     protected override void HandleAdd(InPacket packet)
     {
-        var (type, section, position) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var type = packet.GetUInt8();
+        var section = packet.GetUInt8();
+        var position = packet.GetUInt8();
         if (!IsAccepted(packet)) return;
         if (type == SKILL_SLOT) SkillTreeMajesticManager.UpdateLevel(section, position, packet.GetUInt8());
         else SkillTreeMajesticManager.UpdateSideLevel(section, position, packet.GetUInt8());

@@ -68,8 +68,10 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
         // Only whole steps can be spent, so less than one is as good as none.
         var most = slot.IsPreview || _requiredPoints <= 0 ? 0 : (Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level) / _requiredPoints * _requiredPoints;
         _icon.Art.SetSkillIcon(slot.Icon);
-        (_name.Text, _levelText.Caption) = (TreeSlots.NameOf(slot.SkillId), T("Level <b>{0}</b> of {1}", slot.Level, slot.Reach));
-        (_pointsLayout.Visible, _buttonLayout.Visible) = (most > 0, most > 0 && slot.IsEnabled());
+        _name.Text = TreeSlots.NameOf(slot.SkillId);
+        _levelText.Caption = T("Level <b>{0}</b> of {1}", slot.Level, slot.Reach);
+        _pointsLayout.Visible = most > 0;
+        _buttonLayout.Visible = most > 0 && slot.IsEnabled();
         _pointsInput.Interval = _requiredPoints;
         _pointsInput.SetRange(most > 0 ? _requiredPoints : 0, Math.Max(0, most));
         _pointsInput.SetSilently(_requiredPoints);

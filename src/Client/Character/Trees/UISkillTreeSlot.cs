@@ -14,7 +14,10 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
     /// <param name="kind">Its frame while it is open.</param>
     public UISkillTreeSlot(ITreeSlot data, float size, Color kind, Action picked) : base(size)
     {
-        (Data, _kind, _picked, IsSkill) = (data, kind, picked, true);
+        Data = data;
+        _kind = kind;
+        _picked = picked;
+        IsSkill = true;
         Name = data.SkillId == 0 ? $"Choice{data.Position}" : $"{data.SkillId}";
         Node.Add(new Explanation(this));
         if (data.Icon != 0) Art.SetSkillIcon(data.Icon);
@@ -25,8 +28,11 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
     public void SetEnabled(bool isOpen)
     {
         var isChoice = Data.SkillId == 0;
-        (IsGrey, Edge, MarkColor) = (!isOpen, isOpen ? _kind : default, isOpen ? Theme.LevelText : Theme.Disabled);
-        (Count, CountColor) = (isChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}", Data.IsComplete ? Theme.Amber : Theme.Bone);
+        IsGrey = !isOpen;
+        Edge = isOpen ? _kind : default;
+        MarkColor = isOpen ? Theme.LevelText : Theme.Disabled;
+        Count = isChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
+        CountColor = Data.IsComplete ? Theme.Amber : Theme.Bone;
         Mark = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
         Stamp = isChoice ? Icon.Branches : !isOpen && Data is SkillTreeMajesticSideData ? Icon.Lock : Icon.None;
     }

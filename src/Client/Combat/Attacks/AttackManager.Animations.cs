@@ -21,8 +21,10 @@ partial class AttackManager
 
     static Motions ActionsOfWeapon(WorldUnit unit)
     {
-        var (right, left) = (unit.GetEquipmentKind2(EquipmentType.WEAPON_01), unit.GetEquipmentKind2(EquipmentType.WEAPON_02));
-        var (isTwoHanded, isSlayer) = (unit.IsTwoHandWeapon(EquipmentType.WEAPON_01), unit.ToPlayer?.ClassData.Id == CharacterClass.Slayer);
+        var right = unit.GetEquipmentKind2(EquipmentType.WEAPON_01);
+        var left = unit.GetEquipmentKind2(EquipmentType.WEAPON_02);
+        var isTwoHanded = unit.IsTwoHandWeapon(EquipmentType.WEAPON_01);
+        var isSlayer = unit.ToPlayer?.ClassData.Id == CharacterClass.Slayer;
         return right switch
         {
             NONE => (FIST_BLOW, AttackMount01),
@@ -43,7 +45,8 @@ partial class AttackManager
 
     static Motions ActionsOfSkill(WorldUnit unit, ushort skill, int data)
     {
-        var (right, left) = (unit.GetEquipmentKind2(EquipmentType.WEAPON_01), unit.GetEquipmentKind2(EquipmentType.WEAPON_02));
+        var right = unit.GetEquipmentKind2(EquipmentType.WEAPON_01);
+        var left = unit.GetEquipmentKind2(EquipmentType.WEAPON_02);
         return skill switch
         {
             TELEPORT => (SkillTeleport, SkillTeleportMount),

@@ -39,15 +39,21 @@ partial class AttackManager
     {
         if (!SceneLoader.IsGameplay) return;
         var source = ViewportManager.FindUnit(packet.GetUInt32());
-        var (type, skill, targetId) = ((AttackType)packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt32());
+        var type = (AttackType)packet.GetUInt8();
+        var skill = packet.GetUInt16();
+        var targetId = packet.GetUInt32();
         var target = ViewportManager.FindUnit(targetId);
         if (type == AttackType.EFFECT)
         {
             target?.SkillEffect(skill, follow: packet.GetBool());
             return;
         }
-        var (x, z, direction, data) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat(), packet.GetInt32());
-        var (targetType, isSilent) = (packet.GetUInt8(), packet.GetBool());
+        var x = packet.GetFloat();
+        var z = packet.GetFloat();
+        var direction = packet.GetFloat();
+        var data = packet.GetInt32();
+        var targetType = packet.GetUInt8();
+        var isSilent = packet.GetBool();
         if (source is null) return;
         if (source.IsMe && s_unechoed < UNECHOED_TRIES) s_unechoed = 0;
 
@@ -95,7 +101,9 @@ partial class AttackManager
     static void HandleDamage(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || FindWounded(packet) is not { } unit) return;
-        var (health, shield, flags) = (packet.GetInt32(), packet.GetInt32(), packet.GetUInt32());
+        var health = packet.GetInt32();
+        var shield = packet.GetInt32();
+        var flags = packet.GetUInt32();
         var type = flags & TYPE_MASK;
         if ((flags & PROP_INTERRUPT) != 0) unit.PlayInterrupt();
 
@@ -138,7 +146,9 @@ partial class AttackManager
     static void HandleElementalDamage(InPacket packet)
     {
         if (FindWounded(packet) is not { } unit) return;
-        var (element, damage, kind) = (packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
+        var element = packet.GetUInt8();
+        var damage = packet.GetInt32();
+        var kind = packet.GetUInt8();
         var (color, size) = kind switch
         {
             ELEMENTAL_PUNISH => (Theme.Hex(0xF2F2F2), 1.2f),

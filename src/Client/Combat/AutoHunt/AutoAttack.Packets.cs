@@ -77,10 +77,17 @@ partial class AutoAttack
 
     static void ResetSettings()
     {
-        (AttackRange, LootRange, ReturnToOriginalPositionTime, TargetType) = (7, 7, 2, 0);
+        AttackRange = 7;
+        LootRange = 7;
+        ReturnToOriginalPositionTime = 2;
+        TargetType = 0;
         UsePotionPercent = AutoRepairPercent = AutoRepairPetPercent = AutoHealingPercent = AutoPartyHealingPercent = 50;
-        (LootFlag, ManagerUsageTime) = (AUTO_ATTACK_LOOT_FLAG_ALL, 0);
-        (ItemList, AvailableItemList, LootQualityFlags, ChainedFlags) = ([], [], new(), new());
+        LootFlag = AUTO_ATTACK_LOOT_FLAG_ALL;
+        ManagerUsageTime = 0;
+        ItemList = [];
+        AvailableItemList = [];
+        LootQualityFlags = new();
+        ChainedFlags = new();
         foreach (var places in (Array[])[Skill, SkillData, Buff, BuffItem]) Array.Clear(places);
         Conditions = AUTO_ATTACK_REGULAR_ATTACK;
     }
@@ -99,8 +106,11 @@ partial class AutoAttack
         }
         set
         {
-            (RegularAttack, UseEliteHP, UseEliteMP) = (Has(AUTO_ATTACK_REGULAR_ATTACK), Has(AUTO_ATTACK_ELITE_HP), Has(AUTO_ATTACK_ELITE_MP));
-            (AutoPetChange, ReturnToSpot) = (Has(AUTO_ATTACK_PET_CHANGE), Has(AUTO_ATTACK_RETURN_TO_SPOT));
+            RegularAttack = Has(AUTO_ATTACK_REGULAR_ATTACK);
+            UseEliteHP = Has(AUTO_ATTACK_ELITE_HP);
+            UseEliteMP = Has(AUTO_ATTACK_ELITE_MP);
+            AutoPetChange = Has(AUTO_ATTACK_PET_CHANGE);
+            ReturnToSpot = Has(AUTO_ATTACK_RETURN_TO_SPOT);
             for (var k = 0; k < MaxSkillData; k++) SkillData[k] = SkillData[k].WithBits(value >> k * AutoAttackSkill.BITS);
 
             bool Has(uint bit) => (value & bit) != 0;
@@ -112,9 +122,16 @@ partial class AutoAttack
 
     static void HandleData(InPacket packet)
     {
-        (AttackRange, ReturnToOriginalPositionTime, TargetType) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
-        (UsePotionPercent, AutoRepairPercent, AutoRepairPetPercent) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
-        (AutoHealingPercent, AutoPartyHealingPercent, LootRange, LootFlag) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32());
+        AttackRange = packet.GetUInt8();
+        ReturnToOriginalPositionTime = packet.GetUInt8();
+        TargetType = packet.GetUInt8();
+        UsePotionPercent = packet.GetUInt8();
+        AutoRepairPercent = packet.GetUInt8();
+        AutoRepairPetPercent = packet.GetUInt8();
+        AutoHealingPercent = packet.GetUInt8();
+        AutoPartyHealingPercent = packet.GetUInt8();
+        LootRange = packet.GetUInt8();
+        LootFlag = packet.GetUInt32();
         for (var i = 0; i < MaxSkill; i++) Skill[i] = packet.GetUInt16();
         for (var i = 0; i < MaxSkillData; i++) SkillData[i] = new(packet.GetUInt16());
         Conditions = packet.GetUInt32();
@@ -123,7 +140,8 @@ partial class AutoAttack
         ManagerUsageTime = packet.GetUInt32();
         ItemList = ReadIds(packet);
         if (ReadIds(packet) is { Count: > 0 } available) AvailableItemList = available;
-        (ChainedFlags, LootQualityFlags) = (new(packet), new(packet));
+        ChainedFlags = new(packet);
+        LootQualityFlags = new(packet);
         OnData.Invoke();
 
         static List<int> ReadIds(InPacket packet) => [.. packet.List(packet.GetInt32(), static p => (int)p.GetUInt16())];

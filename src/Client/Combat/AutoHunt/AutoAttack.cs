@@ -39,7 +39,10 @@ public static partial class AutoAttack
 
     static void Reset()
     {
-        (IsAutoAttack, IsEnabled, s_chosen, s_answers) = (false, true, null, new());
+        IsAutoAttack = false;
+        IsEnabled = true;
+        s_chosen = null;
+        s_answers = new();
         LastSkillUse.Clear();
         s_told.Clear();
         ResetSettings();

@@ -57,14 +57,18 @@ partial class AutoAttackProc
     internal void BeginHunt()
     {
         _hopeless.Clear();
-        (_lastFoeTime, _isLull, _hasExplained) = (Now, false, false);
+        _lastFoeTime = Now;
+        _isLull = false;
+        _hasExplained = false;
         if (ViewportManager.Me is { } me)
         {
             me.SetMoving(false);
-            (_initialPosition, _initialPositionTime) = (me.Position, Now);
+            _initialPosition = me.Position;
+            _initialPositionTime = Now;
         }
         _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
-        (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+        _isMovingToInitialPosition = false;
+        _petId = WardrobeManager.Instance.GetItemID(EquipmentType.PET);
         if (_hasToldSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
         _hasToldSkills = true;
         Channels.EventMessage.Invoke(T("Auto hunt strikes without skills. Choose some for it under Z."), Theme.Bone);
@@ -72,7 +76,8 @@ partial class AutoAttackProc
 
     void UpdateHunt()
     {
-        var (me, isIdle) = (ViewportManager.Me, !StickController.IsMoving);
+        var me = ViewportManager.Me;
+        var isIdle = !StickController.IsMoving;
         if (isIdle && me is not null && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
@@ -166,7 +171,8 @@ partial class AutoAttackProc
     /// <summary>Who lacks what a skill gives: the own character first, then its party, then what it has called.</summary>
     static WorldUnit? FindUnblessed(WorldPlayer me, Skill skill)
     {
-        var (buff, group) = ((ushort)skill.GetChainedValue(BUFF_ID), (ushort)skill.GetChainedValue(BUFF_GROUP_ID));
+        var buff = (ushort)skill.GetChainedValue(BUFF_ID);
+        var group = (ushort)skill.GetChainedValue(BUFF_GROUP_ID);
         if (!me.HasBuffOrGroup(buff, group)) return me;
         if (skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.NONE) return null;
         return WorldQuestions.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>().Concat(ViewportManager.FindSummonedMonsters(me))
@@ -181,7 +187,8 @@ partial class AutoAttackProc
 
     static WorldUnit? FindWounded(WorldPlayer me)
     {
-        var (percent, partyPercent) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);
+        var percent = AutoAttack.AutoHealingPercent;
+        var partyPercent = AutoAttack.AutoPartyHealingPercent;
         if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
         WorldUnit? weakest = null;
         foreach (var creature in ViewportManager.FindSummonedMonsters(me))
@@ -217,7 +224,11 @@ partial class AutoAttackProc
 
     void NoteFoe(WorldUnit? foe)
     {
-        if (foe is not null) (_lastFoeTime, _hasExplained) = (Now, true);
+        if (foe is not null)
+        {
+            _lastFoeTime = Now;
+            _hasExplained = true;
+        }
         if (_isLull == Now - _lastFoeTime > LULL) return;
         _isLull = !_isLull;
         OnLull.Invoke(_isLull);
@@ -231,11 +242,13 @@ partial class AutoAttackProc
     static ushort ChooseSkill()
     {
         var usual = IsReady(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
-        var (around, attacking) = (0, 0);
+        var around = 0;
+        var attacking = 0;
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);
         for (var k = 0; k < AutoAttack.MaxSkillData; k++)
         {
-            var (id, data) = (AutoAttack.Skill[k + 1], AutoAttack.SkillData[k]);
+            var id = AutoAttack.Skill[k + 1];
+            var data = AutoAttack.SkillData[k];
             if (id == 0 || !IsReady(id) || !data.Holds(around, attacking)) continue;
             if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;

@@ -114,7 +114,8 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     static void Follow(Node target, float reach, Way way, bool isSkill = false)
     {
         (Instance.FollowingTarget, Instance._way) = (target, way);
-        (AttackManager.AttackDistance, AttackManager.IsAttackSkill) = (reach, isSkill);
+        AttackManager.AttackDistance = reach;
+        AttackManager.IsAttackSkill = isSkill;
     }
 
     protected override void OnUpdate()
@@ -170,7 +171,11 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     void Approach(WorldPlayer me, Vector3 place)
     {
         // The cell before it may be a closed one, and the way then has ended somewhere beside that.
-        if (_way.StopsShort && _way.Searched == place && !me.IsMove) (_way.StopsShort, _way.Searched) = (false, null);
+        if (_way.StopsShort && _way.Searched == place && !me.IsMove)
+        {
+            _way.StopsShort = false;
+            _way.Searched = null;
+        }
         if (_way.Searched == place || !me.IsPathFindingEnabled()) return;
         if (AutoAttack.IsAutoAttack && _way.Foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
         {

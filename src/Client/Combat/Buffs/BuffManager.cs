@@ -80,7 +80,8 @@ public static class BuffManager
 
     static void HandleBuffUpdate(InPacket packet)
     {
-        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        var id = packet.GetUInt16();
+        var isRemoved = packet.GetBool();
         if (isRemoved) s_buffs.Remove(id);
         else s_buffs[id] = new(id, packet);
         OnChange.Invoke();

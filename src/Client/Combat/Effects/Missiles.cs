@@ -35,7 +35,9 @@ public sealed class Arrow : Component
     {
         if (Automatic) return;
         Node.Position += Vector3.UnitY * Elevation;
-        (_target, _floorHitEffect, _isFlying) = (target, floorHitEffect, true);
+        _target = target;
+        _floorHitEffect = floorHitEffect;
+        _isFlying = true;
         foreach (var trail in _trails) trail.Node.Active = true;
         PoolManager.Despawn(Node, Duration);
     }
@@ -43,7 +45,8 @@ public sealed class Arrow : Component
     protected override void OnUpdate()
     {
         if (!_isFlying) return;
-        var (from, step) = (Node.Position, Node.Forward * (MoveSpeed * (float)Game.Clock.Delta));
+        var from = Node.Position;
+        var step = Node.Forward * (MoveSpeed * (float)Game.Clock.Delta);
         Node.Position = from + step;
         if (_target.Live() is { } target)
         {
@@ -60,7 +63,8 @@ public sealed class Arrow : Component
 
     protected override void OnDisable()
     {
-        (_target, _isFlying) = (null, false);
+        _target = null;
+        _isFlying = false;
         foreach (var trail in _trails) trail.Node.Active = false;
     }
 }
@@ -90,7 +94,8 @@ public sealed class Projectile : Component
 
     public void Run()
     {
-        (_isFlying, _reachedTarget) = (true, false);
+        _isFlying = true;
+        _reachedTarget = false;
         if (LoolAtTarget) Node.LookAt(Aim);
         else TargetLocation = TargetLocation with { Y = Node.Position.Y };
     }

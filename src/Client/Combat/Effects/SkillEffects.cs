@@ -74,7 +74,9 @@ sealed class Mover : Component
     public static void Steer(Node node, Func<float, float, bool> step)
     {
         var mover = node.GetOrAdd<Mover>();
-        (mover._step, mover._age, mover.Enabled) = (step, 0, true);
+        mover._step = step;
+        mover._age = 0;
+        mover.Enabled = true;
     }
 
     protected override void OnUpdate()

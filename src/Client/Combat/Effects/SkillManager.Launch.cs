@@ -41,7 +41,9 @@ partial class SkillManager
         if (source is null) return Vector3.Zero;
         if (skillId == 0) return source.Position;
 
-        var (own, other, root) = (source.Position, (target ?? source).Position, source.GetRootBonePosition());
+        var own = source.Position;
+        var other = (target ?? source).Position;
+        var root = source.GetRootBonePosition();
         var chest = Vector3.UnitY * (Math.Max(0, source.GetHeight() - own.Y) * 2 / 3);
         var (usual, aim) = targetType switch
         {

@@ -23,7 +23,11 @@ public abstract class SkillMotion : Component
     protected sealed override void OnUpdate()
     {
         if (IsDone) return;
-        if (!_hasBegun) (_hasBegun, StartPosition) = (true, Node.Position);
+        if (!_hasBegun)
+        {
+            _hasBegun = true;
+            StartPosition = Node.Position;
+        }
         Age += (float)Game.Clock.Delta;
         Step((float)Game.Clock.Delta);
     }
@@ -83,7 +87,11 @@ public sealed class SkillEvilSpiritSingle : SkillMotion
 
     protected override void Step(float seconds)
     {
-        if (Age > _nextTurn) (_rotation, _nextTurn) = (Within(90), Age + ROTATION_TIME);
+        if (Age > _nextTurn)
+        {
+            _rotation = Within(90);
+            _nextTurn = Age + ROTATION_TIME;
+        }
         Node.Position += Node.Forward * (POSITION_SPEED * seconds);
         Node.Yaw += _rotation * ROTATION_SPEED * seconds;
         if (Vector3.Distance(Node.Position, StartPosition) <= REACH) return;
@@ -111,7 +119,11 @@ public sealed class SkillPollution : SkillMotion
             _loop = 0;
             Node.LookAt(StartPosition);
         }
-        else if (_loop >= RotationLoop && Game.Random.Next(10) == 1) (_loop, _rotation) = (0, -_rotation);
+        else if (_loop >= RotationLoop && Game.Random.Next(10) == 1)
+        {
+            _loop = 0;
+            _rotation = -_rotation;
+        }
         Node.Yaw += _rotation * seconds;
         _loop++;
     }
@@ -136,7 +148,8 @@ public sealed class SkillEffect_284 : Component
         for (var i = 0; i < _particles.Count && i < Duration.Length; i++)
         {
             var emitter = _particles[i];
-            (emitter.Life, emitter.Push) = (new(Duration[i] * slower + longer), Velocity.ElementAtOrDefault(i) / slower);
+            emitter.Life = new(Duration[i] * slower + longer);
+            emitter.Push = Velocity.ElementAtOrDefault(i) / slower;
             if (Cycles.ElementAtOrDefault(i) is not 0 and var cycles) emitter.Cycles = cycles * slower;
             emitter.Restart();
         }

@@ -34,9 +34,11 @@ public static class SkillProcessor
     /// <summary>Links the units of a chain in their order. One that is not in view breaks it.</summary>
     public static void ProcessChainSkill(InPacket packet)
     {
-        var (source, skill) = (ViewportManager.FindUnit(packet.GetUInt32()), packet.GetUInt16());
+        var source = ViewportManager.FindUnit(packet.GetUInt32());
+        var skill = packet.GetUInt16();
         if (source is null) return;
-        var (hasBegun, awaitsSecond) = (false, false);
+        var hasBegun = false;
+        var awaitsSecond = false;
         WorldUnit? first = null;
         while (!packet.IsEmpty())
         {
@@ -44,7 +46,11 @@ public static class SkillProcessor
             if (unit is not null && hasBegun) ShowChainHit(skill, unit);
             hasBegun |= unit is not null;
 
-            if (!awaitsSecond) (first, awaitsSecond) = (unit, true);
+            if (!awaitsSecond)
+            {
+                first = unit;
+                awaitsSecond = true;
+            }
             else if (first is null || unit is null) awaitsSecond = false;
             else
             {

@@ -25,7 +25,8 @@ public sealed class SkillReaper : Component
     public void OnAppear(WorldUnit unit)
     {
         Unit = unit;
-        (Node.Position, Node.Rotation) = (unit.Position, unit.Node.Rotation);
+        Node.Position = unit.Position;
+        Node.Rotation = unit.Node.Rotation;
         ShowWeapon(false);
         Play(s_appear, GameDefines.COMMON_ANIMATION_SPEED);
         AudioManager.PlayClip("ReaperAppear");
@@ -66,7 +67,11 @@ public sealed class SkillReaper : Component
         ShowWeapon(false);
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
         var distance = WorldData.Distance2(Node.Position, Unit.Position);
-        if (distance >= TeleportDistance) (Node.Position, Node.Rotation) = (Unit.Position, Unit.Node.Rotation);
+        if (distance >= TeleportDistance)
+        {
+            Node.Position = Unit.Position;
+            Node.Rotation = Unit.Node.Rotation;
+        }
         else if (distance >= MaxDistance)
         {
             var way = Unit.Position - Node.Position;

@@ -61,7 +61,8 @@ public class SkillTemplate : Component
 
     internal void Run(LaunchSkillData launch)
     {
-        (_launch, _end) = (launch, Game.Clock.RealNow + Duration);
+        _launch = launch;
+        _end = Game.Clock.RealNow + Duration;
         if (Source is { } source) TakePlace(source);
         PlayStartClip();
         if (!IsInitialCheck()) Init();
@@ -135,7 +136,8 @@ public class SkillTemplate : Component
     protected void CopyWeapon(Vector3 offset, float seconds, Action<Node> arrived)
     {
         if (Source?.GetEquipmentData(EquipmentType.WEAPON_01) is not { } data) return;
-        var (position, rotation) = (Vector3.Transform(offset, Node.World), Node.Rotation);
+        var position = Vector3.Transform(offset, Node.World);
+        var rotation = Node.Rotation;
         ItemManager.BuildItem(data, copy =>
         {
             if (!IsOn || copy?.Get<Equipment>() is not { } weapon)
@@ -145,7 +147,8 @@ public class SkillTemplate : Component
             }
             weapon.Build(data, createEffects: false);
             weapon.SetRestoreOnEnable(false);
-            (copy.Position, copy.Rotation) = (position, rotation);
+            copy.Position = position;
+            copy.Rotation = rotation;
             arrived(copy);
             PoolManager.Despawn(copy, seconds);
         });

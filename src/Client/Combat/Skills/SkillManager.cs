@@ -90,7 +90,8 @@ public static partial class SkillManager
 
     static void HandleSkillUpdate(InPacket packet)
     {
-        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        var id = packet.GetUInt16();
+        var isRemoved = packet.GetBool();
         if (isRemoved) s_skills.Remove(id);
         else AddSkill(new(id, packet));
         (isRemoved ? OnSkillRemove : OnSkillAdd).Invoke(id);

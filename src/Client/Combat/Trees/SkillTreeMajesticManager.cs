@@ -110,7 +110,9 @@ public static class SkillTreeMajesticManager
 
     internal static ToolTipText Describe(SkillTreeMajesticSideData slot, int addPoints)
     {
-        var (step, next, points) = (slot.GetCurrentStep(slot.Level), slot.NextStep, GetTypePoints(slot.Section));
+        var step = slot.GetCurrentStep(slot.Level);
+        var next = slot.NextStep;
+        var points = GetTypePoints(slot.Section);
         var reach = slot.GetRealStep(points);
         var lines = new ToolTipText().Head(slot, slot.Reach, s_nameColor).Line(T(1560, "Step {0}", step + 1));
         if (slot.Level > 0) lines.Now(GiftAt(slot.Level));

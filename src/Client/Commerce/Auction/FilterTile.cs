@@ -19,7 +19,12 @@ public sealed class FilterTile : Tile
 
     public FilterTile(Icon icon, Caption name, Caption heading)
     {
-        (Height, Width, Grow, Padding, Heading, With) = (84, 84, 1, Theme.Gap, heading, [_toolTip]);
+        Height = 84;
+        Width = 84;
+        Grow = 1;
+        Padding = Theme.Gap;
+        Heading = heading;
+        With = [_toolTip];
         _sign = new(icon, 36);
         var text = new Label(name) { Look = Look.Value, Lines = 1 };
         Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Centre, Gap = 3, Children = [_sign, text] });
@@ -72,7 +77,8 @@ public sealed class FilterTile : Tile
     void Refresh()
     {
         var names = Choices.Where(choice => IsChosen(choice.Id)).Select(static choice => choice.Text).ToList();
-        (_count.Value, _sign.Color) = (names.Count, names.Count > 0 ? Theme.Amber : Theme.Ash);
+        _count.Value = names.Count;
+        _sign.Color = names.Count > 0 ? Theme.Amber : Theme.Ash;
         _toolTip.Text = names.Count == 0 ? "" : string.Join('\n', [Heading.SetColorID(ItemColorType.LEVEL), .. names]);
     }
 }
@@ -90,7 +96,8 @@ public sealed class FilterPicker(UIWindow window) : Panel
 
     public void Show(FilterTile tile)
     {
-        (_tile, window.Title) = (tile, tile.Heading);
+        _tile = tile;
+        window.Title = tile.Heading;
         _list.Boxes.Fill(tile.Choices);
     }
 

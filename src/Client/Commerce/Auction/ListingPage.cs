@@ -12,7 +12,10 @@ public sealed class ListingPage<TListing> : Column
     /// <param name="wanted">The player wants another page.</param>
     public ListingPage(Rows<TListing> rows, EmptyState empty, Action<int> wanted, TableHead? head = null)
     {
-        (Rows, _empty, Grow, empty.Grow) = (rows, empty, 1, 1);
+        Rows = rows;
+        _empty = empty;
+        Grow = 1;
+        empty.Grow = 1;
         if (head is not null) Add(head);
         _scroll = Add(new ScrollView { Grow = 1, Children = [rows, empty] });
         _page = Add(new Pager { Name = nameof(_page), Wanted = wanted });
@@ -32,7 +35,9 @@ public sealed class ListingPage<TListing> : Column
 
     public void Read(InPacket packet, Func<InPacket, TListing> read)
     {
-        var (count, page, pages) = (packet.GetUInt16(), packet.GetInt32(), packet.GetInt32());
+        var count = packet.GetUInt16();
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         Rows.Fill(packet.List(count, read));
         _scroll.ToTop();
         _page.SetPages(page, pages);

@@ -71,7 +71,8 @@ partial class UIAuctionHouse
 
     protected override Element Layout()
     {
-        var (filters, sale) = (Filters(), SaleForm());
+        var filters = Filters();
+        var sale = SaleForm();
         _searchList = Listings(T("Seller"), new(Icon.Search, T(316, "Nothing was found."), T("Try fewer filters.")), SendSearchListPage);
         _sellList = Listings(T("State"), new(Icon.Gavel, T(1847, "You have nothing on sale.")), SendSellListPage);
         var tabs = new Tabs

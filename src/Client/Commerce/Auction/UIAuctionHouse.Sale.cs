@@ -34,6 +34,9 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
+    /// <summary>The box about the last sale. It goes when the page changes, for the list of offers may show by then that a buyer has come.</summary>
+    PopUpData? _saleNews;
+
     /// <summary>
     /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. What is found meanwhile joins it at the end,
     /// and what changes places in the bag stays where it is, so that nothing moves under the pointer.
@@ -121,7 +124,8 @@ partial class UIAuctionHouse
         _nothingToSell.Visible = fit.Count == 0;
         _inventoryList.SetState(fit.Count > 0);
         Show(_inventorySlot, _chosen);
-        (_stage.Glow, _stage.HasRays) = (_chosen?.Item?.Tint ?? default, _chosen is not null);
+        _stage.Glow = _chosen?.Item?.Tint ?? default;
+        _stage.HasRays = _chosen is not null;
         _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
         foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], false);
         _sellBlock.SetState(_chosen is not null);
@@ -129,7 +133,8 @@ partial class UIAuctionHouse
 
         static void Show(UIItemSlot slot, StorageItem? held)
         {
-            (slot.SlotGroup, slot.RealSlot) = (held?.StorageId ?? StorageType.None, held?.SlotId ?? -1);
+            slot.SlotGroup = held?.StorageId ?? StorageType.None;
+            slot.RealSlot = held?.SlotId ?? -1;
             slot.ShowStored();
         }
     }
@@ -149,20 +154,29 @@ partial class UIAuctionHouse
 
     void UpdateSellButtonState()
     {
-        var (currency, price) = (Currency, Price);
+        var currency = Currency;
+        var price = Price;
         var isReady = currency is not null && price > 0 && _chosen is not null;
         _priceInput.SetState(currency is not null);
-        (_sellButton.Interactable, _proceedsLine.Visible, _feeText.Title.Caption, _feeText.Value) = (isReady, isReady, default, default);
+        _sellButton.Interactable = isReady;
+        _proceedsLine.Visible = isReady;
+        _feeText.Title.Caption = default;
+        _feeText.Value = default;
         if (!isReady) return;
         var fee = AuctionFee.Of(price, currency!.Charge);
-        if (currency.Charge > 0) (_feeText.Title.Caption, _feeText.Value) = (T(2517, "Fee, {0} %", currency.Charge), CurrencyConverter.ConvertToString(fee));
+        if (currency.Charge > 0)
+        {
+            _feeText.Title.Caption = T(2517, "Fee, {0} %", currency.Charge);
+            _feeText.Value = CurrencyConverter.ConvertToString(fee);
+        }
         _proceeds.SetPrice(currency.Item, price - fee);
     }
 
     void HandleClickSell()
     {
         if (_chosen is not { Item: { } item } held || !held.IsAtHand() || Currency is not { } currency) return;
-        var (price, duration) = (Price, (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value)));
+        var price = Price;
+        var duration = (byte)Math.Max(0, Array.FindLastIndex(_durations, static toggle => toggle.Value));
         if (price <= 0) PopUp.ShowError(T(612, "Please enter a price above 0."));
         else if (item.Id == currency.Id) PopUp.ShowError(T(2924, "An item cannot be sold for more of itself. Please choose another currency."));
         else Confirm(new PopUpData
@@ -175,8 +189,11 @@ partial class UIAuctionHouse
     static Caption DescribeSale(Item item, CurrencyData currency, long price)
     {
         var fee = AuctionFee.Of(price, currency.Charge);
-        var (name, money, charge) = (Item.GetItemNameWithColor(item), Item.GetNameSimple(currency.Item), currency.Charge);
-        var (asked, left) = (CurrencyConverter.ConvertToString(price), CurrencyConverter.ConvertToString(price - fee));
+        var name = Item.GetItemNameWithColor(item);
+        var money = Item.GetNameSimple(currency.Item);
+        var charge = currency.Charge;
+        var asked = CurrencyConverter.ConvertToString(price);
+        var left = CurrencyConverter.ConvertToString(price - fee);
         return (item.IsStackable, HasFee: fee > 0) switch
         {
             (true, false) => T(2574, "Do you want to offer {1} × {0} for {2} {3} in all?", name, item.Durability, asked, money),
@@ -207,7 +224,13 @@ partial class UIAuctionHouse
 
         StorageManager.SetBusy(_lastSold, false);
         var result = s_sellResults.Show(packet);
-        if (result == DONE) PopUp.Show(Title, T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
+        if (result == DONE) TellOfSale(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
         else if (result == ITEMS_LOCKED) PopUp.Show(Phrase.PleaseNote, UserManager.DescribeLock(packet.GetInt64()));
+    }
+
+    void TellOfSale(Caption text)
+    {
+        PopUp.Withdraw(_saleNews);
+        PopUp.Show(_saleNews = new PopUpData { Title = Title, Content = text });
     }
 }

@@ -96,7 +96,9 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         var result = s_openResults.Show(packet);
         if (result is SHUT or NOT_NOW) window.Hide();
         if (result != DONE) return;
-        (_searchButton.Interactable, _searchListTab.Interactable, _sellListTab.Interactable) = (true, _hasSearched, true);
+        _searchButton.Interactable = true;
+        _searchListTab.Interactable = _hasSearched;
+        _sellListTab.Interactable = true;
         if (!packet.GetBool()) return;
         _initialInformationRead = true;
         ReadFilters(packet);
@@ -106,6 +108,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         ItemCard?.HandleDisplay(null);
+        PopUp.Withdraw(_saleNews);
         if (_searchListTab.Value && !_areResultsFresh) HandleClickSearch();
         else if (_inventoryTab.Value) BeginSale();
         else if (_sellListTab.Value)
@@ -157,7 +160,8 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         const byte NEW_BID = 0;
 
-        var (type, id) = (packet.GetUInt8(), packet.GetUInt32());
+        var type = packet.GetUInt8();
+        var id = packet.GetUInt32();
         if (!window.IsOpen || type == NEW_BID) return;
         ItemCard?.HandleItemRemove(id);
         _searchList.Remove(id);

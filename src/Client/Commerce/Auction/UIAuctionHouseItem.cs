@@ -40,7 +40,8 @@ public sealed class UIAuctionHouseItem : ItemRow
     /// <summary>How often a guardian mount's options were changed decides much of its worth.</summary>
     static string DescribeChanges(Item item)
     {
-        var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
+        var changes = item.GuardianMountOptionChangeCount;
+        var most = item.GuardianMountOptionChangeCountMax;
         if (item.Kind2 != ItemKind2.GUARDIAN_MOUNT || most <= 0) return "";
         return T(1948, "Options changed: {0} of {1}", changes, most).SetColorID(changes < most ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);
     }

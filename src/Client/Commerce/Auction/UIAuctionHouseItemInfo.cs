@@ -50,12 +50,15 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
 
     protected override void Display(UIItemSlot slot)
     {
-        var (isOffer, isOwn) = (_listing is { Seller: not null }, _listing is { Seller: null });
+        var isOffer = _listing is { Seller: not null };
+        var isOwn = _listing is { Seller: null };
         var isRunning = isOffer || _listing is { State: AuctionListing.WAITING or AuctionListing.ON_SALE };
         SetItemPriceState(false);
         _price.Visible = isRunning;
         CountMeans();
-        (_buyButton.Visible, _cancelButton.Visible, _sellButton.Visible) = (isOffer, isOwn, _listing is null);
+        _buyButton.Visible = isOffer;
+        _cancelButton.Visible = isOwn;
+        _sellButton.Visible = _listing is null;
         _cancelButton.Caption = isRunning ? T(332, "Take off sale") : T(2922, "Collect the item");
     }
 

@@ -15,7 +15,9 @@ public sealed class UICharacterAuctionHouseItem : Entry
     public UICharacterAuctionHouseItem(UiCharacterAH.CharacterData listed)
         : base(new Portrait(listed.ClassData.IsValid() ? listed.ClassData : null), listed.Name, DatabaseManager.GetCharacterName(listed.ClassData))
     {
-        (Name, Title.Look, Padding) = ($"Listing{listed.Id}", Look.Name, (3, 0, Theme.Gap, 0));
+        Name = $"Listing{listed.Id}";
+        Title.Look = Look.Name;
+        Padding = (3, 0, Theme.Gap, 0);
         Right =
         [
             new Badge(45) { Text = $"{listed.Level}", Edge = Theme.LineHigh },

@@ -33,7 +33,8 @@ partial class UiCharacterAH
 
     protected override Element Layout()
     {
-        var (filters, sale) = (Filters(), SaleForm());
+        var filters = Filters();
+        var sale = SaleForm();
         var rows = new Rows<CharacterData>(static listed => new UICharacterAuctionHouseItem(listed))
         {
             IsStriped = true, Key = static listed => listed.Id, Chosen = listed => UIWindow.Open<UiCharacterAHInfo>(this)?.OnShowCharacterInfo(listed),

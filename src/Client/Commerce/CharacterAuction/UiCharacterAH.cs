@@ -82,8 +82,11 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var refusal = result switch { 1 => T(2268, "The character sale is closed."), 2 => Phrase.NotNow, _ => default };
         if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
-        (_maxLevelPlayer, _minSellPrice) = (Math.Max(MIN_LEVEL, packet.GetInt32()), Math.Max(0, packet.GetInt32()));
-        (_maxSellPrice, _currencyId, _feePercent) = (packet.GetInt64(), packet.GetUInt16(), packet.GetInt32());
+        _maxLevelPlayer = Math.Max(MIN_LEVEL, packet.GetInt32());
+        _minSellPrice = Math.Max(0, packet.GetInt32());
+        _maxSellPrice = packet.GetInt64();
+        _currencyId = packet.GetUInt16();
+        _feePercent = packet.GetInt32();
         var (sellReleaseTime, _, sellDelayTime) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt64());
         var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
         _releaseText.Visible = sellReleaseTime > 0;
@@ -95,7 +98,9 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         HandlePriceChange();
         ResetLevels();
         FillClasses();
-        (_searchButton.Interactable, _sellTab.Interactable, _resultsTab.Interactable) = (true, true, _hasSearched);
+        _searchButton.Interactable = true;
+        _sellTab.Interactable = true;
+        _resultsTab.Interactable = _hasSearched;
     }
 
     void HandleTabChange()
@@ -148,7 +153,8 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void OnClickSearchFilter(FilterTypes type, bool isAscending)
     {
-        (_sortButton.Caption, _sortButton.Icon) = (s_orderedBy[(int)type], isAscending ? Icon.SortUp : Icon.SortDown);
+        _sortButton.Caption = s_orderedBy[(int)type];
+        _sortButton.Icon = isAscending ? Icon.SortUp : Icon.SortDown;
         _searchList.Clear();
         Ask(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet => packet
             .AddString(_nameInput.Text).AddInt32((int)_minLevelInput.Value).AddInt32((int)_maxLevelInput.Value)
@@ -202,7 +208,8 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void UpdateSellText()
     {
-        var (price, color) = (_priceInput.Value, ItemColorType.GetColorString(ItemColorType.LEVEL));
+        var price = _priceInput.Value;
+        var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
         _feeText.Visible = _feePercent > 0;
         if (_feeText.Visible) _feeText.Text.Caption = T(2270, "After the fee of <color=#{0}>{1} %</color> you receive <color=#{2}>{3} {4}</color>.", color,
             _feePercent, color, CurrencyConverter.ConvertToString(price - AuctionFee.Of(price, _feePercent)), CurrencyName);
@@ -217,9 +224,12 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     void HandleClickSell()
     {
-        var (price, text) = (_priceInput.Value, _sellTextInput.Text);
+        var price = _priceInput.Value;
+        var text = _sellTextInput.Text;
         if (!IsAccepted(price)) return;
-        var (name, amount, money) = (UserManager.Name.AsName(), CurrencyConverter.ConvertToString(price), CurrencyName);
+        var name = UserManager.Name.AsName();
+        var amount = CurrencyConverter.ConvertToString(price);
+        var money = CurrencyName;
         Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 
         // With a box to tick, for it opens under the pointer, where a double click would answer it too.

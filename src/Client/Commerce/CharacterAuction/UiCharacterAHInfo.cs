@@ -22,7 +22,8 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
 
     public void OnShowCharacterInfo(UiCharacterAH.CharacterData listed)
     {
-        (_characterData, window.Title) = (listed, listed.Name.AsName());
+        _characterData = listed;
+        window.Title = listed.Name.AsName();
         foreach (var page in _pages) page.Viewer.OnShowCharacterInfo(listed);
         _sections.Fill(_pages.Where(static page => page.Feature is not { } feature || !FeatureManager.IsFeatureDisabled(feature)));
         _sections.Select(_pages[0]);

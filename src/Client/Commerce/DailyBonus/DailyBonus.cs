@@ -13,7 +13,8 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
 
     void HandleData(InPacket packet)
     {
-        var (next, end) = (packet.GetInt64(), packet.GetInt64());
+        var next = packet.GetInt64();
+        var end = packet.GetInt64();
         _disclaimerText.CountDown(new(next), left =>
             T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", Durations.Left(left), Durations.Left(left + end - next)));
         var isClaimable = _claimButton.Enabled = packet.GetBool();

@@ -20,7 +20,8 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
 
     public DailyBonusReward()
     {
-        (Height, Padding) = (114, Theme.Gap);
+        Height = 114;
+        Padding = Theme.Gap;
         _face = Add(new Column { AlignChildren = Align.Centre, Spread = Spread.Between, Children = [_name, _item, _count] });
         Add(_checkMark);
     }
@@ -30,13 +31,17 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
     public void Show((int Id, Gift Gift) day)
     {
         var (status, item) = day.Gift;
-        var (isExtra, isDue, isClaimed) = (day.Id == SLOTS - 1, status == RewardStatus.ToClaim, status == RewardStatus.Claimed);
+        var isExtra = day.Id == SLOTS - 1;
+        var isDue = status == RewardStatus.ToClaim;
+        var isClaimed = status == RewardStatus.Claimed;
         _name.Caption = isExtra ? T(2815, "Extra") : T(2524, "Day {0}", day.Id + 1);
         _name.Color = isDue ? Theme.Amber : isExtra ? Theme.Ancient : Theme.Ash;
         _count.Text = $"x {(item.BuildTargetText(false, true) is { Length: > 0 } count ? count : "1")}";
         _item.Show(item);
         _item.Color = isDue ? Theme.Amber : isExtra && !isClaimed ? Theme.Ancient : default;
-        (IsReady, _checkMark.Visible, _face.Alpha) = (isDue && !isExtra, isClaimed, isClaimed ? .6f : 1);
+        IsReady = isDue && !isExtra;
+        _checkMark.Visible = isClaimed;
+        _face.Alpha = isClaimed ? .6f : 1;
         (Node.Get<UIToolTip>() ?? Node.Add(new UIToolTip(default))).Text = Item.GetNameFull(item, false);
     }
 

@@ -36,7 +36,11 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
         var items = packet.List(packet.GetInt32(), static body => DailyBonusReward.Read(body).Item);
         var isEmpty = items.Count == 0;
         _reveal.Show(items, isEmpty ? T("You have received nothing.") : T("You have received"), success: !isEmpty, WindowParent);
-        if (WindowParent is { IsOpen: true } parent) (parent.Alpha, parent.BlocksPointer) = (0, false);
+        if (WindowParent is { IsOpen: true } parent)
+        {
+            parent.Alpha = 0;
+            parent.BlocksPointer = false;
+        }
     }
 
     static void OnClaimReward()

@@ -29,7 +29,8 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        var (page, pages) = (packet.GetInt32(), packet.GetInt32());
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         var entries = packet.List(packet.GetInt32(), UiGremoryCaseItem.Data.Parse);
         SetCount(packet.GetInt32());
         if (!window.IsOpen) return;
@@ -66,7 +67,8 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     void HandleUse(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        var id = packet.GetUInt32();
+        var result = packet.GetUInt8();
         _takesAll &= result is USED or GONE;
         if (result == USED) AudioManager.PlayClip(new AudioEventData("GetItem", Force: true));
         if (result == NO_ROOM) PopUp.ShowError(T(349, Phrase.BagFull));

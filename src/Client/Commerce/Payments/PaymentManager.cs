@@ -62,7 +62,8 @@ public sealed class PaymentManager : GameComponent
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         PopUp.Withdraw(_question);
-        (_packageId, _question) = (0, null);
+        _packageId = 0;
+        _question = null;
         Ask(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
@@ -106,7 +107,8 @@ public sealed class PaymentManager : GameComponent
                 Purchase(WebCheckout.WithToken(_endpoint, packet.GetUInt32(), packet.GetString()));
                 break;
             case BY_PUBLISHER:
-                (_packageId, _awaitsPublisher) = (0, true);
+                _packageId = 0;
+                _awaitsPublisher = true;
                 DisplayPaymentSpinner.Invoke(true);
                 ExternalSDKWrapper.Pay(packet);
                 break;

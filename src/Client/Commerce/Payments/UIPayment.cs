@@ -81,13 +81,20 @@ public sealed class UIPaymentTalverianPackage : Tile
 
     public UIPaymentTalverianPackage(Package package)
     {
-        (Height, Padding, Clicked) = (186, 0, () => PaymentManager.SelectPackage.Invoke(package.Id));
+        Height = 186;
+        Padding = 0;
+        Clicked = () => PaymentManager.SelectPackage.Invoke(package.Id);
         Name = $"{package.Id}";
         var box = new Showpiece(66) { Color = Theme.Legendary, Place = Place.On(Corner.Left, 27) };
         box.Arts[0].Sprite = s_boxIcons[Math.Min(package.IconId, s_boxIcons.Length - 1)].Sprite;
-        if (package.IconId > 0) (box.Arts[1].Sprite, box.Arts[2].Sprite) = (ItemArt.Gem.Sprite, ItemArt.Gem.Sprite);
+        if (package.IconId > 0)
+        {
+            box.Arts[1].Sprite = ItemArt.Gem.Sprite;
+            box.Arts[2].Sprite = ItemArt.Gem.Sprite;
+        }
         if (Color.TryParse(package.Color, out var frame)) Edge = box.Color = frame;
-        var (bonus, isReduced) = ((long)package.ExtraTalverians - package.Talverians, package.Price != package.ExtraPrice);
+        var bonus = (long)package.ExtraTalverians - package.Talverians;
+        var isReduced = package.Price != package.ExtraPrice;
         Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [box] });
         Add(new Column
         {

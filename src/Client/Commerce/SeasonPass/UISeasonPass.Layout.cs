@@ -31,7 +31,8 @@ partial class UISeasonPass
 
     protected override Element Layout()
     {
-        var (rewards, quests) = (RewardPage(), QuestPage());
+        var rewards = RewardPage();
+        var quests = QuestPage();
         var tabs = new Tabs { Grow = 1, Children = [new Tab(T("Rewards")) { Page = rewards }, new Tab(T("Quests")) { Page = quests }] };
         tabs.Selected = 0;
         return new Column { Gap = 9, Children = [Head(), new Row { Gap = Theme.Wide, Children = [tabs, Tickets()] }, rewards, quests] };

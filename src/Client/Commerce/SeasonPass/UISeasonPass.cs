@@ -39,7 +39,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void HandleWindowStateChange(bool value)
     {
-        (_levelUpEffect.Visible, _isJustOpened) = (false, value);
+        _levelUpEffect.Visible = false;
+        _isJustOpened = value;
         if (value) AskForAll();
     }
 
@@ -78,7 +79,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--)
         {
             packet.Skip(sizeof(byte));
-            var (color, available) = (packet.GetColor(), packet.GetBool());
+            var color = packet.GetColor();
+            var available = packet.GetBool();
             _benefitContent.Add(new UISeasonPassBenefitGroup(packet, color, available, isOnTrack: false));
         }
     }
@@ -86,7 +88,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     void ReadTicketModule(InPacket packet)
     {
         ReadNumbers(packet, _totalTicketsText, _nextLevelTicketsText, _maxLevelTicketsText);
-        (_useTicketButton.Interactable, _buyTicketButton.Interactable) = (packet.GetBool(), packet.GetBool());
+        _useTicketButton.Interactable = packet.GetBool();
+        _buyTicketButton.Interactable = packet.GetBool();
         _itemTicketList = packet.List(packet.GetUInt8(), static id => id.GetUInt16());
         if (_itemTicketList is [var ticket, ..]) _ticketIcon.SetItemIcon(ticket);
         _heldTickets = CountTickets();
@@ -96,9 +99,11 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void ReadExperienceBarModule(InPacket packet)
     {
-        var (current, count) = (packet.GetUInt8(), packet.GetUInt8());
+        var current = packet.GetUInt8();
+        var count = packet.GetUInt8();
         packet.Skip(2 * sizeof(int));
-        var (fill, progress) = (packet.GetFloat(), packet.GetFloat());
+        var fill = packet.GetFloat();
+        var progress = packet.GetFloat();
         var bar = new Bar(BarFill.Progress, 6);
         bar.SetAtOnce(fill);
         _levelTrack.Fill(Enumerable.Range(1, count).Select(level =>
@@ -161,7 +166,8 @@ public readonly record struct SeasonLevel(byte Level, int Experience, int Needed
 
     public void Show(Badge badge, Bar bar)
     {
-        (badge.Text, bar.Text) = ($"{Level}", Needed > 0 ? $"{CurrencyConverter.ConvertToString(Experience)}/{CurrencyConverter.ConvertToString(Needed)}" : "");
+        badge.Text = $"{Level}";
+        bar.Text = Needed > 0 ? $"{CurrencyConverter.ConvertToString(Experience)}/{CurrencyConverter.ConvertToString(Needed)}" : "";
         bar.SetAtOnce(Needed > 0 ? (float)Experience / Needed : 1);
     }
 }

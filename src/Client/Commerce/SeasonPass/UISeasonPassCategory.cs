@@ -13,8 +13,14 @@ public sealed class UISeasonPassCategory : Plate
 
     internal UISeasonPassCategory(InPacket packet, SeasonTrackBar bar, Action<UISeasonPassCategory> clicked)
     {
-        (Id, Color, Title, var isUnlocked) = (packet.GetUInt8(), packet.GetColor(), packet.GetString(), packet.GetBool());
-        (Name, Height, Corner, Fill) = ($"category{Id}", 81, Theme.Corner, Color.Fade(isUnlocked ? .12f : .06f));
+        Id = packet.GetUInt8();
+        Color = packet.GetColor();
+        Title = packet.GetString();
+        var isUnlocked = packet.GetBool();
+        Name = $"category{Id}";
+        Height = 81;
+        Corner = Theme.Corner;
+        Fill = Color.Fade(isUnlocked ? .12f : .06f);
         _button = new Button(Icon.Lock, T("Unlock"))
         {
             Name = nameof(_button), Height = 30, Align = Align.Start, Visible = !isUnlocked, Clicked = () => clicked(this),
@@ -35,7 +41,8 @@ public sealed class UISeasonPassCategory : Plate
     public void Unlock()
     {
         if (!IsOn) return;
-        (_unlockEffect.Visible, _unlockEffect.Alpha) = (true, 0);
+        _unlockEffect.Visible = true;
+        _unlockEffect.Alpha = 0;
         Tween(UNLOCKING, t => (_unlockEffect.Alpha, _unlockEffect.Visible) = (1 - Math.Abs(2 * t - 1), t < 1));
     }
 
@@ -52,12 +59,19 @@ public sealed class UISeasonPassBenefitGroup : Plate
     public UISeasonPassBenefitGroup(InPacket packet, Color color, bool available, bool isOnTrack)
     {
         var benefits = packet.List(packet.GetUInt8(), benefit => new UISeasonPassBenefit(benefit, color));
-        (Place, Visible, Corner) = (Place.On(Engine.Corner.Centre), benefits.Count > 0, Theme.Corner);
+        Place = Place.On(Engine.Corner.Centre);
+        Visible = benefits.Count > 0;
+        Corner = Theme.Corner;
         var columns = Math.Max(1, isOnTrack && benefits.Count > 2 ? (benefits.Count + 1) / 2 : benefits.Count);
         var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, benefits.Count > 2 ? 36 : SLOT);
         foreach (var benefit in benefits) benefit.Size = (size, size);
         var alpha = available ? 1 : .4f;
-        if (!isOnTrack) (Padding, Fill, Border) = (Theme.Gap, Color.Mix(Theme.Well, color, .2f).Fade(alpha), color.Fade(alpha));
+        if (!isOnTrack)
+        {
+            Padding = Theme.Gap;
+            Fill = Color.Mix(Theme.Well, color, .2f).Fade(alpha);
+            Border = color.Fade(alpha);
+        }
         Add(new Grid { Columns = columns, Cell = new(size, size), Gap = isOnTrack ? 3 : Theme.Gap, Children = benefits });
     }
 }
@@ -74,7 +88,8 @@ public sealed class UISeasonPassBenefit : Slot
         if (type is not (ITEM or STAT)) return;
         var item = type == ITEM ? packet.GetItem() : null;
         int id = item?.Id ?? packet.GetUInt16();
-        (Count, IsDim) = (packet.GetString(), !packet.GetBool());
+        Count = packet.GetString();
+        IsDim = !packet.GetBool();
         if (IsDim) CountColor = Theme.Disabled;
         else Stamp = Icon.Check;
         if (item is null) Art.SetStatIcon(id);

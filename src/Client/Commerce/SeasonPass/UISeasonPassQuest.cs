@@ -16,7 +16,8 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
 
     public UISeasonPassQuest()
     {
-        (Height, Padding) = (66, (Theme.Wide, 0));
+        Height = 66;
+        Padding = (Theme.Wide, 0);
         var head = new Row { Gap = Theme.Gap, Children = [_nameText, _statusText] };
         var numbers = new Row
         {
@@ -32,7 +33,8 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
         var isDone = quest.Status == QuestData.DONE;
         _icon.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(quest.Objective.ConditionId)}_Icon");
         _nameText.Text = ObjectiveDefines.Build(quest.Objective, isObjective: false);
-        (_experienceText.Text, _totalExperienceText.Text) = (CurrencyConverter.ConvertToString(quest.Experience), CurrencyConverter.ConvertToString(quest.TotalExperience));
+        _experienceText.Text = CurrencyConverter.ConvertToString(quest.Experience);
+        _totalExperienceText.Text = CurrencyConverter.ConvertToString(quest.TotalExperience);
         _stepsText.Text = $"{quest.Step}/{quest.MaxStep}";
         _statusText.Caption = quest.Status switch
         {

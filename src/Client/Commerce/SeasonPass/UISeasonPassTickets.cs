@@ -32,7 +32,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     public void Show(SeasonLevel level)
     {
-        (_useTicketData, _useTicketAvailable) = ([], false);
+        _useTicketData = [];
+        _useTicketAvailable = false;
         SelectUseTicketData(0);
         _notEnough.Alpha = 0;
         _minusButton.Visible = _plusButton.Visible = _levelSpinner.Visible = false;
@@ -48,7 +49,9 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var mode = packet.GetUInt8();
         if (mode == FULL)
         {
-            var (before, amount, known) = (Selected?.Item.Id, _amountInput.Value, _useTicketData);
+            var before = Selected?.Item.Id;
+            var amount = _amountInput.Value;
+            var known = _useTicketData;
             _useTicketData = packet.List(packet.GetUInt8(),
                 static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
             // Most of what is found on a hunt is no ticket.
@@ -93,7 +96,8 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     void UpdateUseTicketText()
     {
-        var (amount, held) = (_amountInput.Value, Selected?.Amount ?? 0);
+        var amount = _amountInput.Value;
+        var held = Selected?.Amount ?? 0;
         _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
         // It keeps its room, or the buttons would move under the pointer.
@@ -103,9 +107,14 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 
     void HandleUseTicketExchangeClick()
     {
-        var (ticket, amount) = (Selected!.Item, _amountInput.Value);
+        var ticket = Selected!.Item;
+        var amount = _amountInput.Value;
         var question = T(3015, "Do you want to exchange these tickets for season experience?");
-        ConfirmPrice("", About(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
-            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)), T("Exchange"), (ticket.Id, amount));
+        Confirm(About(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
+            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
+            deed: T("Exchange"), hindrance: () => HasEnough() ? default : Phrase.CannotPay);
+
+        // The server has counted them, wherever they are kept.
+        bool HasEnough() => _useTicketData.Exists(kind => kind.Item.Id == ticket.Id && kind.Amount >= amount);
     }
 }

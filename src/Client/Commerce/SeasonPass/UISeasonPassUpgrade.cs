@@ -48,7 +48,10 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
 
     public void Show(UISeasonPassCategory category)
     {
-        (_selectedCategory, _categoryText.Text, _categoryText.Color, _stage.Glow) = (category.Id, category.Title, category.Color, category.Color);
+        _selectedCategory = category.Id;
+        _categoryText.Text = category.Title;
+        _categoryText.Color = category.Color;
+        _stage.Glow = category.Color;
         ShowPrice(null, isEnough: false);
         window.ShowFor(category);
         if (!Request.IsWaiting(this)) AskPrice();

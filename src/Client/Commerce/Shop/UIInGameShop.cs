@@ -76,7 +76,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void HandleWorldSceneLoad()
     {
         // A link counts once, not again after every reconnect.
-        (var link, DeepLinks.MetricResult) = (DeepLinks.MetricResult, null);
+        var link = DeepLinks.MetricResult;
+        DeepLinks.MetricResult = null;
         if (link is not { Status: true, OpenShop: true }) return;
         window.Show();
         if (link.Coupon != "") Channels.CouponUse.Invoke(link.Coupon);
@@ -118,7 +119,10 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     void HandleSectionUpdate(InPacket packet)
     {
         if (!window.IsOpen) return;
-        var (isRemoved, isSelected, isFirst, id) = (packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetUInt8());
+        var isRemoved = packet.GetBool();
+        var isSelected = packet.GetBool();
+        var isFirst = packet.GetBool();
+        var id = packet.GetUInt8();
         if (isRemoved || isFirst) _sections.RemoveKey(id);
         if (isRemoved) return;
         var section = UIInGameShopSection.Data.Read(packet, id);
@@ -138,6 +142,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
     // Pages
 
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
+
+    /// <summary>A purchase does not tell how much is left of each package. A special section has only one page, whatever the pager last showed.</summary>
+    void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
 
     void HandleList(InPacket packet)
     {
@@ -166,7 +173,8 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void ShowPage(InPacket packet)
     {
-        (_commonContent.Visible, _specialContent.Visible) = (true, false);
+        _commonContent.Visible = true;
+        _specialContent.Visible = false;
         var count = packet.GetUInt16();
         _pager.SetPages(packet.GetInt32(), packet.GetInt32());
         foreach (var package in packet.List(count, static packet => new InGameShopPackageData(packet))) _packages.Put(package);
@@ -175,8 +183,10 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void ShowSpecialPage(InPacket packet)
     {
-        (_commonContent.Visible, _specialContent.Visible) = (false, true);
-        var (assetName, currency) = (packet.GetString(), packet.GetItem());
+        _commonContent.Visible = false;
+        _specialContent.Visible = true;
+        var assetName = packet.GetString();
+        var currency = packet.GetItem();
         _specialBackground.LoadInGameShopSectionBackground(assetName);
         var buttons = packet.List(packet.GetUInt8(),
             packet => new UIInGameShopSpecialSectionButton.Data(assetName, currency, packet.GetInt64(), packet.GetString(), new(packet)));

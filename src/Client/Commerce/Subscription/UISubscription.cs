@@ -61,7 +61,9 @@ public sealed partial class UISubscription(UIWindow window) : Panel
             _empty.Visible = true;
             return;
         }
-        (_endpoint, var offers, _tokenData) = (packet.GetString(), ReadOffers(packet), ReadOffers(packet));
+        _endpoint = packet.GetString();
+        var offers = ReadOffers(packet);
+        _tokenData = ReadOffers(packet);
         foreach (var offer in offers.Values.OrderBy(static offer => offer.Level))
             _items.Add(new UISubscriptionItem(offer, isToken: _tokenData.Count > 0, () => HandlePurchase(offer))
             {

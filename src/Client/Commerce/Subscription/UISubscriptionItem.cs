@@ -23,9 +23,13 @@ public sealed class UISubscriptionItem : Tile
     /// <param name="isToken">It is offered as a token too, which anybody may buy, and at its second price.</param>
     public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
     {
-        (Padding, Grow, Align, Standing) = (1, 1, Align.Stretch, isToken ? Acquire : data.State);
+        Padding = 1;
+        Grow = 1;
+        Align = Align.Stretch;
+        Standing = isToken ? Acquire : data.State;
         _rank = SubscriptionRank.All[data.Level];
-        (_buyButton.Clicked, _scrollButton.Clicked) = (purchase, () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP));
+        _buyButton.Clicked = purchase;
+        _scrollButton.Clicked = () => _scrollRect.GlideTo(_scrollRect.Scroll + SCROLL_STEP);
         _scrollRect.Scrolled = () => _scrollButton.Interactable = !_scrollRect.IsAtEnd;
         var price = new Row { Gap = 9, Spread = Spread.Centre, Children = [_oldPriceText, _priceText] };
         var body = new Column
@@ -49,7 +53,8 @@ public sealed class UISubscriptionItem : Tile
     public UISubscriptionItem AsToken()
     {
         _rank.Dress(_poster, isToken: true);
-        (_poster.Title, _buyButton.Caption) = (T("Token"), T("Buy"));
+        _poster.Title = T("Token");
+        _buyButton.Caption = T("Buy");
         return this;
     }
 
@@ -57,8 +62,10 @@ public sealed class UISubscriptionItem : Tile
     {
         var isPale = Standing is Current or Below;
         _rank.Dress(_poster, isToken: false);
-        (_poster.Title, _poster.Line) = (_rank.Name, MyUtil.SecToString(data.Duration, false));
-        (_priceText.Text, _oldPriceText.Text) = (hasSecondPrice ? data.PriceB : data.PriceA, data.PriceA);
+        _poster.Title = _rank.Name;
+        _poster.Line = MyUtil.SecToString(data.Duration, false);
+        _priceText.Text = hasSecondPrice ? data.PriceB : data.PriceA;
+        _oldPriceText.Text = data.PriceA;
         _oldPriceText.Visible = hasSecondPrice && data.PriceA != data.PriceB;
         _priceText.Color = DatabaseManager.GetColor(isPale ? ItemColorType.DISABLED : ItemColorType.EXCELLENT);
         _poster.LineText.Color = isPale ? Theme.Ash : Theme.Bone;

@@ -57,7 +57,9 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
     void Clear()
     {
         WithdrawQuestion();
-        (_poster.Title, _poster.Line, _useButton.Interactable) = ("", "", false);
+        _poster.Title = "";
+        _poster.Line = "";
+        _useButton.Interactable = false;
         _benefits.Clear();
     }
 
@@ -79,7 +81,8 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         if (!window.IsOpen) return;
         Clear();
         if (!s_dataTexts.Succeeded(packet)) return;
-        (_poster.Title, _poster.Line) = (packet.GetString(), MyUtil.SecToString(packet.GetInt64(), false));
+        _poster.Title = packet.GetString();
+        _poster.Line = MyUtil.SecToString(packet.GetInt64(), false);
         _benefits.Fill(packet.List(packet.GetUInt8(), static line => line.GetString()));
         _useButton.Interactable = true;
     }

@@ -46,7 +46,8 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
     void HandlePackage(InPacket packet)
     {
         _content.DestroyChildren();
-        var (message, isShown) = (packet.GetInt32(), !packet.IsEmpty());
+        var message = packet.GetInt32();
+        var isShown = !packet.IsEmpty();
         // What follows an entry of an unknown kind cannot be told apart.
         while (!packet.IsEmpty() && packet.GetUInt8() is var kind and (ITEM or BUFF))
             _content.Add(kind == ITEM ? UIWelcomeObject.OfItem(packet) : UIWelcomeObject.OfBuff(packet));
@@ -76,13 +77,18 @@ public sealed class UIWelcomeObject : Entry
 
     public static UIWelcomeObject OfItem(InPacket packet)
     {
-        var (item, duration, amount) = (packet.GetItem(), packet.GetUInt32(), packet.GetUInt16());
+        var item = packet.GetItem();
+        var duration = packet.GetUInt32();
+        var amount = packet.GetUInt16();
         return new(new UIItemSlot(item, 48) { Count = "" }, Item.GetNameSimple(item), amount, duration);
     }
 
     public static UIWelcomeObject OfBuff(InPacket packet)
     {
-        var (id, name, duration, icon) = (packet.GetUInt16(), packet.GetString(), packet.GetUInt32(), new Slot(48) { IsSkill = true, BlocksPointer = false });
+        var id = packet.GetUInt16();
+        var name = packet.GetString();
+        var duration = packet.GetUInt32();
+        var icon = new Slot(48) { IsSkill = true, BlocksPointer = false };
         icon.Art.SetBuffIcon(id, packet.GetUInt8());
         return new(icon, LanguageManager.GetText(LanguageFile.BuffName, (int)id, name), 0, duration);
     }

@@ -38,7 +38,10 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         var isUpdate = _updates.Take();
         if (isUpdate && !window.IsOpen) return;
         if (!isUpdate) window.Show();
-        (_currency, var balance, _price, _available) = (packet.GetItem(), packet.GetInt64(), packet.GetInt64(), packet.GetBool());
+        _currency = packet.GetItem();
+        var balance = packet.GetInt64();
+        _price = packet.GetInt64();
+        _available = packet.GetBool();
         ShowBalance(balance);
         _disclaimerText.Text = packet.GetString();
         _startDate.Text.Caption = T(2991, "From {0}", packet.GetString());
@@ -67,7 +70,8 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         if (!window.IsOpen || !s_spinTexts.Succeeded(packet)) return;
         var index = packet.GetUInt8();
         ShowBalance(packet.GetInt64());
-        (_available, _spinning) = (packet.GetBool(), true);
+        _available = packet.GetBool();
+        _spinning = true;
         SetSpinButtonState(false);
         _wheel.Spin(index, EndSpin);
     }

@@ -35,7 +35,8 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     void HandleOpen(InPacket packet)
     {
         _waiting?.Stop();
-        (Interactable, _available) = (true, packet.GetBool());
+        Interactable = true;
+        _available = packet.GetBool();
         if (packet.GetUInt8() == CLOSED) PopUp.ShowError(s_closed);
     }
 }

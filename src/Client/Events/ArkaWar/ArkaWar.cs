@@ -129,7 +129,8 @@ public static class ArkaWar
 
     static void HandleSignOfLordRegister(InPacket packet)
     {
-        var (result, amount) = (packet.GetUInt8(), packet.GetInt32());
+        var result = packet.GetUInt8();
+        var amount = packet.GetInt32();
         if (AreSignsTaken(result)) OnUpdateSignAmount.Invoke(amount);
         OnSignRegister.Invoke(ArkaWarTexts.Signs.Tell(result, packet));
     }
@@ -157,7 +158,8 @@ public static class ArkaWar
         {
             var data = new ObeliskData(packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
                 packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
-            var (state, guildName) = (packet.GetUInt8(), packet.GetString());
+            var state = packet.GetUInt8();
+            var guildName = packet.GetString();
             var pedestals = packet.List(packet.GetUInt8(), static one => (Id: one.GetUInt8(), Place: one.GetVector2()));
             if (data.Map == WorldManager.World)
             {
@@ -178,7 +180,8 @@ public static class ArkaWar
         pedestal.Model.Want(AssetBundleID.EFFECT, nameof(ArkaWarPedestal), new() { Position = WorldManager.GetHeight(place.X, place.Y) }, model =>
         {
             if (model.Get<ArkaWarPedestal>() is not { } shown) return;
-            (shown.ZoneID, shown.PedestalID) = (zone, id);
+            shown.ZoneID = zone;
+            shown.PedestalID = id;
             shown.UpdateState(pedestal.State);
         });
     }

@@ -116,8 +116,10 @@ public sealed class UIArkaWarObeliskData : Composite
     {
         // The pure colours are too dark for small letters on glass.
         var color = ElementAttributeType.GetInk(data.Attribute);
-        (_sign.Icon, _sign.Edge) = (SignOf(data.Attribute), color);
-        (_elementalAttributeText.Caption, _elementalAttributeText.Color) = (ElementAttributeType.GetCaption(data.Attribute), color);
+        _sign.Icon = SignOf(data.Attribute);
+        _sign.Edge = color;
+        _elementalAttributeText.Caption = ElementAttributeType.GetCaption(data.Attribute);
+        _elementalAttributeText.Color = color;
         _zoneNameText.Text = data.ZoneName;
     }
 

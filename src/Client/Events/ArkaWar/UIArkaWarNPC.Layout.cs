@@ -49,7 +49,11 @@ partial class UIArkaWarNPC
             Step(ItemArt.Map, T("Your guild waits at the anchor between the beacons."),
                 _enterButton = Primary(Icon.Enter, T(1678, "To the war"), OnClickEnter)),
         ];
-        foreach (var (id, tab) in _tabs.Index()) (_pages[id].Visible, tab.Changed) = (false, isOn => OnChangeTab(id, isOn));
+        foreach (var (id, tab) in _tabs.Index())
+        {
+            _pages[id].Visible = false;
+            tab.Changed = isOn => OnChangeTab(id, isOn);
+        }
         var sections = new SideList<ListRow>(static tab => tab) { With = [new ToggleGroup()] };
         sections.Fill(_tabs);
         return new Row

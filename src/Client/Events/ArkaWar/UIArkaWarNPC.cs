@@ -99,7 +99,9 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void HandleRegisterGuild(byte result)
     {
         if (result != DONE) return;
-        (_tabs[REGISTER_GUILD].Interactable, _tabs[SIGNS].Interactable, _tabs[OWN_GUILD].Interactable) = (false, true, true);
+        _tabs[REGISTER_GUILD].Interactable = false;
+        _tabs[SIGNS].Interactable = true;
+        _tabs[OWN_GUILD].Interactable = true;
         Select(OWN_GUILD);
     }
 

@@ -45,7 +45,9 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
     /// <summary>The lines that follow fill it.</summary>
     void HandleResult()
     {
-        (_resultText.Text, _showpiece.Arts[0].Sprite, _showpiece.Color) = ("", ItemArt.Banner.Sprite, default);
+        _resultText.Text = "";
+        _showpiece.Arts[0].Sprite = ItemArt.Banner.Sprite;
+        _showpiece.Color = default;
         foreach (var row in _obeliskText) row.Value = "-";
         foreach (var row in _scoreText) row.Value = "0";
         window.Show();

@@ -26,7 +26,8 @@ public sealed class AI_BloodCastleBridge : Component, IEventObject
     void Fall()
     {
         var angles = Rotation * (MathF.PI / 180);
-        var (start, end) = (Node.LocalRotation, Quaternion.CreateFromYawPitchRoll(angles.Y, angles.X, angles.Z));
+        var start = Node.LocalRotation;
+        var end = Quaternion.CreateFromYawPitchRoll(angles.Y, angles.X, angles.Z);
         StopRoutines();
         Tween(RotationSpeed, part => Node.LocalRotation = Quaternion.Slerp(start, end, part));
         Later(RotationSpeed + RemoveTime, Hide);

@@ -80,7 +80,8 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     public void StateChange(byte state, byte subState)
     {
         var isNew = state != State;
-        (State, SubState) = (state, subState);
+        State = state;
+        SubState = subState;
         if (isNew) WorldManager.PlayBackground(state == EventState.PLAYING ? EventTrack.PLAYING : EventTrack.USUAL, true);
         if (state != EventState.PLAYING) return;
         if (isNew)
@@ -125,7 +126,8 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     void HandleMonster(InPacket packet)
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
-        (Count, TotalCount) = (packet.GetInt32(), packet.GetInt32());
+        Count = packet.GetInt32();
+        TotalCount = packet.GetInt32();
         if (SubState is not (MONSTER_KILL or BOSS_KILL)) return;
         var text = SubState == BOSS_KILL ? T(1109, "Keepers slain: {0} / {1}") : T(1106, "Clear the causeway: {0} / {1}");
         UIUpperTimer.UpdateText(Count >= TotalCount ? "" : text.With(Count, TotalCount));
@@ -134,11 +136,15 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     void HandleWeapon(InPacket packet)
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
-        var (carrier, isPlaying) = (_weapon, State == EventState.PLAYING);
+        var carrier = _weapon;
+        var isPlaying = State == EventState.PLAYING;
         if (!isPlaying) InitWeapon();
         else
         {
-            (_weapon, _weaponType, _weaponPlace, _weaponDistance) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetVector2(), packet.GetUInt8());
+            _weapon = packet.GetUInt32();
+            _weaponType = packet.GetUInt8();
+            _weaponPlace = packet.GetVector2();
+            _weaponDistance = packet.GetUInt8();
             OnWeaponType.Invoke(_weaponType);
             if (SubState == DELIVER_WEAPON) ShowDelivery();
         }
@@ -170,7 +176,8 @@ public sealed class BloodCastle : Singleton<BloodCastle>
 
     void HandleMessage(InPacket packet)
     {
-        var (kind, name) = (packet.GetUInt8(), packet.GetString());
+        var kind = packet.GetUInt8();
+        var name = packet.GetString();
         if (kind >= s_popUps.Length + s_messages.Length) return;
         if (kind >= s_popUps.Length) ChatManager.AddEventMessage(s_messages[kind - s_popUps.Length].With(name.AsName()));
         else if (!_isPopUpMessage)

@@ -73,7 +73,8 @@ public sealed class Calendar(UIWindow window) : Panel
     void UpdateCalendar(int page)
     {
         if (_days.Count == 0) AddCells();
-        var (info, first) = (_calendarInfo!, FirstOf(page));
+        var info = _calendarInfo!;
+        var first = FirstOf(page);
         var weekday = page == 0 ? (int)first.AddDays(info.Today.Day - 1).DayOfWeek : -1;
         foreach (var (place, cell) in _days.Index())
         {

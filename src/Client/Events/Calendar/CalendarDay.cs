@@ -42,16 +42,30 @@ public sealed class CalendarDay : Tile
     public void ResetData()
     {
         StopRoutines();
-        (Date, _day, _pictures, _shown, Clicked, IsReady, Alpha) = (null, null, [], 0, null, false, .5f);
-        (_dayText.Text, _eventText.Text, _bannerImage.Sprite, _eventImage.Sprite, _pinnedImage.Visible) = ("", "", null, null, false);
+        Date = null;
+        _day = null;
+        _pictures = [];
+        _shown = 0;
+        Clicked = null;
+        IsReady = false;
+        Alpha = .5f;
+        _dayText.Text = "";
+        _eventText.Text = "";
+        _bannerImage.Sprite = null;
+        _eventImage.Sprite = null;
+        _pinnedImage.Visible = false;
         Redraw();
     }
 
     public void SetDay(CalendarDate date, bool isToday, bool isPinned, CalendarInfo.Day? day)
     {
         ResetData();
-        (Date, _day, IsReady, Alpha) = (date, day, isToday, 1);
-        (_dayText.Text, _dayText.Color) = ($"{date.Day}", isToday ? Theme.Amber : day is null ? Theme.Smoke : Theme.Bone);
+        Date = date;
+        _day = day;
+        IsReady = isToday;
+        Alpha = 1;
+        _dayText.Text = $"{date.Day}";
+        _dayText.Color = isToday ? Theme.Amber : day is null ? Theme.Smoke : Theme.Bone;
         if (day is null) return;
 
         _pinnedImage.Visible = isPinned;
@@ -82,7 +96,8 @@ public sealed class CalendarDay : Tile
     {
         StopRoutines();
         // On a layer of its own it fades without the whole window being drawn again.
-        (_event.Alpha, _event.OwnLayer) = (1, _pictures.Length > 1);
+        _event.Alpha = 1;
+        _event.OwnLayer = _pictures.Length > 1;
         if (_pictures.Length > 1) Run(AnimEventC());
     }
 

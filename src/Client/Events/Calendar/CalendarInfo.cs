@@ -28,7 +28,8 @@ public sealed class CalendarInfo
     /// <summary>None when it holds no year, or when its today is no date.</summary>
     public static CalendarInfo? Read(InPacket packet)
     {
-        var (info, years) = (new CalendarInfo { Today = CalendarDate.Read(packet) }, packet.GetUInt8());
+        var info = new CalendarInfo { Today = CalendarDate.Read(packet) };
+        var years = packet.GetUInt8();
         if (years == 0 || !info.Today.Exists) return null;
         for (; years > 0; years--)
         {

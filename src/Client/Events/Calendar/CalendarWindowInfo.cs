@@ -28,7 +28,8 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
     public void Open(CalendarDate date, bool isPinned, List<CalendarInfo.Event> events)
     {
         StopRoutines();
-        (_date, _buttonPin.Interactable) = (date, true);
+        _date = date;
+        _buttonPin.Interactable = true;
         window.Title = T(2391, "Events of {0}", $"{date.Day}-{date.Month}-{date.Year}");
         _events.Fill(events);
         ShowPin(isPinned);

@@ -95,7 +95,8 @@ public sealed class CastleSiegeTower : Component, ITower
 
     public void Attack(WorldUnit target)
     {
-        var (from, aim) = (Node.Get<Model>()?.Bone(TowerAttackBone) ?? Node, target.GetRootBone());
+        var from = Node.Get<Model>()?.Bone(TowerAttackBone) ?? Node;
+        var aim = target.GetRootBone();
         SkillEffects.ShowAt("CastleSiegeTower_Attack", from.Position, arrived: shot =>
         {
             if (shot.Get<Projectile>() is not { } projectile)
@@ -103,7 +104,8 @@ public sealed class CastleSiegeTower : Component, ITower
                 PoolManager.Despawn(shot);
                 return;
             }
-            (projectile.FollowTarget, projectile.Target) = (true, aim);
+            projectile.FollowTarget = true;
+            projectile.Target = aim;
             projectile.Run();
         });
     }

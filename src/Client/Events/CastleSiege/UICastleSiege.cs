@@ -81,7 +81,8 @@ public sealed class UICastleSiege : Panel
 
     void HandleProgress(InPacket packet)
     {
-        var (kind, name) = (packet.GetUInt8(), packet.GetString().AsName());
+        var kind = packet.GetUInt8();
+        var name = packet.GetString().AsName();
         if (kind > LET_GO) return;
         _progressEnd?.Stop();
         _progress.Text.Caption = kind == TAKEN ? T(1032, "{0} has taken the crown!", name) : T(1031, "{0} is taking the crown", name);
@@ -92,7 +93,10 @@ public sealed class UICastleSiege : Panel
 
     void HandleSwitch(InPacket packet)
     {
-        var (index, state, first, second) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetString());
+        var index = packet.GetUInt8();
+        var state = packet.GetUInt8();
+        var first = packet.GetString();
+        var second = packet.GetString();
         if (index >= _switchText.Length) return;
         _switchText[index].Text.Caption = T(1046, "Switch {0}: <b>{1}</b>, {2}", index + 1, first.AsName(), second.AsName());
         Show(_switchText[index], state != 0);
@@ -110,7 +114,8 @@ public sealed class UICastleSiege : Panel
 
     void HandleCrownTime(InPacket packet)
     {
-        var (state, seconds) = (packet.GetUInt8(), packet.GetInt32());
+        var state = packet.GetUInt8();
+        var seconds = packet.GetInt32();
         _counting?.Stop();
         Show(_crownTime, state == COUNTING);
         if (state != COUNTING) return;
@@ -135,7 +140,8 @@ public sealed class UICastleSiege : Panel
 
     void HandleRemainTime(InPacket packet)
     {
-        var (hour, minute) = (packet.GetUInt8(), packet.GetUInt8());
+        var hour = packet.GetUInt8();
+        var minute = packet.GetUInt8();
         if (WorldManager.World != WorldLocation.CastleSiege || _remaining == (hour, minute)) return;
         _remaining = (hour, minute);
         UIUpperTimer.UpdateTime($"{hour}:{minute}");

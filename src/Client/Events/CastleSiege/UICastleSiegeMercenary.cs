@@ -70,7 +70,8 @@ public sealed class UICastleSiegeMercenary : Panel
 
     void HandleUpdate(InPacket packet)
     {
-        var (id, amount) = (packet.GetUInt32(), packet.GetInt32());
+        var id = packet.GetUInt32();
+        var amount = packet.GetInt32();
         if (_mercenaries.FindIndex(one => one.Id == id) is >= 0 and var place) _mercenaries[place] = _mercenaries[place] with { Amount = amount };
         UpdateState();
     }

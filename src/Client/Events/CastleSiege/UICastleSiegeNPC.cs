@@ -59,7 +59,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     {
         _holder.Title = T(1068, "<size=60%>Held by</size><br>{0}", packet.GetString().AsName());
         _holder.Line = T(1069, "Master: {0}", packet.GetString().AsName());
-        (_state, _type) = (packet.GetUInt8(), packet.GetUInt8());
+        _state = packet.GetUInt8();
+        _type = packet.GetUInt8();
         _startDateText.Caption = ReadDate(packet, T(1073, "This stage began: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _endDateText.Caption = ReadDate(packet, T(1074, "This stage ends: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
         _siegeDateText.Caption = ReadDate(packet, T(1075, "Your siege, at the earliest: <b>{0:00}/{1:00}/{2}, {3:00}:{4:00}</b>"));
@@ -84,7 +85,11 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     static Caption ReadDate(InPacket packet, Caption text)
     {
-        var (year, month, day, hour, minute) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var year = packet.GetUInt16();
+        var month = packet.GetUInt8();
+        var day = packet.GetUInt8();
+        var hour = packet.GetUInt8();
+        var minute = packet.GetUInt8();
         return text.With(day, month, $"{year}", hour, minute);
     }
 
@@ -117,7 +122,8 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
     void ShowRegistration()
     {
         var hasSigns = _state == REGISTER_MARK && _type > MAY_REGISTER;
-        (_registerNoneText.Visible, _registerNoneText.Color) = (_type == MAY_NOT_REGISTER, DatabaseManager.GetColor(ItemColorType.DISABLED));
+        _registerNoneText.Visible = _type == MAY_NOT_REGISTER;
+        _registerNoneText.Color = DatabaseManager.GetColor(ItemColorType.DISABLED);
         _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && _state is REGISTER_GUILD or REGISTER_MARK && !hasSigns;
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;

@@ -41,7 +41,10 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
             return;
         }
         if (type > RULES) return;
-        (var isEnabled, _currency, var price, _time) = (packet.GetBool(), packet.GetUInt16(), packet.GetInt64(), packet.GetUInt32());
+        var isEnabled = packet.GetBool();
+        _currency = packet.GetUInt16();
+        var price = packet.GetInt64();
+        _time = packet.GetUInt32();
         if (type == RULES && !isEnabled)
         {
             PopUp.ShowNotification(s_closed);

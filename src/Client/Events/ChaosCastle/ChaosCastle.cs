@@ -74,7 +74,8 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     public void InitObjects()
     {
         Array.Clear(_zoneState);
-        (_zoneState[0], IsLightning) = (ZoneState.Active, true);
+        _zoneState[0] = ZoneState.Active;
+        IsLightning = true;
         OnResetZones.Invoke();
     }
 
@@ -131,7 +132,8 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
 
     void HandleZone(InPacket packet)
     {
-        var (step, action) = (packet.GetUInt8(), packet.GetUInt8());
+        var step = packet.GetUInt8();
+        var action = packet.GetUInt8();
         if (step >= TrapSteps) return;
         if (action is WARNING or COLLAPSE) ClearSmoke(step);
         foreach (var (x, y) in TrapZones[step].SelectMany(static zone => zone.Cells))
@@ -144,7 +146,9 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
             AudioManager.PlayClip(new AudioEventData("ChaosCastleWall", Force: true));
             return;
         }
-        (_zoneState[step], _zoneState[step + 1], IsLightning) = (ZoneState.Collapsed, ZoneState.Active, false);
+        _zoneState[step] = ZoneState.Collapsed;
+        _zoneState[step + 1] = ZoneState.Active;
+        IsLightning = false;
         OnDestroyZone.Invoke(step);
     }
 

@@ -68,7 +68,9 @@ public static class EventManager
 
     static void HandleState(InPacket packet)
     {
-        (ID, var state, var subState) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        ID = packet.GetUInt8();
+        var state = packet.GetUInt8();
+        var subState = packet.GetUInt8();
         switch (ID)
         {
             case EventID.BLOOD_CASTLE: BloodCastle.Instance.StateChange(state, subState); break;
@@ -79,13 +81,16 @@ public static class EventManager
 
     static void HandleTimeMessage(InPacket packet)
     {
-        var (message, value) = (packet.GetUInt16(), packet.GetUInt32());
+        var message = packet.GetUInt16();
+        var value = packet.GetUInt32();
         if (SceneLoader.IsGameplay && message < s_timeMessages.Length) ChatManager.AddEventMessage(s_timeMessages[message].With(value));
     }
 
     static void EventNotification(InPacket packet)
     {
-        var (id, argument, display) = (packet.GetInt32(), (Argument)packet.GetUInt8(), (Display)packet.GetUInt8());
+        var id = packet.GetInt32();
+        var argument = (Argument)packet.GetUInt8();
+        var display = (Display)packet.GetUInt8();
         var text = argument switch
         {
             Argument.Number => ServedText(id, packet.GetInt32()),

@@ -23,7 +23,8 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
         _showpiece.Arts[1].Sprite = isSuccess ? ItemArt.Coins.Sprite : null;
         _showpiece.Arts[2].Sprite = isSuccess ? prize.Sprite : null;
         _showpiece.Color = isSuccess ? Theme.Amber : default;
-        (_titleText.Caption, _titleText.Color) = (verdict, ItemColorType.GetColor(isSuccess ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL));
+        _titleText.Caption = verdict;
+        _titleText.Color = ItemColorType.GetColor(isSuccess ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
         _gains.Fill([(Icon.Sparkles, experience), (Icon.Coins, zen), (Icon.Medal, points)]);
         window.Show();
     }

@@ -26,7 +26,8 @@ public sealed class UIBottomTimer : Panel
 
     void HandleEventTimer(InPacket packet)
     {
-        var (textId, seconds) = (packet.GetInt32(), packet.GetUInt32());
+        var textId = packet.GetInt32();
+        var seconds = packet.GetUInt32();
         StartTimer(seconds, textId);
     }
 

@@ -54,7 +54,8 @@ public sealed class UIEventMessage : Panel
     void Show(string message, Color color)
     {
         var entry = (message, color);
-        (_last, _lastTime) = (entry, Game.Clock.Now);
+        _last = entry;
+        _lastTime = Game.Clock.Now;
         if (_isCovered) Wait(entry);
         else if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
         else if (color != Theme.Bad) Wait(entry);

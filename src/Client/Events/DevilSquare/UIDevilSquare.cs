@@ -35,7 +35,8 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
 
     void HandleRanking(InPacket packet)
     {
-        var (own, place) = (packet.GetUInt8(), 0);
+        var own = packet.GetUInt8();
+        var place = 0;
         _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row) with { IsOwn = place - 1 == own }));
         _myRanking.Fill([Ranking.Read(own, packet)]);
         _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
@@ -47,7 +48,8 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         var name = new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
         var row = _head.Row(new Badge { Rank = one.Place }, name, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
-        (row.Height, row.Value) = (ROW_HEIGHT, one.IsOwn);
+        row.Height = ROW_HEIGHT;
+        row.Value = one.IsOwn;
         return row;
     }
 

@@ -104,14 +104,18 @@ public sealed class UiDoppelgangerInformation : Panel
 
     void SetEnemiesPosition(byte percent)
     {
-        (_sliderFill.Width, _ghostMarker.Offset) = (Along(percent), new(Along(percent), 19));
+        _sliderFill.Width = Along(percent);
+        _ghostMarker.Offset = new(Along(percent), 19);
         _sliderFill.Visible = _ghostMarker.Visible = percent > 0;
     }
 
     void HandlePlayersPosition(InPacket packet)
     {
         foreach (var marker in _playerMarkers)
-            (marker.Visible, marker.Offset) = (!packet.IsEmpty(), new(Along(packet.GetUInt8()), 3));
+        {
+            marker.Visible = !packet.IsEmpty();
+            marker.Offset = new(Along(packet.GetUInt8()), 3);
+        }
     }
 
     void SetBossPosition(byte percent) => (_bossMarker.Visible, _bossMarker.Offset) = (percent != NO_BOSS, new(Along(percent), -2));

@@ -38,7 +38,8 @@ public sealed class UiLeaderboard(UIWindow window) : Panel
     {
         var boards = packet.Rest(static board => new LeaderboardData(board.GetUInt32(), board.GetString()));
         _leaderboards.Fill(boards.DistinctBy(static board => board.Id));
-        (_content.Visible, _leaderboardNoData.Visible) = (boards.Count > 0, boards.Count == 0);
+        _content.Visible = boards.Count > 0;
+        _leaderboardNoData.Visible = boards.Count == 0;
         _leaderboards.Select(boards.FirstOrDefault()?.Id);
     }
 

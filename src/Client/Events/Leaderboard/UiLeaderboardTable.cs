@@ -30,7 +30,10 @@ public sealed class UiLeaderboardTable : Panel
     /// <summary>Lays the table out anew and asks for its first page. One with too few or too many columns is not shown.</summary>
     public void SetTable(uint id, InPacket packet)
     {
-        (_id, _filterAValue, _filterBValue, TableHeadersCount) = (id, 0, 0, packet.GetUInt8());
+        _id = id;
+        _filterAValue = 0;
+        _filterBValue = 0;
+        TableHeadersCount = packet.GetUInt8();
         _rows.Clear();
         Visible = TableHeadersCount is >= LEAST_COLUMNS and <= MOST_COLUMNS;
         if (!Visible) return;
@@ -39,7 +42,8 @@ public sealed class UiLeaderboardTable : Panel
         _filterArea.Visible = ReadFilter(_filterA, packet) | ReadFilter(_filterB, packet);
         _ownPlace.Visible = packet.GetBool();
         _playerExtraRow.Fill(_ownPlace.Visible ? [LeaderboardTableRowData.Read(packet)] : []);
-        (_disclaimerText.Text, _leaderboardNoData.Visible) = (packet.GetString(), false);
+        _disclaimerText.Text = packet.GetString();
+        _leaderboardNoData.Visible = false;
         SendSearchListPage(1);
     }
 
@@ -58,7 +62,8 @@ public sealed class UiLeaderboardTable : Panel
 
     void Filter(uint a, uint b)
     {
-        (_filterAValue, _filterBValue) = (a, b);
+        _filterAValue = a;
+        _filterBValue = b;
         SendSearchListPage(1);
     }
 
@@ -124,7 +129,9 @@ public sealed class UiLeaderboardTableRow : Stack
     {
         _metal = Badge.MetalOf(data.PositionInTable);
         var hasMedal = _metal.A > 0;
-        (_isMarked, Height, Padding) = (data.IsPlayer && !hasMedal, hasMedal ? 51 : 39, (0, 0, Theme.Wide, 0));
+        _isMarked = data.IsPlayer && !hasMedal;
+        Height = hasMedal ? 51 : 39;
+        Padding = (0, 0, Theme.Wide, 0);
         Element position = hasMedal
             ? new Badge { Rank = data.PositionInTable }
             : new Label($"{data.PositionInTable}") { Look = Look.Value.In(Theme.Ash), Lines = 1, MinWidth = 36, TextAlign = Align.Centre };

@@ -33,7 +33,7 @@ public static class PandoraManager
     /// <summary>Opens the mining window.</summary>
     public static Signal PandoraDisplayEvent { get; } = new();
 
-    /// <summary>An area has another stage, or is gone.</summary>
+    /// <summary>An area has another stage, was replaced, or is gone.</summary>
     public static Signal<ushort> OnStatus { get; } = new();
 
     public static ushort CurrentMiningArea { get; private set; } = NONE;
@@ -79,10 +79,8 @@ public static class PandoraManager
             while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
         else CreateMiningArea(packet);
-        if (chosen == CurrentMiningArea) return;
-        // What the player looks at is gone, or was only shown anew.
-        if (IsMiningArea(chosen)) CurrentMiningArea = chosen;
-        OnStatus.Invoke(chosen);
+        // The window that shows it asks about it anew, or closes.
+        if (chosen != CurrentMiningArea) OnStatus.Invoke(chosen);
     }
 
     static void InitList()
@@ -104,7 +102,8 @@ public static class PandoraManager
                 area.Model.Clear();
                 return;
             }
-            (shown.Index, model.Position) = (area.Index, WorldManager.GetHeight(area.X, area.Y));
+            shown.Index = area.Index;
+            model.Position = WorldManager.GetHeight(area.X, area.Y);
             shown.EndMining();
             shown.UpdateStage(area.Stage);
             shown.SetVisible(IsPickaxe(0, false));
@@ -133,7 +132,12 @@ public static class PandoraManager
         SendDataRequest(index);
     }
 
-    internal static void SendDataRequest(ushort index) => OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    /// <summary>The area that the player looks at is the current one, also after the server has replaced it.</summary>
+    internal static void SendDataRequest(ushort index)
+    {
+        CurrentMiningArea = index;
+        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    }
 
     public static void Take()
     {
@@ -171,13 +175,15 @@ public static class PandoraManager
     internal static void SendEndMining(ushort index)
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
-        (CurrentMiningArea, area.BusyUntil) = (NONE, Game.Clock.RealNow + Request.TIMEOUT);
+        CurrentMiningArea = NONE;
+        area.BusyUntil = Game.Clock.RealNow + Request.TIMEOUT;
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
     }
 
     static void HandleStatus(InPacket packet)
     {
-        var (index, stage) = (packet.GetUInt16(), packet.GetUInt8());
+        var index = packet.GetUInt16();
+        var stage = packet.GetUInt8();
         if (stage <= LAST_STAGE) Announce("Jewel", T(1525, "The clam opens wider: more pearls!"), s_successColor);
         if (stage == FAILED)
             Announce("MineFail", T(1526, "The clam snaps shut and sinks, with all that you had found."),
@@ -186,7 +192,8 @@ public static class PandoraManager
         if (stage is LAST_STAGE or FAILED or TAKEN) RemoveMiningArea(index);
         else if (GetData(index) is { } area)
         {
-            (area.Stage, area.BusyUntil) = (stage, 0);
+            area.Stage = stage;
+            area.BusyUntil = 0;
             area.MiningArea?.UpdateStage(stage);
         }
         OnStatus.Invoke(index);

@@ -91,10 +91,15 @@ public sealed class UIPandora(UIWindow window) : Panel
 
     void HandleData(InPacket packet)
     {
-        (_index, var stage, var requiredDurability) = (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
-        var (next, nextCount) = (packet.GetItem(), packet.GetInt32());
-        var (bonus, bonusCount) = (packet.GetItem(), packet.GetInt32());
-        var (current, currentCount) = (packet.GetItem(), packet.GetInt32());
+        _index = packet.GetUInt16();
+        var stage = packet.GetUInt8();
+        var requiredDurability = packet.GetUInt8();
+        var next = packet.GetItem();
+        var nextCount = packet.GetInt32();
+        var bonus = packet.GetItem();
+        var bonusCount = packet.GetInt32();
+        var current = packet.GetItem();
+        var currentCount = packet.GetInt32();
         var stageCount = packet.GetUInt8();
         _displayCaptcha = packet.GetBool();
 

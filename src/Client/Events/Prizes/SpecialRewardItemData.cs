@@ -14,12 +14,22 @@ public sealed class SpecialRewardItemData
 {
     public SpecialRewardItemData(InPacket packet)
     {
-        (Id, Item, Flags) = (packet.GetUInt32(), packet.GetItem(), packet.GetChainedFlags());
+        Id = packet.GetUInt32();
+        Item = packet.GetItem();
+        Flags = packet.GetChainedFlags();
         if (Flags.HasId(PRICE)) Price = packet.GetInt32();
         if (Flags.HasId(BUILD_DATA)) StoredItem = new(packet);
-        if (Flags.HasId(EVENT)) (EventId, EventName) = (packet.GetUInt32(), packet.GetString());
+        if (Flags.HasId(EVENT))
+        {
+            EventId = packet.GetUInt32();
+            EventName = packet.GetString();
+        }
         if (Flags.HasId(EXPIRATION_DATE)) RemainingTimer.SetTime(packet.GetInt32());
-        if (Flags.HasId(PURCHASE_LIMIT)) (PurchaseAmount, PurchaseMaxAmount) = (packet.GetInt32(), packet.GetInt32());
+        if (Flags.HasId(PURCHASE_LIMIT))
+        {
+            PurchaseAmount = packet.GetInt32();
+            PurchaseMaxAmount = packet.GetInt32();
+        }
         if (Flags.HasId(PURCHASE_COOLDOWN)) PurchaseTimer.SetTime(packet.GetInt32());
     }
 

@@ -12,9 +12,6 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
-    /// <summary>The colours of the sections, by their numbers: names change with the language.</summary>
-    static readonly Mood[] s_moods = [Mood.Gold, Mood.Frost, Mood.Storm];
-
     static readonly Caption s_refused = T(1651, "You cannot have this prize right now.");
     static readonly ResultTexts s_refusals = new(s_refused)
     {
@@ -58,7 +55,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         // A section that is still there keeps its prizes.
         if (sections?.Exists(one => one.Id == _selectedSection) != true) Leave(NO_SECTION);
         _sections.Fill(sections?.DistinctBy(static one => one.Id) ?? []);
-        (_content.Visible, _nothing.Visible) = (sections is [_, ..], sections is []);
+        _content.Visible = sections is [_, ..];
+        _nothing.Visible = sections is [];
         _sections.SelectAny();
     }
 
@@ -78,7 +76,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (section.Id == _selectedSection) return;
         Leave(section.Id);
         _poster.Title = section.Name;
-        _poster.Scenery = new($"{section.Id}", s_moods[section.Id % s_moods.Length]);
+        // Its name would change the colours with the language.
+        _poster.Scenery = new($"{section.Id}");
         Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
 
@@ -88,7 +87,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         ResetPoints();
         if (_selectedSection != GIFTS)
         {
-            (var points, _currency) = (packet.GetInt32(), packet.GetBool() ? packet.GetItem() : null);
+            var points = packet.GetInt32();
+            _currency = packet.GetBool() ? packet.GetItem() : null;
             SetPoints(points);
         }
         _items.Clear();
@@ -119,7 +119,9 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     void SetPoints(int points)
     {
         if (_selectedSection == GIFTS) return;
-        (_points, _purse.Visible, _currencyIcon.Visible) = (points, true, _currency is not null);
+        _points = points;
+        _purse.Visible = true;
+        _currencyIcon.Visible = _currency is not null;
         _pointsText.Text = $"{Item.GetNameSimple(_currency)} x{CurrencyConverter.ConvertToString(points)}";
         _currencyIcon.Assign(_currency);
         UIWindow.Find<UISpecialEventPurchase>()?.Recount(points);

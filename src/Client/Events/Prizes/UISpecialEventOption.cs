@@ -22,7 +22,10 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
     /// <param name="all">The choices of its window, also those still to come.</param>
     public UISpecialEventOption(int groupId, uint flagId, List<SpecialEventOptionData> options, int selectedIndex, IEnumerable<UISpecialEventOption> all)
     {
-        (GroupId, FlagId, _options, _all) = (groupId, flagId, options, all);
+        GroupId = groupId;
+        FlagId = flagId;
+        _options = options;
+        _all = all;
         _switchSelect = Add(new UISwitchSelect
         {
             IsTall = options.Exists(static option => TextBlock.Of(option.Label, Look.Value, TEXT_ROOM, lines: 2).Height > Look.Value.Line),
@@ -30,7 +33,11 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
         });
         HandleValueChanged(selectedIndex);
         // With more choices than options, nothing is left for this one.
-        if (_selectedIndex < 0) (_switchSelect.Options, Interactable) = ([], false);
+        if (_selectedIndex < 0)
+        {
+            _switchSelect.Options = [];
+            Interactable = false;
+        }
     }
 
     public int GroupId { get; }
@@ -43,7 +50,8 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     void HandleValueChanged(int index)
     {
-        var (count, step) = (_options.Count, _switchSelect.IsNext ? 1 : -1);
+        var count = _options.Count;
+        var step = _switchSelect.IsNext ? 1 : -1;
         _selectedIndex = Enumerable.Range(0, count).Select(tried => (index + tried * step + count) % count).FirstOrDefault(IsFree, -1);
         _switchSelect.SetSilently(_selectedIndex);
     }

@@ -14,7 +14,10 @@ public sealed class UISpecialEventPrize : Offer
     /// <param name="points">What the player has; a higher price shows as bad.</param>
     public UISpecialEventPrize(SpecialRewardItemData data, Item? currency, int points)
     {
-        (Name, Height, Title.Lines, Showpiece.Place) = ($"{data.Id}", 183, 2, Place.On(Corner.Top, 0, 30));
+        Name = $"{data.Id}";
+        Height = 183;
+        Title.Lines = 2;
+        Showpiece.Place = Place.On(Corner.Top, 0, 30);
         Add(new Row { Place = Place.Along(Corner.Top, (6, 3)), Spread = Spread.End, Children = [_remainingTimeText, _purchaseLimitText] });
         Show(data.Item);
         Title.Text = NameOf(data.Item);
@@ -36,7 +39,8 @@ public sealed class UISpecialEventPrize : Offer
         _remainingTimeText.Visible = true;
         _remainingTimeText.CountDown(new(data.RemainingTimer.GetRemainingTime()), TimeText, () =>
         {
-            (_remainingTimeText.Caption, _isExpired) = (T(1417, "Expired"), true);
+            _remainingTimeText.Caption = T(1417, "Expired");
+            _isExpired = true;
             ShowState();
         });
     }
@@ -51,7 +55,9 @@ public sealed class UISpecialEventPrize : Offer
         if (!data.Flags.HasId(PURCHASE_COOLDOWN)) return;
         _purchaseLimitText.CountDown(new(data.PurchaseTimer.GetRemainingTime()), TimeText, () =>
         {
-            (_purchaseLimitText.Text, hint.Text, _isUsedUp) = ("", "", false);
+            _purchaseLimitText.Text = "";
+            hint.Text = "";
+            _isUsedUp = false;
             ShowState();
         });
     }

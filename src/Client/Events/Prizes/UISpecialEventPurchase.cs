@@ -31,11 +31,18 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         WithdrawQuestion();
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
-        (_prizeId, _storedItem, _sendItemData, _selectedItemId, _wantsAnswer) = (prize.Id, prize.StoredItem, null, Item.Empty, false);
-        (_isItemSelected, _isOptionSelected) = (_storedItem?.Items is null, _storedItem?.IsOptionAvailable() != true);
-        (_itemButton.Visible, _optionsButton.Visible) = (!_isItemSelected, !_isOptionSelected);
+        _prizeId = prize.Id;
+        _storedItem = prize.StoredItem;
+        _sendItemData = null;
+        _selectedItemId = Item.Empty;
+        _wantsAnswer = false;
+        _isItemSelected = _storedItem?.Items is null;
+        _isOptionSelected = _storedItem?.IsOptionAvailable() != true;
+        _itemButton.Visible = !_isItemSelected;
+        _optionsButton.Visible = !_isOptionSelected;
 
-        (_price.Visible, _price.Word) = (prize.Price > 0, T(1646, "Price: {0}", prize.Price));
+        _price.Visible = prize.Price > 0;
+        _price.Word = T(1646, "Price: {0}", prize.Price);
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
         // What an event grants is not paid, whatever it would cost.
         _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.EventId != 0 || prize.Price <= held);
@@ -55,7 +62,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     {
         _item = item;
         _showpiece.Show(item);
-        (_nameText.Text, _nameText.Color) = (UISpecialEventPrize.NameOf(item), item.Tint);
+        _nameText.Text = UISpecialEventPrize.NameOf(item);
+        _nameText.Color = item.Tint;
         _informationToolTip.Show(ItemToolTipManager.Describe(new(item, StorageType.SpecialEvent)));
         SetButtonStatus();
     }
@@ -74,7 +82,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _purchaseButton.Interactable = isFree && _isItemSelected && _isOptionSelected && _canPay;
         _nextStep.Visible = !_isItemSelected || !_isOptionSelected;
         if (_nextStep.Visible) _nextStep.Text.Caption = _isItemSelected ? T("Choose its options first.") : NameChoice();
-        (_itemButton.Icon, _optionsButton.Icon) = (_isItemSelected ? Icon.Check : Icon.Sword, _isOptionSelected ? Icon.Check : Icon.Sliders);
+        _itemButton.Icon = _isItemSelected ? Icon.Check : Icon.Sword;
+        _optionsButton.Icon = _isOptionSelected ? Icon.Check : Icon.Sliders;
     }
 
     /// <summary>A long list is for the window in which one chooses.</summary>
@@ -96,7 +105,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     void HandleSelectItemId(InPacket packet)
     {
         if (Answer(packet) is not { } item) return;
-        (_isItemSelected, _selectedItemId) = (true, item.Id);
+        _isItemSelected = true;
+        _selectedItemId = item.Id;
         Show(item);
     }
 
@@ -124,14 +134,16 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
     Item? Answer(InPacket packet)
     {
-        (var isWanted, _wantsAnswer) = (_wantsAnswer, false);
+        var isWanted = _wantsAnswer;
+        _wantsAnswer = false;
         return isWanted && packet.Succeeded() ? packet.GetItem() : null;
     }
 
     void HandleClickPurchase()
     {
         var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
-        var (item, question) = (_item, T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text));
+        var item = _item;
+        var question = T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text);
         Confirm(new PopUpData
         {
             TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,

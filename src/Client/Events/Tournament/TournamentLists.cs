@@ -40,7 +40,9 @@ public sealed class TournamentPlayers() : TournamentList<TournamentParticipantMo
 
     protected override void Fill(InPacket packet)
     {
-        var (currency, amount, label) = (LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16(), ""), packet.GetInt64(), packet.GetString());
+        var currency = LanguageManager.GetText(LanguageFile.ItemName, packet.GetUInt16(), "");
+        var amount = packet.GetInt64();
+        var label = packet.GetString();
         HeaderText.Text = currency == "" ? Points : currency;
         Say(TotalText, amount < 0 ? "" : TournamentRegistration.Registered(currency, amount));
         Listed.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.Read));
@@ -78,7 +80,8 @@ public sealed class UiTournamentCompetitor : Entry
     public UiTournamentCompetitor(Element lead, string name, long? value, bool isActive, bool isReserve = false) : base(lead, name)
     {
         var color = isActive ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : isReserve ? DatabaseManager.GetColor(ItemColorType.DISABLED) : Theme.Bone;
-        (_isActive, Title.Color) = (isActive, color);
+        _isActive = isActive;
+        Title.Color = color;
         if (value is { } number) Right = [new Label(CurrencyConverter.ConvertToString(number)) { Look = Look.Strong.In(color) }];
     }
 
@@ -115,7 +118,8 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
         window.Hide();
         if (!TournamentText.Refusals.Succeeded(packet) || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
-        (_countText.Text, _countText.Visible) = (T(2695, "{0} members", _members.Count), _members.Count > 1);
+        _countText.Text = T(2695, "{0} members", _members.Count);
+        _countText.Visible = _members.Count > 1;
         window.ShowFor(owner);
     }
 

@@ -25,14 +25,19 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
 
     protected override void Fill(InPacket packet)
     {
-        var (tournament, match, state) = (TournamentID, packet.GetUInt32(), packet.GetUInt8());
+        var tournament = TournamentID;
+        var match = packet.GetUInt32();
+        var state = packet.GetUInt8();
         _scoreA.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
         _scoreB.SetData(packet.GetUInt32(), packet.GetString(), packet.GetUInt8(), packet.GetInt32(), packet.GetUInt8());
-        var (start, end, seconds) = (packet.GetString(), packet.GetString(), packet.GetInt64());
+        var start = packet.GetString();
+        var end = packet.GetString();
+        var seconds = packet.GetInt64();
         Say(_disclaimer, TournamentText.Of(packet.GetInt32()));
         Say(_matchStateText, TournamentText.Of(state switch { OVER => OVER_TEXT, NO_MATCH => NO_MATCH_TEXT, _ => -1 }));
         _countDown.Visible = _enterButton.Visible = state is NOT_YET or DOORS_OPEN;
-        (_enterButton.Interactable, _enterButton.Clicked) = (state == DOORS_OPEN, () => AskToEnter(tournament, match));
+        _enterButton.Interactable = state == DOORS_OPEN;
+        _enterButton.Clicked = () => AskToEnter(tournament, match);
         if (!_countDown.Visible) return;
 
         // Without the least second, an answer whose time is up would be asked for again at once, without end.
@@ -104,13 +109,17 @@ public sealed class UiTournamentScoreContainer : Pickable
 
     public UiTournamentScoreContainer(Action<uint> showParticipant)
     {
-        (Grow, Padding, Clicked) = (1, Theme.Wide, () => showParticipant(_participantId));
+        Grow = 1;
+        Padding = Theme.Wide;
+        Clicked = () => showParticipant(_participantId);
         Add(new Column { AlignChildren = Align.Centre, Children = [_scoreText, _nameText, _resultText] });
     }
 
     public void SetData(uint id, string playerName, byte playerColor, int playerScore, byte playerResult)
     {
-        (_participantId, _nameText.Text, _nameText.Color) = (id, playerName, ItemColorType.GetColor(playerColor));
+        _participantId = id;
+        _nameText.Text = playerName;
+        _nameText.Color = ItemColorType.GetColor(playerColor);
         _scoreText.Text = playerScore < 0 ? "-" : $"{playerScore}";
         _resultText.Color = playerResult == OPEN ? Theme.Smoke : Theme.Bone;
         _resultText.Text = playerResult switch
@@ -141,7 +150,9 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
 
     protected override void Fill(InPacket packet)
     {
-        (_spectateMatchID, _selectionText.Text, _spectateButton.Interactable) = (0, "", false);
+        _spectateMatchID = 0;
+        _selectionText.Text = "";
+        _spectateButton.Interactable = false;
         _matches.Select(null);
         _matches.Fill(packet.List(packet.GetInt32(), TournamentSpectateModel.Read));
         _competitorsText.Text = _matches.Count == 0 ? "" : T(2688, "Matches: {0}", _matches.Count);

@@ -106,7 +106,8 @@ public sealed record TournamentSpectateModel(uint Id, string NameA, byte ColorA,
 {
     public static TournamentSpectateModel Read(InPacket packet)
     {
-        var (id, useIcons) = (packet.GetUInt32(), packet.GetBool());
+        var id = packet.GetUInt32();
+        var useIcons = packet.GetBool();
         return new(id, packet.GetString(), packet.GetUInt8(), packet.GetString(), packet.GetUInt8(),
             useIcons ? packet.GetEmblem() : null, useIcons ? packet.GetEmblem() : null);
     }

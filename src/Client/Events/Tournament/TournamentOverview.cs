@@ -15,9 +15,13 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
 
     protected override void Fill(InPacket packet)
     {
-        var (state, status) = ((TournamentState)packet.GetUInt8(), TournamentStatus.Read(packet));
-        var (timeLabel, seconds) = (packet.GetString(), packet.GetInt64());
-        var (note, picture, link) = (packet.GetString(), packet.GetString(), packet.GetString());
+        var state = (TournamentState)packet.GetUInt8();
+        var status = TournamentStatus.Read(packet);
+        var timeLabel = packet.GetString();
+        var seconds = packet.GetInt64();
+        var note = packet.GetString();
+        var picture = packet.GetString();
+        var link = packet.GetString();
         var isRunning = state == TournamentState.InProgress;
 
         _state.Show(status.Headline, DatabaseManager.GetColor(status.ColorID), isRunning ? Icon.Play : Icon.Trophy);
@@ -27,7 +31,8 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         _zoom.Visible = picture != "";
         _bracketsOffDisclaimer.Visible = state <= TournamentState.Register;
         _bracketDisclaimer.Visible = state == TournamentState.Selection;
-        (_linkButton.Interactable, _linkButton.Clicked) = (link != "", () => AppHelper.OpenURL(link));
+        _linkButton.Interactable = link != "";
+        _linkButton.Clicked = () => AppHelper.OpenURL(link);
     }
 
     static Button Tool(Icon icon, Caption hint, Action? clicked = null) =>
@@ -85,8 +90,12 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
     public void Show(string address)
     {
         var url = _url = address == "" ? "" : $"{address}?v={Random.Shared.Next(int.MinValue, int.MaxValue)}";
-        (Sprite, _size, _shift) = (null, USUAL, default);
-        (_spinner.Visible, _sign.Visible, _failure.Visible) = (url != "", url == "", false);
+        Sprite = null;
+        _size = USUAL;
+        _shift = default;
+        _spinner.Visible = url != "";
+        _sign.Visible = url == "";
+        _failure.Visible = false;
         if (url == "") return;
         WebPictures.Load(url, sprite =>
         {
@@ -99,7 +108,10 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
     void Take(string url, Sprite? sprite)
     {
         if (IsDestroyed || url != _url) return;
-        (Sprite, _spinner.Visible, _sign.Visible, _failure.Visible) = (sprite, false, sprite is null, sprite is null);
+        Sprite = sprite;
+        _spinner.Visible = false;
+        _sign.Visible = sprite is null;
+        _failure.Visible = sprite is null;
     }
 
     /// <summary>Leaves so many clear rows below the lowest thing in a picture, and makes pure magenta clear.</summary>

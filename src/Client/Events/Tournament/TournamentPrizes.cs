@@ -80,6 +80,7 @@ public sealed class UiTournamentRewardItem : Column
     public void SetData(Item item, int rank, bool interactive)
     {
         _slot.Assign(item);
-        (_rankText.Caption, _slot.OnLeftClick) = (Rank(rank), interactive ? UIItemSlot.ShowInfo : null);
+        _rankText.Caption = Rank(rank);
+        _slot.OnLeftClick = interactive ? UIItemSlot.ShowInfo : null;
     }
 }

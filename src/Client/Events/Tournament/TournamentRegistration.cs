@@ -25,12 +25,17 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
 
     protected override void Fill(InPacket packet)
     {
-        (_state, _registerButton.Visible) = ((RegisterStates)packet.GetUInt8(), packet.GetBool());
+        _state = (RegisterStates)packet.GetUInt8();
+        _registerButton.Visible = packet.GetBool();
         var disclaimerKey = packet.GetInt32();
         Say(_disclaimer, _state <= RegisterStates.RegisterDone ? TournamentText.Of(disclaimerKey) : "");
-        (_premadeTeamID, _selectionText.Text, _registerButton.Interactable) = (0, "", true);
-        (_premadeGroup.Visible, _currencyGroup.Visible) = (_state == RegisterStates.RegisterPremade, _state == RegisterStates.RegisterCurrency);
-        (_poster.Visible, _poster.Height) = (_state <= RegisterStates.RegisterDone, _premadeGroup.Visible ? 114 : 198);
+        _premadeTeamID = 0;
+        _selectionText.Text = "";
+        _registerButton.Interactable = true;
+        _premadeGroup.Visible = _state == RegisterStates.RegisterPremade;
+        _currencyGroup.Visible = _state == RegisterStates.RegisterCurrency;
+        _poster.Visible = _state <= RegisterStates.RegisterDone;
+        _poster.Height = _premadeGroup.Visible ? 114 : 198;
         _poster.Title = _state switch
         {
             RegisterStates.RegisterTeam => T("Enter your team"),
@@ -79,7 +84,8 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     /// <summary>A locked team can be tried; the server says why not.</summary>
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
-        (_premadeTeamID, _registerButton.Interactable) = (team.Id, !team.IsLock || team.Id != 0);
+        _premadeTeamID = team.Id;
+        _registerButton.Interactable = !team.IsLock || team.Id != 0;
         _selectionText.Text = team.IsLock ? T(2655, "{0} takes nobody on.", team.Name.AsName()) : T(2654, "You will fight for {0}.", team.Name.AsName());
     }
 

@@ -37,7 +37,10 @@ sealed class UiTournamentScheduleItem : Tile
 
     public UiTournamentScheduleItem(TournamentScheduleModel model)
     {
-        (Height, Padding, Stripe, _timer) = (66, (Theme.Part, Theme.Gap), DatabaseManager.GetColor(model.Color), new(model.RemainingTime));
+        Height = 66;
+        Padding = (Theme.Part, Theme.Gap);
+        Stripe = DatabaseManager.GetColor(model.Color);
+        _timer = new(model.RemainingTime);
         var title = new Label($"{model.Round} [{T(2649, "Matches: {0}", model.CountMatch)}]".TrimStart()) { Look = Look.Name.In(Stripe), Lines = 1 };
         var date = new Label(T(2646, "When: {0}", model.Date)) { Look = Look.Quiet, Lines = 1 };
         Add(new Row { Gap = Theme.Wide, Children = [new Column { Grow = 1, Children = [title, date] }, _remainingText] });

@@ -21,7 +21,9 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
 
     void HandleTournamentInfoRequest(InPacket packet)
     {
-        var (id, wanted, title) = (packet.GetUInt32(), (TournamentTab)packet.GetUInt8(), packet.GetString());
+        var id = packet.GetUInt32();
+        var wanted = (TournamentTab)packet.GetUInt8();
+        var title = packet.GetString();
         var states = packet.List(packet.GetUInt8(), static one => (Tab: (TournamentTab)one.GetUInt8(), State: one.GetUInt8()));
         if (id != _tournamentID) _tabStates.Clear();
         _tournamentID = id;
@@ -82,7 +84,8 @@ public abstract class TournamentPage(ushort? code) : Panel
     public void Open(uint tournamentID)
     {
         Build();
-        (TournamentID, Visible) = (tournamentID, true);
+        TournamentID = tournamentID;
+        Visible = true;
         RequestTab();
     }
 

@@ -20,7 +20,8 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
 
     void HandleWindowState(bool open)
     {
-        (_selectedId, _detail.Visible) = (0, false);
+        _selectedId = 0;
+        _detail.Visible = false;
         if (open) Ask(PacketCode.TOURNAMENT_OPEN, static packet => packet.AddBool(true));
         else OutPacket.Create(PacketCode.TOURNAMENT_OPEN).AddBool(false).Send();
     }
@@ -29,27 +30,37 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         _tournaments.Fill(packet.List(packet.GetUInt8(), TournamentModel.Read));
-        (_content.Visible, _noTournaments.Visible, _detail.Visible) = (_tournaments.Count > 0, _tournaments.Count == 0, false);
+        _content.Visible = _tournaments.Count > 0;
+        _noTournaments.Visible = _tournaments.Count == 0;
+        _detail.Visible = false;
         _tournaments.Select(_selectedId == 0 && _tournaments.Count > 0 ? _tournaments.Models[0].Id : _selectedId);
     }
 
     void OnTournamentSelect(TournamentModel tournament)
     {
-        (_selectedId, _detail.Visible) = (tournament.Id, false);
+        _selectedId = tournament.Id;
+        _detail.Visible = false;
         Ask(PacketCode.TOURNAMENT_SELECT, packet => packet.AddUInt32(tournament.Id));
     }
 
     void HandleSelectTournament(InPacket packet)
     {
         if (!window.IsOpen) return;
-        var (id, name, description, state) = (packet.GetUInt32(), packet.GetString(), packet.GetString(), (TournamentState)packet.GetUInt8());
-        var (status, timeLabel) = (TournamentStatus.Read(packet), packet.GetString());
+        var id = packet.GetUInt32();
+        var name = packet.GetString();
+        var description = packet.GetString();
+        var state = (TournamentState)packet.GetUInt8();
+        var status = TournamentStatus.Read(packet);
+        var timeLabel = packet.GetString();
         _dateText.CountDown(new(packet.GetInt64()), left => Date(state, status, timeLabel, left));
         _actionButton.Visible = packet.GetBool();
         _requirementsText.Text = string.Join("<br>", packet.List(packet.GetUInt8(), static one => $"* {ReadRequirement(one)}"));
         _requirements.Visible = _requirementsText.Text != "";
-        (_selectedId, _nameText.Text, _descriptionText.Text, _detail.Visible) = (id, name, description, true);
-        _poster.Scenery = new(name, s_moods[id % s_moods.Length], Skyline.Masts);
+        _selectedId = id;
+        _nameText.Text = name;
+        _descriptionText.Text = description;
+        _detail.Visible = true;
+        _poster.Scenery = new($"{id}", s_moods[id % s_moods.Length], Skyline.Masts);
 
         _actionButton.Caption = state switch
         {
@@ -66,7 +77,9 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
     {
         const byte NUMBER = 0, TEXT = 1, CLASS = 2, ITEM = 3;
 
-        var (text, value, kind) = (TournamentText.Of(packet.GetInt32()), packet.GetInt32(), packet.GetUInt8());
+        var text = TournamentText.Of(packet.GetInt32());
+        var value = packet.GetInt32();
+        var kind = packet.GetUInt8();
         return value < 0 ? text : kind switch
         {
             NUMBER => CurrencyConverter.Fill(text, value),

@@ -11,7 +11,8 @@ public sealed class UIEventButtonV2 : Poster
     /// <param name="turned">It has opened or closed.</param>
     public UIEventButtonV2(EventEntry entry, Action turned)
     {
-        (Height, IsDim) = (90, !entry.IsOpen);
+        Height = 90;
+        IsDim = !entry.IsOpen;
         Show(this, entry.Type, entry.Id);
         LineText.Visible = true;
         if (entry.IsOpen) LineText.Color = Theme.Good;
@@ -27,7 +28,8 @@ public sealed class UIEventButtonV2 : Poster
 
     public static void Show(Poster poster, byte type, byte id)
     {
-        (poster.Title, poster.IsServed) = (DatabaseManager.GetEventInfo(type, id)?.Title ?? "", true);
+        poster.Title = DatabaseManager.GetEventInfo(type, id)?.Title ?? "";
+        poster.IsServed = true;
         poster.Arts[0].LoadSpriteEventBanner($"Banner_{type}_{id}");
     }
 }
@@ -47,7 +49,8 @@ public sealed class UIEventButton : Entry
 
     public UIEventButton(byte id, Signal<byte> selectEvent) : base(new Glyph(Icon.Gate, 24), EventManager.GetEventName(id), "")
     {
-        (_id, Clicked) = (id, () => selectEvent.Invoke(id));
+        _id = id;
+        Clicked = () => selectEvent.Invoke(id);
         SetOpen(false);
     }
 
@@ -55,8 +58,10 @@ public sealed class UIEventButton : Entry
 
     public UIEventButton SetOpen(bool open)
     {
-        var (isTide, hasLevel) = (_id == EventID.DOPPELGANGER, _data.Max > 0);
-        (Open, LineIcon) = (open, open && hasLevel ? Icon.Lozenge : Icon.None);
+        var isTide = _id == EventID.DOPPELGANGER;
+        var hasLevel = _data.Max > 0;
+        Open = open;
+        LineIcon = open && hasLevel ? Icon.Lozenge : Icon.None;
         SetState(open && (isTide || hasLevel));
         Line = !open ? T(1287, "Closed") : isTide ? "" : !hasLevel ? T(1359, "Not for your level")
             : T(1286, "Ground {0}, levels {1} to {2}", _data.Level, _data.Min, _data.Max);

@@ -52,11 +52,6 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(InventoryManager.Instance.OnItemChange, HandleItemChange);
         Listen(CharacterManager.OnUpdateLevel, _ => AskAboutChosen());
-        Listen(LanguageManager.OnChangeLanguage, () =>
-        {
-            _events.Refresh();
-            AskAboutChosen();
-        });
     }
 
     void HandleWindowState(bool isOpen)
@@ -89,7 +84,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     void HandleData(InPacket packet)
     {
         if (!window.IsOpen) return;
-        var (type, selected) = (packet.GetUInt8(), packet.GetUInt8());
+        var type = packet.GetUInt8();
+        var selected = packet.GetUInt8();
         var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
         // Asked for again because another one has opened or closed, it leaves alone what the player looks at.
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
@@ -106,7 +102,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     void ShowList(List<EventEntry>? events)
     {
         _events.Fill(events?.DistinctBy(static one => one.Id) ?? []);
-        (_details.Visible, _nothing.Visible) = (false, events is []);
+        _details.Visible = false;
+        _nothing.Visible = events is [];
     }
 
     void HandleSelectFromEvent(EventEntry entry)
@@ -137,18 +134,24 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var chosen = (packet.GetUInt8(), packet.GetUInt8());
         // Then it only follows a ticket, a level or the clock, and keeps nobody from entering.
         var isKnown = _details.Visible && chosen == _current;
-        (_current, _isOpen) = (chosen, packet.GetBool());
+        _current = chosen;
+        _isOpen = packet.GetBool();
         _party.Text.Caption = packet.GetBool() ? Phrase.Yes : Phrase.No;
         _players.Text.Caption = Range(packet.GetInt32(), packet.GetInt32());
         ShowTicket(packet.GetItem(), packet.GetInt32(), packet.GetInt32());
-        (var choosesTier, _unlockedTier) = (packet.GetUInt8() == CHOOSES_TIER, packet.GetUInt8());
-        var (tiers, suited, consumption) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8());
+        var choosesTier = packet.GetUInt8() == CHOOSES_TIER;
+        _unlockedTier = packet.GetUInt8();
+        var tiers = packet.GetUInt8();
+        var suited = packet.GetUInt8();
+        var consumption = packet.GetUInt8();
         var tier = _wantedTier ?? suited;
         ReadLimit(packet);
 
         var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
         UIEventButtonV2.Show(_poster, _current.Type, _current.Id);
-        (_poster.Line, _infoButton.Visible, _details.Visible) = (info?.Description ?? "", info is not null, true);
+        _poster.Line = info?.Description ?? "";
+        _infoButton.Visible = info is not null;
+        _details.Visible = true;
         _infoButton.Clicked = () => PopUp.Show(T(2343, "About this event"), info?.Info ?? "");
         _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
         _experienceDisclaimer.Visible = consumption == USED_ON_ENTRY;
@@ -156,7 +159,9 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
         _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
         _selectTierField.SetSilently(tier);
-        (_selectTierField.Visible, _lastSelectedTier, _allowedTier) = (choosesTier, choosesTier ? tier : (byte)0, _allowedTier || !isKnown);
+        _selectTierField.Visible = choosesTier;
+        _lastSelectedTier = choosesTier ? tier : (byte)0;
+        _allowedTier = _allowedTier || !isKnown;
         if (isKnown) AskAside(() => SendUpdateData(tier));
         else SendUpdateData(tier);
         UpdateEnterButtonState();
@@ -166,7 +171,8 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     void ShowTicket(Item ticket, int needed, int owned)
     {
-        (_ticketContent.Visible, _ticketAvailable) = (needed > 0, needed <= 0 || owned >= needed);
+        _ticketContent.Visible = needed > 0;
+        _ticketAvailable = needed <= 0 || owned >= needed;
         _ticketSlot.Assign(ticket);
         _ticketsHeld = InventoryManager.Instance.GetItemAmount(ticket);
         _ticketSlot.IsDim = !_ticketAvailable;
@@ -177,9 +183,11 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 
     void ReadLimit(InPacket packet)
     {
-        (_enterLimit.Visible, _limitAvailable) = (packet.GetBool(), true);
+        _enterLimit.Visible = packet.GetBool();
+        _limitAvailable = true;
         if (!_enterLimit.Visible) return;
-        var (used, allowed) = (packet.GetUInt8(), packet.GetUInt8());
+        var used = packet.GetUInt8();
+        var allowed = packet.GetUInt8();
         if (used >= allowed) _limitAvailable = packet.GetBool();
         _enterLimit.Text.Caption = T(3143, "{0} / {1}", used, allowed);
         _enterLimit.Text.Color = DatabaseManager.GetColor(used < allowed ? ItemColorType.LEVEL : ItemColorType.LOW_LEVEL);
@@ -196,7 +204,10 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     void HandleUpdateData(InPacket packet)
     {
         if (!window.IsOpen) return;
-        (var mode, var least, var most, _allowedTier) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32(), packet.GetBool());
+        var mode = packet.GetUInt8();
+        var least = packet.GetInt32();
+        var most = packet.GetInt32();
+        _allowedTier = packet.GetBool();
         ShowRewards(packet.GetBool() ? packet.List(packet.GetUInt8(), static one => one.GetItem()) : null);
         _selectTierField.Color = DatabaseManager.GetColor(packet.GetUInt8());
 
@@ -206,14 +217,19 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
             : _lastSelectedTier > _unlockedTier ? T(2403, "Win the tier before this one first.")
             : !_allowedTier ? T(2726, "This tier is not for your level.") : default;
         foreach (var (label, text) in new[] { (_tierSelectionText, tierLine), (_lockTierText, lockLine) })
-            (label.Caption, label.Color, label.Visible) = (text, DatabaseManager.GetColor(ItemColorType.LOW_LEVEL), !text.IsEmpty);
+        {
+            label.Caption = text;
+            label.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
+            label.Visible = !text.IsEmpty;
+        }
         UpdateEnterButtonState();
     }
 
     void ShowRewards(List<Item>? rewards)
     {
         _rewards.Show(rewards?.Take(SHOWN_REWARDS) ?? []);
-        (_rewardsWarningText.Visible, _plusRewardsButton.Visible) = (rewards is null, rewards?.Count > SHOWN_REWARDS);
+        _rewardsWarningText.Visible = rewards is null;
+        _plusRewardsButton.Visible = rewards?.Count > SHOWN_REWARDS;
         _rewardsWarningText.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
         _plusRewardsButton.Clicked = () => UIWindow.Open<UIEventDropList>(this)?.Show(rewards ?? []);
         UIWindow.GetWindow<UIEventDropList>()?.Hide();
@@ -228,7 +244,9 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
             PopUp.ShowError(T(3144, "You have no entries left today."));
             return;
         }
-        var (type, id, tier) = (_current.Type, _current.Id, _lastSelectedTier);
+        var type = _current.Type;
+        var id = _current.Id;
+        var tier = _lastSelectedTier;
         Confirm(T(1028, "Enter the event"), T(1024, "Do you want to enter now?"), T(1029, "Enter"), T(1030, "Not now"),
             () => Ask(PacketCode.EVENT_ENTER, packet => packet.AddUInt8(type).AddUInt8(id).AddUInt8(tier)),
             hindrance: () => _enterButton.Interactable ? default : Phrase.NotOpen);

@@ -9,7 +9,8 @@ public static class ObjectUtil
     public static void Attach(Node child, Node parent, Vector3 position, Vector3 degrees)
     {
         child.SetParent(parent, keepPlace: false);
-        (child.LocalPosition, child.LocalRotation) = (position, Turn(degrees));
+        child.LocalPosition = position;
+        child.LocalRotation = Turn(degrees);
     }
 
     /// <summary>Pitch, yaw and roll.</summary>

@@ -90,12 +90,17 @@ public sealed class PoolObject
 
     internal PoolObject(string type, string name, Func<Node> template, int amount, int maxCount)
     {
-        (Type, _template, _maxCount) = (type, template, maxCount);
+        Type = type;
+        _template = template;
+        _maxCount = maxCount;
         _holder = Game.Persistent.Add(new Node($"{name} (Pool)"));
         Fill(maxCount < 0 ? amount : Math.Min(amount, maxCount));
     }
 
     public string Type { get; }
+
+    /// <summary>All instances, the idle ones too.</summary>
+    public int Count => _instances.Count;
 
     /// <summary>A new maximum renews all idle instances.</summary>
     public int MaxCount
@@ -171,7 +176,9 @@ public sealed class PoolReference : Component, IPooled
 
     internal void Join(Node holder)
     {
-        (_holder, _scale, ActiveTime) = (holder, Node.LocalScale, Game.Clock.Now);
+        _holder = holder;
+        _scale = Node.LocalScale;
+        ActiveTime = Game.Clock.Now;
         Node.SetParent(holder, keepPlace: false);
     }
 
@@ -181,7 +188,9 @@ public sealed class PoolReference : Component, IPooled
         _rest?.Stop();
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);
-        (Node.LocalPosition, Node.LocalRotation, Node.LocalScale) = (Vector3.Zero, Quaternion.Identity, _scale);
+        Node.LocalPosition = Vector3.Zero;
+        Node.LocalRotation = Quaternion.Identity;
+        Node.LocalScale = _scale;
         ActiveTime = Game.Clock.Now;
         Node.Active = true;
         return Node;

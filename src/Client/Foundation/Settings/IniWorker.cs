@@ -35,7 +35,8 @@ public static class IniWorker
                 }
                 var equals = text.IndexOf('=');
                 if (equals < 0) continue;
-                var (key, value) = (text[..equals].Trim(), text[(equals + 1)..].Trim());
+                var key = text[..equals].Trim();
+                var value = text[(equals + 1)..].Trim();
                 if (section != "" && key != "" && value != "") Store(section, key, value);
             }
         }

@@ -100,7 +100,8 @@ public static class LanguageManager
         {
             foreach (var line in new FileReader(AssetManager.LoadText(AssetBundleID.DB, "Languages")).Lines)
             {
-                var (key, name) = (line.GetString(), line.GetString());
+                var key = line.GetString();
+                var name = line.GetString();
                 if (s_languages.ContainsKey(key)) s_languages[key] = name;
             }
         }

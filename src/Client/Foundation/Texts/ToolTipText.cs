@@ -50,7 +50,9 @@ public sealed class ToolTipText
     /// <summary>The lines that another description lacks. A section under a new heading is new as a whole.</summary>
     public List<Entry> Beyond(ToolTipText other)
     {
-        var (known, beyond, isInNewSection) = (other._lines.ConvertAll(static line => line.Text), new List<Entry>(), false);
+        var known = other._lines.ConvertAll(static line => line.Text);
+        var beyond = new List<Entry>();
+        var isInNewSection = false;
         foreach (var line in _lines)
         {
             // A blank line ends a section, unless it only stands between the heading and the first of its lines.

@@ -42,7 +42,8 @@ partial class UIAutoAttack
 
     static Row Panes(Element left, Element right)
     {
-        (left.Width, right.Width) = (324, 348);
+        left.Width = 324;
+        right.Width = 348;
         return new Row { Gap = 24, Grow = 1, AlignChildren = Align.Stretch, Children = [left, right] };
     }
 

@@ -17,8 +17,9 @@ partial class UIAutoAttack
 
         _manager.SetState(isAvailable);
         _managerStartButton.Interactable = isStartable;
-        (_managerObtain.Visible, _managerObtainSubscription.Visible, _managerObtainInGameShop.Visible) =
-            (bySubscription || byShop, bySubscription, byShop);
+        _managerObtain.Visible = bySubscription || byShop;
+        _managerObtainSubscription.Visible = bySubscription;
+        _managerObtainInGameShop.Visible = byShop;
         ShowManagerTimes(_managerTimes.FirstOrDefault());
     }
 

@@ -63,12 +63,19 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     void SetSettings()
     {
         _class = CharacterManager.ClassData.Id;
-        (_attackRangeSlider.Value, _moveToPositionSlider.Value) = (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime);
-        (_lootRangeSlider.Value, _potionUseSlider.Value) = (AutoAttack.LootRange, AutoAttack.UsePotionPercent);
-        (_healingSlider.Value, _partyHealingSlider.Value) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);
-        (_repairSlider.Value, _repairPetSlider.Value) = (AutoAttack.AutoRepairPercent, AutoAttack.AutoRepairPetPercent);
-        (_regularAttackToggle.Value, _returnToSpotToggle.Value) = (AutoAttack.RegularAttack, AutoAttack.ReturnToSpot);
-        (_eliteHPToggle.Value, _eliteMPToggle.Value, _petChangeToggle.Value) = (AutoAttack.UseEliteHP, AutoAttack.UseEliteMP, AutoAttack.AutoPetChange);
+        _attackRangeSlider.Value = AutoAttack.AttackRange;
+        _moveToPositionSlider.Value = AutoAttack.ReturnToOriginalPositionTime;
+        _lootRangeSlider.Value = AutoAttack.LootRange;
+        _potionUseSlider.Value = AutoAttack.UsePotionPercent;
+        _healingSlider.Value = AutoAttack.AutoHealingPercent;
+        _partyHealingSlider.Value = AutoAttack.AutoPartyHealingPercent;
+        _repairSlider.Value = AutoAttack.AutoRepairPercent;
+        _repairPetSlider.Value = AutoAttack.AutoRepairPetPercent;
+        _regularAttackToggle.Value = AutoAttack.RegularAttack;
+        _returnToSpotToggle.Value = AutoAttack.ReturnToSpot;
+        _eliteHPToggle.Value = AutoAttack.UseEliteHP;
+        _eliteMPToggle.Value = AutoAttack.UseEliteMP;
+        _petChangeToggle.Value = AutoAttack.AutoPetChange;
         _targetSearchType.SetSilently((int)AutoAttack.GetTargetType());
         foreach (var (toggle, flag) in LootToggles) toggle.Value = AutoAttack.IsLootFlag(flag);
         foreach (var slot in _skills) slot.Assign(SkillOf(AutoAttack.Skill[slot.Id]));
@@ -78,9 +85,12 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         ShowFilters();
 
         Func<uint, bool> isOffered = AutoAttack.ChainedFlags.HasId;
-        (_lootExcellentToggle.Visible, _lootAncientToggle.Visible) = (isOffered(LOOT_EXCELLENT), isOffered(LOOT_ANCIENT));
-        (_lootZenToggle.Visible, _lootJewelToggle.Visible) = (isOffered(LOOT_ZEN), isOffered(LOOT_JEWEL));
-        (_qualityFilterButton.Visible, _returnToSpot.Visible) = (isOffered(LOOT_QUALITY), isOffered(RETURN_TO_SPOT));
+        _lootExcellentToggle.Visible = isOffered(LOOT_EXCELLENT);
+        _lootAncientToggle.Visible = isOffered(LOOT_ANCIENT);
+        _lootZenToggle.Visible = isOffered(LOOT_ZEN);
+        _lootJewelToggle.Visible = isOffered(LOOT_JEWEL);
+        _qualityFilterButton.Visible = isOffered(LOOT_QUALITY);
+        _returnToSpot.Visible = isOffered(RETURN_TO_SPOT);
         _elfExclusive.Visible = IsHealer;
 
         static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
@@ -88,13 +98,21 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void ApplySettings()
     {
-        (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (Of(_attackRangeSlider), Of(_moveToPositionSlider));
-        (AutoAttack.LootRange, AutoAttack.UsePotionPercent) = (Of(_lootRangeSlider), Of(_potionUseSlider));
-        (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent) = (Of(_healingSlider), Of(_partyHealingSlider));
-        (AutoAttack.AutoRepairPercent, AutoAttack.AutoRepairPetPercent) = (Of(_repairSlider), Of(_repairPetSlider));
-        (AutoAttack.RegularAttack, AutoAttack.ReturnToSpot) = (_regularAttackToggle.Value, _returnToSpotToggle.Value);
-        (AutoAttack.UseEliteHP, AutoAttack.UseEliteMP, AutoAttack.AutoPetChange) = (_eliteHPToggle.Value, _eliteMPToggle.Value, _petChangeToggle.Value);
-        (AutoAttack.TargetType, AutoAttack.ManagerUsageTime) = ((byte)_targetSearchType.SelectedIndex, GetSelectedManagerTimeValue());
+        AutoAttack.AttackRange = Of(_attackRangeSlider);
+        AutoAttack.ReturnToOriginalPositionTime = Of(_moveToPositionSlider);
+        AutoAttack.LootRange = Of(_lootRangeSlider);
+        AutoAttack.UsePotionPercent = Of(_potionUseSlider);
+        AutoAttack.AutoHealingPercent = Of(_healingSlider);
+        AutoAttack.AutoPartyHealingPercent = Of(_partyHealingSlider);
+        AutoAttack.AutoRepairPercent = Of(_repairSlider);
+        AutoAttack.AutoRepairPetPercent = Of(_repairPetSlider);
+        AutoAttack.RegularAttack = _regularAttackToggle.Value;
+        AutoAttack.ReturnToSpot = _returnToSpotToggle.Value;
+        AutoAttack.UseEliteHP = _eliteHPToggle.Value;
+        AutoAttack.UseEliteMP = _eliteMPToggle.Value;
+        AutoAttack.AutoPetChange = _petChangeToggle.Value;
+        AutoAttack.TargetType = (byte)_targetSearchType.SelectedIndex;
+        AutoAttack.ManagerUsageTime = GetSelectedManagerTimeValue();
         foreach (var (toggle, flag) in LootToggles) AutoAttack.ModifyLootFlag(flag, toggle.Value);
         foreach (var slot in _skills) AutoAttack.Skill[slot.Id] = slot.GetSkill()?.Id ?? 0;
         foreach (var slot in _buffs) AutoAttack.Buff[slot.Id] = slot.GetSkill()?.Id ?? 0;

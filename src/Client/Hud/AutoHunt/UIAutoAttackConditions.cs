@@ -43,12 +43,15 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
     /// <param name="slot">From 1: the main skill has no conditions.</param>
     public void Show(int slot, Skill? skill)
     {
-        (_slot, window.Title) = (slot, T(954, "Conditions for skill {0}", slot + 1));
+        _slot = slot;
+        window.Title = T(954, "Conditions for skill {0}", slot + 1);
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
         // A longer wait that was set elsewhere is not cut short by merely looking at it.
         _delay.Max = Math.Max(100, (int)data.Delay);
-        (_delay.Value, _basicCondition.Value, _subCondition.Value) = (data.Delay, data.BasicCondition, data.SubCondition);
+        _delay.Value = data.Delay;
+        _basicCondition.Value = data.BasicCondition;
+        _subCondition.Value = data.SubCondition;
         ShowState();
     }
 

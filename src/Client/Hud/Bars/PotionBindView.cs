@@ -89,7 +89,8 @@ sealed class PotionBindView(PotionLayout layout) : Panel
             });
 
         var columns = _potionListContent.Columns = Math.Min(choices.Count, SLOTS);
-        var (width, height) = (LengthOf(columns) + 2 * Theme.Gap, LengthOf((choices.Count + columns - 1) / columns) + 2 * Theme.Gap);
+        var width = LengthOf(columns) + 2 * Theme.Gap;
+        var height = LengthOf((choices.Count + columns - 1) / columns) + 2 * Theme.Gap;
         var along = place * (Side + Theme.Gap) - Theme.Gap;
         _potionListWindow.Size = (width, height);
         _potionListWindow.Place = layout switch
@@ -111,7 +112,9 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     void ClosePotionList()
     {
         if (_currentSlot == NONE) return;
-        (_potionBind[_currentSlot].IsSelected, _potionListWindow.Visible, _currentSlot) = (false, false, NONE);
+        _potionBind[_currentSlot].IsSelected = false;
+        _potionListWindow.Visible = false;
+        _currentSlot = NONE;
         _potionListContent.DestroyChildren();
     }
 }
@@ -127,8 +130,12 @@ sealed class UIPotionSlot : UIItemSlot
 
     public UIPotionSlot(float size) : base(size)
     {
-        (SlotGroup, Sign, IsOnScene) = (StorageType.Potion, Icon.Potion, true);
-        (TakesEmptyClicks, IsDragAndDropEnabled, AllowThrowAway) = (true, true, true);
+        SlotGroup = StorageType.Potion;
+        Sign = Icon.Potion;
+        IsOnScene = true;
+        TakesEmptyClicks = true;
+        IsDragAndDropEnabled = true;
+        AllowThrowAway = true;
         OnUnassign = _ => { if (!_isShowing) CharacterManager.SetBindPotion(Id, null); };
     }
 

@@ -79,7 +79,8 @@ sealed class UIBuffIcon : Slot
     {
         Visible = buff is not null;
         if (buff == _buff) return;
-        (_buff, _nextStep) = (buff, 0);
+        _buff = buff;
+        _nextStep = 0;
         UIToolTipManager.Hide(this);
         if (buff is null) return;
         Art.SetBuffIcon(buff.IconId, buff.IconVersion);

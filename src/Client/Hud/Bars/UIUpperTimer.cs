@@ -68,7 +68,8 @@ sealed class UIUpperTimer : Panel
     {
         // The server counts the types from 1.
         const byte STOP = 0;
-        var (kind, seconds) = (packet.GetUInt8(), packet.GetUInt32());
+        var kind = packet.GetUInt8();
+        var seconds = packet.GetUInt32();
         if (kind == STOP) Hide();
         else Start((byte)(kind - 1), seconds);
     }
@@ -89,7 +90,8 @@ sealed class UIUpperTimer : Panel
     void ShowTime(string time)
     {
         if (!Visible) SetDescription("");
-        (Visible, _timeText.Text) = (true, time);
+        Visible = true;
+        _timeText.Text = time;
     }
 
     void Hide() => Visible = false;
@@ -107,7 +109,10 @@ sealed class UIUpperTimer : Panel
 
     void HandlePvPScore(InPacket packet)
     {
-        var (first, second, firstName, secondName) = (packet.GetInt32(), packet.GetInt32(), packet.GetString(), packet.GetString());
+        var first = packet.GetInt32();
+        var second = packet.GetInt32();
+        var firstName = packet.GetString();
+        var secondName = packet.GetString();
         SetDescription($"{Score(firstName.AsName(), first, packet.GetUInt8())}<br>{Score(secondName.AsName(), second, packet.GetUInt8())}");
     }
 

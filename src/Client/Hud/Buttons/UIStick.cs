@@ -20,7 +20,8 @@ sealed class UIStick : Control
 
     public UIStick()
     {
-        (Size, OwnLayer) = ((SIZE, SIZE), true);
+        Size = (SIZE, SIZE);
+        OwnLayer = true;
         Node.Add(new StickController(() => _pushed));
     }
 

@@ -34,7 +34,9 @@ abstract class SceneSign : Composite
     {
         foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
         // Without words a line would only keep the names of players out of its room.
-        (_headline.Caption, _line.Caption, _line.Visible) = (headline, line, !line.IsEmpty);
+        _headline.Caption = headline;
+        _line.Caption = line;
+        _line.Visible = !line.IsEmpty;
         _sequence = Run(Sequence(seconds));
     }
 

@@ -39,7 +39,8 @@ sealed partial class UITargetFrame : Panel
     protected override void OnLateUpdate()
     {
         var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
-        (Alpha, BlocksPointer) = (isHidden ? 0 : 1, !isHidden);
+        Alpha = isHidden ? 0 : 1;
+        BlocksPointer = !isHidden;
     }
 
     /// <summary>Who walks on has done with them.</summary>
@@ -98,7 +99,8 @@ sealed partial class UITargetFrame : Panel
     {
         var rank = unit is WorldCreature { Type: WorldObjectType.Creature } monster ? monster.MonsterClassType : NO_RANK;
         var hasColor = rank < s_rankColors.Length;
-        (_avatar.Alpha, _avatarGem.Visible) = (unit is WorldPlayer || rank != NO_RANK ? 1 : 0, hasColor);
+        _avatar.Alpha = unit is WorldPlayer || rank != NO_RANK ? 1 : 0;
+        _avatarGem.Visible = hasColor;
         _avatar.Border = _avatarGem.Color = hasColor ? DatabaseManager.GetColor(s_rankColors[rank]) : Theme.MenuLine;
         if (unit is WorldPlayer) _avatarImage.SetCharacterIcon(unit.ClassData);
         else if (rank != NO_RANK) _avatarImage.SetMonsterIcon($"{rank}");

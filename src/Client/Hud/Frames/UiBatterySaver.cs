@@ -78,7 +78,9 @@ sealed class UiBatterySaver : Panel
 
     protected override void OnEnable()
     {
-        (_blinded, _nextClock, Screen.Alone) = ((Camera.Main, Camera.Main?.Layers ?? 0), 0, this);
+        _blinded = (Camera.Main, Camera.Main?.Layers ?? 0);
+        _nextClock = 0;
+        Screen.Alone = this;
         _blinded.Camera?.Layers = 0;
         AudioManager.OnFullMute.Invoke(true);
         Overlay.Close();
@@ -99,7 +101,8 @@ sealed class UiBatterySaver : Panel
     {
         if (Game.Input.WasPressed(Key.Escape)) End();
         if (Game.Clock.RealNow < _nextClock) return;
-        (_time.Text, _nextClock) = (DateTime.Now.ToString("HH:mm", CultureInfo.InvariantCulture), Game.Clock.RealNow + CLOCK_PACE);
+        _time.Text = DateTime.Now.ToString("HH:mm", CultureInfo.InvariantCulture);
+        _nextClock = Game.Clock.RealNow + CLOCK_PACE;
     }
 
     void ShowFigures()

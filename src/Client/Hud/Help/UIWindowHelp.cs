@@ -37,7 +37,8 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
     void ShowTopic(Topic topic)
     {
         var isKeys = topic.Id == HelpTopic.KEYS;
-        (_keys.Visible, _sheet.Visible) = (isKeys, !isKeys);
+        _keys.Visible = isKeys;
+        _sheet.Visible = !isKeys;
         _page.SetPages(1, PagesOfTopic.Count);
         HandlePageChanged(1);
     }
@@ -47,12 +48,15 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         if (PagesOfTopic.ElementAtOrDefault(number - 1) is not { } page) return;
         var isFromWeb = Http.IsWebAddress(page.ImageFile);
         var drawings = isFromWeb ? [] : page.ImageFile.Split(',');
-        (_image.Url, _image.Visible) = (isFromWeb ? page.ImageFile : "", isFromWeb);
-        (_poster.Scenery, _poster.Title) = (new(page.ImageFile, _topics.Selected!.Mood), page.Title);
+        _image.Url = isFromWeb ? page.ImageFile : "";
+        _image.Visible = isFromWeb;
+        _poster.Scenery = new(page.ImageFile, _topics.Selected!.Mood);
+        _poster.Title = page.Title;
         for (var i = 0; i < DRAWINGS; i++)
             _poster.Arts[i].Sprite = Enum.TryParse<ItemArt>(drawings.ElementAtOrDefault(i), out var art) ? art.Sprite : null;
         _description.Fill(page.Paragraphs);
-        (_urlLink, _externalLinkButton.Visible) = (page.Link, page.Link != "");
+        _urlLink = page.Link;
+        _externalLinkButton.Visible = page.Link != "";
     }
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);

@@ -75,7 +75,8 @@ public abstract class MapPicture : Picture
         if (Game.Clock.RealNow < _next) return;
         var seen = Watch();
         if (seen == _drawn) return;
-        (_drawn, _next) = (seen, Game.Clock.RealNow + PACE);
+        _drawn = seen;
+        _next = Game.Clock.RealNow + PACE;
         ShowMoves();
     }
 
@@ -111,7 +112,8 @@ public abstract class MapPicture : Picture
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
-        var (middle, far) = (new Vector2(name.Width, name.Height) / 2, (markSize + name.Height) / 2);
+        var middle = new Vector2(name.Width, name.Height) / 2;
+        var far = (markSize + name.Height) / 2;
         var aside = new Vector2(markSize / 2 + middle.X + 3, 0);
         Vector2 first = new(0, isAbove ? -far : far);
         var box = Inside(place + first);
@@ -169,7 +171,8 @@ public abstract class MapPicture : Picture
 
     static Stamp MakeStamp(float scale, float size, Color color, Icon icon)
     {
-        var (painter, reach) = (new Painter(), (int)MathF.Ceiling((size / 2 + 2) * scale));
+        var painter = new Painter();
+        var reach = (int)MathF.Ceiling((size / 2 + 2) * scale);
         return new(new(-reach, -reach, reach, reach), canvas =>
         {
             painter.Begin(canvas, scale);

@@ -140,7 +140,8 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     static UIMiniMapObject ReadNamed(InPacket packet, MarkerType type, MarkerLook look)
     {
-        var (index, name) = (packet.GetUInt32(), packet.GetString());
+        var index = packet.GetUInt32();
+        var name = packet.GetString();
         // Where the name of a quest finds no room, its sign tells it.
         return new(type, packet.GetFloat(), packet.GetFloat(), look)
         {

@@ -15,7 +15,8 @@ sealed class UIWorldSpot : Label
 
     public UIWorldSpot SetData(WorldSpot spot, Element parent)
     {
-        (Text, Look) = (Describe(spot), Look.Value.OnScene);
+        Text = Describe(spot);
+        Look = Look.Value.OnScene;
         Place = Place.On(Corner.BottomLeft, parent.Width * spot.X / MapEditor.MAP_SIZE, parent.Height * spot.Y / MapEditor.MAP_SIZE);
         return parent.Add(this);
     }

@@ -30,7 +30,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     public WorldMapPicture(List<UIMiniMapObject> markers)
     {
-        (_markers, Size) = (markers, (SIDE, SIDE));
+        _markers = markers;
+        Size = (SIDE, SIDE);
         Add(_anchor);
     }
 
@@ -51,12 +52,17 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     {
         if (isOpening) _settledAt = Game.Clock.RealNow + SETTLING;
         if (Game.Clock.RealNow > _settledAt) return;
-        (Zoom, Middle) = (s_filling, new(MapEditor.MAP_SIZE / 2));
+        Zoom = s_filling;
+        Middle = new(MapEditor.MAP_SIZE / 2);
         if (ViewportManager.Me is not { } me) return;
         var here = CellOf(me.Position);
         var obelisks = _markers.FindAll(static marker => marker.Look == MarkerLook.Obelisk);
         if (!obelisks.TrueForAll(marker => IsInSight(marker.Position))) Zoom = s_whole;
-        else if (me.IsSafe() && obelisks.Count == 0 && WorldManager.World != WorldLocation.CastleSiege) (Zoom, Middle) = (2 * s_filling, here);
+        else if (me.IsSafe() && obelisks.Count == 0 && WorldManager.World != WorldLocation.CastleSiege)
+        {
+            Zoom = 2 * s_filling;
+            Middle = here;
+        }
         MoveTo(IsInSight(here) ? Middle : here);
         if (Followed?.Position is not { } sought) return;
         while (Zoom > s_whole && !(IsInSight(sought) && IsInSight(here)))
@@ -106,7 +112,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The farther one zooms out, the less the map can be moved; shown whole, it lies in the middle.</summary>
     void MoveTo(Vector2 middle)
     {
-        var (half, play) = (new Vector2(MapEditor.MAP_SIZE / 2), 1 - s_whole / Zoom);
+        var half = new Vector2(MapEditor.MAP_SIZE / 2);
+        var play = 1 - s_whole / Zoom;
         Middle = Vector2.Clamp(middle, half - half * play, half + half * play);
         Redraw();
     }
@@ -124,10 +131,14 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     UIMiniMapObject? FindExplained(Vector2 place)
     {
-        var (nearest, least) = (default(UIMiniMapObject), _anchor.Width * 0.7f);
+        var nearest = default(UIMiniMapObject);
+        var least = _anchor.Width * 0.7f;
         foreach (var marker in _markers)
             if (!marker.ToolTip.IsEmpty && Vector2.Distance(PlaceOf(marker.Position), place) is var distance && distance <= least)
-                (nearest, least) = (marker, distance);
+            {
+                nearest = marker;
+                least = distance;
+            }
         return nearest;
     }
 

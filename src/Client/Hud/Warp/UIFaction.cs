@@ -19,7 +19,8 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
 
     protected override Element Layout()
     {
-        var (tabs, places) = (MakeTabs(), MakePlaces());
+        var tabs = MakeTabs();
+        var places = MakePlaces();
         _loreDescription = new Label { TextAlign = Align.Centre };
         var lore = new Stage(new Picture(ItemArt.Banner.Sprite) { Size = (132, 132) }, _loreDescription) { Grow = 1, Visible = false };
         _loreTab = tabs.Add(new Tab("") { Changed = SetCanvasInfo });
@@ -42,8 +43,11 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
             1 => (T(2811, "Free Keels"), T(2813, "The Free Keels go where the sea went. They promise to send word when they find it.")),
             _ => (default(Caption), _loreDescription.Caption),
         };
-        (Window.Title, _loreDescription.Caption, _loreTab.Caption) = (T(2806, "{0}", name), lore, T(2807, "Lore", name));
-        (NormalTab.Caption, PvpTab.Caption) = (T(2808, "Places", name), T(2809, "Contested", name));
+        Window.Title = T(2806, "{0}", name);
+        _loreDescription.Caption = lore;
+        _loreTab.Caption = T(2807, "Lore", name);
+        NormalTab.Caption = T(2808, "Places", name);
+        PvpTab.Caption = T(2809, "Contested", name);
         Window.Show();
         AskList(packet => packet.AddUInt16(faction));
     }

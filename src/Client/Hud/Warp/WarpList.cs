@@ -80,10 +80,13 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
         if (!window.IsOpen) return;
         // What was chosen on the other tab is out of sight, and no journey leads there.
         var place = _teleportContent.Models.FirstOrDefault(place => place.Id == _selectedId);
-        (_card.Alpha, _button.Interactable) = (place is null ? 0 : 1, place is not null);
+        _card.Alpha = place is null ? 0 : 1;
+        _button.Interactable = place is not null;
         if (place is null) return;
         var quest = DatabaseManager.GetJobQuest(place.Quest);
-        (_name.Text, _requiredQuest.Visible, _requiredMoney.Visible) = (place.Name, quest is not null, place.Price > 0);
+        _name.Text = place.Name;
+        _requiredQuest.Visible = quest is not null;
+        _requiredMoney.Visible = place.Price > 0;
         Require(_requiredLevel, T(425, "From level {0}", place.Level), CharacterManager.Level >= place.Level);
         Require(_requiredQuest, T(1366, "Quest: {0}", quest?.Name ?? ""), quest is null || CharacterManager.IsChangeUP(quest.ChangeUp));
         Require(_requiredMoney, T(426, "{0} coins", CurrencyConverter.ConvertToString(place.Price)),
@@ -96,7 +99,8 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
 
     void Require(Remark line, Caption text, bool isMet)
     {
-        (line.Text.Caption, line.Color) = (text, isMet ? Theme.Bone : DatabaseManager.GetColor(ItemColorType.LOW_LEVEL));
+        line.Text.Caption = text;
+        line.Color = isMet ? Theme.Bone : DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
         _button.Interactable &= isMet;
     }
 

@@ -70,7 +70,8 @@ public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
         _picture.Art.SetSkillIcon(VisualEffectData.PictureOf(effect.Id));
         _nameText.Text = effect.Name;
         _picture.IsGrey = _lockedContent.Visible = effect.Price is not null;
-        (_unlockedContent.Visible, _activeContent.Visible) = (effect is { Price: null, IsActive: false }, effect.IsActive);
+        _unlockedContent.Visible = effect is { Price: null, IsActive: false };
+        _activeContent.Visible = effect.IsActive;
         if (effect.Price is var (currency, amount)) _lockedContent.SetPrice(currency, amount);
     }
 }

@@ -9,7 +9,8 @@ public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Curre
 {
     public static Appearance Read(InPacket packet)
     {
-        var (id, name) = (packet.GetUInt32(), packet.GetString());
+        var id = packet.GetUInt32();
+        var name = packet.GetString();
         return packet.GetBool() ? new(id, name, packet.GetBool(), null) : new(id, name, false, (packet.GetItem(), packet.GetInt64()));
     }
 }
@@ -49,7 +50,8 @@ public sealed partial class UIAppearancesVisualEffect : Panel
 
     void ShowSections(List<Section> sections)
     {
-        (_selectedSection, _empty.Visible) = (0, false);
+        _selectedSection = 0;
+        _empty.Visible = false;
         _itemContent.Clear();
         _page.SetPages(1, 0);
         _sectionContent.Fill(sections);
@@ -71,7 +73,9 @@ public sealed partial class UIAppearancesVisualEffect : Panel
     void HandleList(InPacket packet)
     {
         if (!IsOn || packet.GetUInt32() != _selectedSection) return;
-        var (count, page, pages) = (packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+        var count = packet.GetUInt8();
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         _itemContent.Fill(packet.List(count, Appearance.Read));
         _itemContent.SelectAny();
         _empty.Visible = _itemContent.Count == 0;

@@ -90,6 +90,7 @@ public sealed class UIVisualEffectItem : Entry, IRow<VisualEffectData>
         Title.Text = effect.Name;
         _currency.SetPrice(effect.CurrencyItem, effect.Price);
         _currency.Visible = _locked.Visible = effect.State == VisualEffectData.LOCKED;
-        (_owned.Visible, _active.Visible) = (effect.State == VisualEffectData.OWNED, effect.State == VisualEffectData.ACTIVE);
+        _owned.Visible = effect.State == VisualEffectData.OWNED;
+        _active.Visible = effect.State == VisualEffectData.ACTIVE;
     }
 }

@@ -44,7 +44,8 @@ public sealed partial class UIVisualEffect : Panel
 
     void HandlePurchase(InPacket packet)
     {
-        var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
+        var type = packet.GetUInt8();
+        var id = packet.GetUInt16();
         if (s_purchaseTexts.Succeeded(packet)) UpdateState(type, id, OWNED);
     }
 

@@ -42,7 +42,8 @@ public class ChoiceSlot : Stack
     /// <param name="text">Stands below it.</param>
     public void Assign(StorageItem item, Caption text)
     {
-        (Held, _unassignButton.Visible) = (Pin(item), true);
+        Held = Pin(item);
+        _unassignButton.Visible = true;
         Material.Show(item.Item, text);
         _watch.Follow(item, now =>
         {
@@ -70,7 +71,8 @@ public class ChoiceSlot : Stack
     protected void Forget()
     {
         _watch.Stop();
-        (Held, _unassignButton.Visible) = (null, false);
+        Held = null;
+        _unassignButton.Visible = false;
         Material.Show(null, T("Choose"));
     }
 

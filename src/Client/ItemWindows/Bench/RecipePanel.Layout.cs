@@ -50,7 +50,9 @@ partial class RecipePanel
             ],
         };
         _terms = new Terms(action, Submit);
-        (_terms.Amount.Changed, _terms.Amount.Validated, _terms.Amount.Ended) = (_ => Refresh(), _ => Refresh(), _ => LowerAmount());
+        _terms.Amount.Changed = _ => Refresh();
+        _terms.Amount.Validated = _ => Refresh();
+        _terms.Amount.Ended = _ => LowerAmount();
         return new Column
         {
             Gap = Theme.Gap,

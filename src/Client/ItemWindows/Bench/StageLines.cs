@@ -13,7 +13,10 @@ public sealed class StageLines : Column
     /// <param name="hint">Stands here while there is no item.</param>
     public StageLines(Caption hint)
     {
-        (Grow, Gap, Spread, _hint.Caption) = (1, 3, Spread.Centre, hint);
+        Grow = 1;
+        Gap = 3;
+        Spread = Spread.Centre;
+        _hint.Caption = hint;
         Add(_hint);
         Add(_name);
         _scroll = Add(new ScrollView { MaxHeight = 150, Children = [_lines] });
@@ -23,7 +26,9 @@ public sealed class StageLines : Column
     /// <param name="lines">Unless told, those of its tooltip.</param>
     public void Show(Item? item, ToolTipText? lines = null)
     {
-        (_hint.Visible, _name.Visible, _scroll.Visible) = (item is null, item is not null, item is not null);
+        _hint.Visible = item is null;
+        _name.Visible = item is not null;
+        _scroll.Visible = item is not null;
         if (item is null) return;
         _name.ShowName(item);
         _lines.Show(lines ?? ItemToolTipManager.Describe(new(item)));
@@ -36,9 +41,11 @@ public sealed class StageLines : Column
         var lines = new ToolTipText();
         if (before is not null && after is not null)
         {
-            var (old, next) = (DescribeLasting(before, addChances: !isByChance), DescribeLasting(after));
+            var old = DescribeLasting(before, addChances: !isByChance);
+            var next = DescribeLasting(after);
             // Asking for more is no gain.
-            var (gains, better) = (next.Beyond(old), DescribeWorth(after).Beyond(old));
+            var gains = next.Beyond(old);
+            var better = DescribeWorth(after).Beyond(old);
             if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
             if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => isByChance || better.Contains(line) ? Theme.Good : line.Color);
             foreach (var (place, loss) in Losses(before, after).Index())
@@ -71,7 +78,8 @@ public sealed class StageLines : Column
     {
         // Of one more option, a preview tells only what it may be.
         if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
-        var (old, next) = (DescribeWorth(before), DescribeWorth(after));
+        var old = DescribeWorth(before);
+        var next = DescribeWorth(after);
         var gains = next.Beyond(old);
         // What gets one of several possible things has lost none of the others.
         if (gains.Exists(gain => !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal)))) return [];

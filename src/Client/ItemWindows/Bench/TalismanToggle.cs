@@ -21,7 +21,9 @@ public sealed class TalismanToggle(ushort itemId, Caption name, Action changed) 
         var isHeld = isUsable ?? amount > 0;
         _talismanToggle.Caption = amount > 0 ? T("{0} ({1})", name, amount) : name;
         if (!isHeld) TurnOff();
-        (_talismanToggle.Interactable, _icon.IsGrey, _talismanButton.Visible) = (isHeld, !isHeld, !isHeld && isUsable is null);
+        _talismanToggle.Interactable = isHeld;
+        _icon.IsGrey = !isHeld;
+        _talismanButton.Visible = !isHeld && isUsable is null;
     }
 
     protected override void OnEnable() => _icon.SetItemIcon(itemId);

@@ -12,7 +12,8 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 
     protected OwnItemRow(Action<StorageItem> chosen)
     {
-        (Title.Lines, LineText.Lines) = (2, MOST_LINES);
+        Title.Lines = 2;
+        LineText.Lines = MOST_LINES;
         // While the list is being read anew, a row may name what has moved.
         Clicked = () => { if (_storageItem!.IsAtHand()) chosen(_storageItem); };
     }
@@ -20,7 +21,8 @@ public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
     public void Show(StorageItem storageItem)
     {
         _storageItem = storageItem;
-        (Slot.SlotGroup, Slot.Id) = (storageItem.StorageId, storageItem.SlotId);
+        Slot.SlotGroup = storageItem.StorageId;
+        Slot.Id = storageItem.SlotId;
         Show(storageItem.Item!);
         Line = string.Join('\n', Describe(storageItem.Item!).Where(static line => line != ""));
     }

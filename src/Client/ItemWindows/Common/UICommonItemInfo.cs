@@ -146,7 +146,8 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     void Show(Item item)
     {
         _infoBanner.Show(item, DescribeKind(item));
-        (_iconEquipped.Visible, _iconBound.Visible) = (Slot.SlotGroup == StorageType.Wardrobe, item.HasChainedId(BIND));
+        _iconEquipped.Visible = Slot.SlotGroup == StorageType.Wardrobe;
+        _iconBound.Visible = item.HasChainedId(BIND);
         SetItemPriceState(item.SellPrice > 0);
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
         foreach (var action in _actions.Children.Concat(_places.Select(static one => one.Action))) action.Visible = false;

@@ -28,7 +28,12 @@ public sealed class UIItemSlotSimpleWhitCheck : UIItemSlotSimple
 
     public void SetStatus(byte state)
     {
-        if (state <= CLAIMED) (IsDim, IsSelected, Stamp) = (state == LOCKED, state == READY, state == CLAIMED ? Icon.Check : Icon.None);
+        if (state <= CLAIMED)
+        {
+            IsDim = state == LOCKED;
+            IsSelected = state == READY;
+            Stamp = state == CLAIMED ? Icon.Check : Icon.None;
+        }
     }
 
     [Gallery]

@@ -61,7 +61,9 @@ public sealed class UIGemSocketUpgradeGem : Column
 
     public UIGemSocketUpgradeGem(Element slot)
     {
-        (Width, Gap, AlignChildren) = (204, 3, Align.Centre);
+        Width = 204;
+        Gap = 3;
+        AlignChildren = Align.Centre;
         Add(new Column { Height = 108, Children = [slot] });
         Add(_name);
         Add(_lines);
@@ -70,7 +72,9 @@ public sealed class UIGemSocketUpgradeGem : Column
     /// <param name="instead">Stands below the slot while there is no gem.</param>
     public void Show(Item? gem, Caption instead)
     {
-        (_name.Text, _name.Color, _name.Visible) = (Item.GetNameSimple(gem), gem?.Tint ?? Theme.Bone, gem is not null);
+        _name.Text = Item.GetNameSimple(gem);
+        _name.Color = gem?.Tint ?? Theme.Bone;
+        _name.Visible = gem is not null;
         _lines.Caption = gem is null ? instead : $"{GemTexts.Quality(gem)}\n{GemTexts.Gives(gem)}".TrimStart();
     }
 }
@@ -106,7 +110,9 @@ public sealed class UIGemSocketDust : Column, IRow<GemDust>
 
     public UIGemSocketDust()
     {
-        (Gap, AlignChildren, Padding) = (3, Align.Centre, (0, 3));
+        Gap = 3;
+        AlignChildren = Align.Centre;
+        Padding = (0, 3);
         Add(_slot);
         Add(_name);
         Add(_amount);

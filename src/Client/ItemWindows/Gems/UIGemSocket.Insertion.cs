@@ -61,9 +61,12 @@ partial class UIGemSocket
         var item = piece?.Item;
         _insertSlot.Assign(item);
         _insertStage.Glow = item?.Tint ?? default;
-        (_insertName.Text, _insertName.Color) = (Item.GetNameSimple(item), item?.Tint ?? Theme.Bone);
+        _insertName.Text = Item.GetNameSimple(item);
+        _insertName.Color = item?.Tint ?? Theme.Bone;
         _insertKind.Text = item is null ? "" : string.Join(", ", KindOf(item).Where(static words => words != ""));
-        (_insertDetails.Visible, _insertEmpty.Visible, _insertKind.Visible) = (item is not null, item is null, _insertKind.Text != "");
+        _insertDetails.Visible = item is not null;
+        _insertEmpty.Visible = item is null;
+        _insertKind.Visible = _insertKind.Text != "";
         _chooseButton.Text = item is null ? T("Choose an item") : T("Choose another");
 
         var sockets = item?.GemSockets.Take(MOST_SOCKETS).Select(static (data, id) => new GemPlace((byte)id, data)).ToList() ?? [];
@@ -78,7 +81,8 @@ partial class UIGemSocket
     void GemSocketSlotSelect(GemPlace? socket)
     {
         foreach (var slot in _insertGemPentagramSlot) slot.Select(slot.Id == socket?.Id);
-        (_insertButton.Interactable, _destroyButton.Interactable) = (socket is { Data.GemItem: null }, socket is { Data.GemItem: not null });
+        _insertButton.Interactable = socket is { Data.GemItem: null };
+        _destroyButton.Interactable = socket is { Data.GemItem: not null };
         _socketHint.Visible = socket is null;
         // Other gems fit another socket.
         if (IsPickingGem) HandleClickInsert();

@@ -71,8 +71,10 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         InitUpgradeContent();
         InitInsertContent();
         InitDisassembleContent();
-        (_mix.Visible, _upgrade.Visible) = (Shows(SectionType.Mix), Shows(SectionType.Upgrade));
-        (_insert.Visible, _disassembly.Visible) = (Shows(SectionType.Insert), Shows(SectionType.Disassemble));
+        _mix.Visible = Shows(SectionType.Mix);
+        _upgrade.Visible = Shows(SectionType.Upgrade);
+        _insert.Visible = Shows(SectionType.Insert);
+        _disassembly.Visible = Shows(SectionType.Disassemble);
         if (section is { Type: SectionType.Mix }) Ask(PacketCode.GEM_SOCKET_MIX_INFORMATION, packet => packet.AddUInt16(section.Id));
         if (Shows(SectionType.Disassemble)) Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
     }
@@ -157,18 +159,21 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         _upgradeNextGem.Show(next?.Gem, gem is null ? default : T("It has reached its best."));
         _nextSlot.Assign(next?.Gem);
         _upgradeStage.Glow = next?.Gem.Tint ?? default;
-        (_material.Visible, _materialHint.Visible) = (next is not null, gem is null);
+        _material.Visible = next is not null;
+        _materialHint.Visible = gem is null;
         ShowMaterial(next);
     }
 
     void ShowMaterial(NextGrade? next)
     {
-        (_nextGrade, _upgradeButton.Interactable) = (next, next is { IsEnough: true });
+        _nextGrade = next;
+        _upgradeButton.Interactable = next is { IsEnough: true };
         if (next is null) return;
         _materialHeld = Held(next.Material);
         _material.Show(next.Material);
         _material.Line = T("You have {0}", CurrencyConverter.ConvertToString(_materialHeld));
-        (_materialAmount.Text, _materialAmount.Color) = (CurrencyConverter.ConvertToString(next.Amount), next.IsEnough ? Theme.Bone : Theme.Bad);
+        _materialAmount.Text = CurrencyConverter.ConvertToString(next.Amount);
+        _materialAmount.Color = next.IsEnough ? Theme.Bone : Theme.Bad;
     }
 
     void HandleClickUpgrade()

@@ -16,7 +16,8 @@ public sealed class UIGemSocketSlot : UIItemSlot
     public UIGemSocketSlot(float size) : base(size)
     {
         _socket = Add(new Picture { Visible = false });
-        (_socket.Node.SiblingIndex, Art.Scale) = (0, .62f);
+        _socket.Node.SiblingIndex = 0;
+        Art.Scale = .62f;
     }
 
     public void SetData(GemSocketData? socket)
@@ -31,7 +32,8 @@ public sealed class UIGemSocketSlot : UIItemSlot
 
     protected override void Draw(Painter painter)
     {
-        var (middle, edge) = (new Vector2(Box.MidX, Box.MidY), IsSelected ? Theme.Amber : Theme.Bone.Fade(Hover));
+        var middle = new Vector2(Box.MidX, Box.MidY);
+        var edge = IsSelected ? Theme.Amber : Theme.Bone.Fade(Hover);
         if (_socket.Visible) painter.Lozenge(middle, Box.Width, Theme.Well.Transparent(), Theme.Well.Transparent(), edge, 2);
         else
         {

@@ -36,7 +36,10 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
 
     void Begin(Item gem, Caption text, Caption action, Action<bool> accept)
     {
-        (_accept, _text.Caption, _confirmButton.Text, _talisman.Visible) = (accept, text, action, false);
+        _accept = accept;
+        _text.Caption = text;
+        _confirmButton.Text = action;
+        _talisman.Visible = false;
         _gem.Assign(gem);
         _talismanToggle.SetSilently(false);
         ShowFate(isSaved: false);
@@ -44,7 +47,8 @@ public sealed class UIGemSocketWarning(UIWindow window) : Panel
 
     void ShowFate(bool isSaved)
     {
-        (_stage.Glow, _gem.IsGrey) = (isSaved ? Theme.Good : Theme.Bad, !isSaved);
+        _stage.Glow = isSaved ? Theme.Good : Theme.Bad;
+        _gem.IsGrey = !isSaved;
         _fate.Show(isSaved ? T("The gem is saved") : T("The gem is lost"), _stage.Glow, isSaved ? Icon.Check : Icon.Warn);
         _confirmButton.Kind = isSaved ? ButtonKind.Primary : ButtonKind.Danger;
     }

@@ -68,14 +68,11 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     UIItemSlot MakeSlot(Material material) => new(material.Item)
     {
         Count = material.Minimum == material.Maximum ? $"{material.Minimum}" : $"{material.Minimum} ~ {material.Maximum}",
-        OnLeftClick = Select,
+        OnLeftClick = ShowName,
     };
 
-    void Select(UIItemSlot chosen)
-    {
-        foreach (var slot in _materials.Node.All<UIItemSlot>()) slot.IsSelected = slot == chosen;
-        _materialName.Text = chosen.GetItemName();
-    }
+    /// <summary>It gets no frame: the player has all of them, and no choice.</summary>
+    void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
 
@@ -84,7 +81,10 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _previewed = held;
         _subject.Show(held.Item!);
         _materials.Fill([]);
-        (_materialName.Text, _information.Text, _successRate.Alpha, _acceptButton.Interactable) = ("", " ", 0, false);
+        _materialName.Text = "";
+        _information.Text = " ";
+        _successRate.Alpha = 0;
+        _acceptButton.Interactable = false;
         Send(OutPacket.Create(PacketCode.ITEM_DISASSEMBLE).AddSlot(held).AddUInt8(PREVIEW));
     }
 
@@ -102,7 +102,8 @@ public sealed class UIDisassemble(UIWindow window) : Panel
 
     void HandleItemDisassemble(InPacket packet)
     {
-        var (named, mode) = (packet.GetSlot(), packet.GetUInt8());
+        var named = packet.GetSlot();
+        var mode = packet.GetUInt8();
         var isPreviewed = named.IsAt(_previewed);
         if (mode == PREVIEW && !isPreviewed) return;
         if (mode == DISASSEMBLE) UserManager.EndRequest(named.StorageId, named.SlotId);
@@ -121,8 +122,10 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     void ShowYield(byte rate, IEnumerable<Material> materials)
     {
         _successRate.Show(rate);
-        (_information.Caption, _successRate.Alpha, _acceptButton.Interactable) = (T(1424, "{0} times in 100 the materials are saved.", rate), 1, true);
+        _information.Caption = T(1424, "{0} times in 100 the materials are saved.", rate);
+        _successRate.Alpha = 1;
+        _acceptButton.Interactable = true;
         _materials.Fill(materials);
-        if (_materials.Node.All<UIItemSlot>().FirstOrDefault() is { } first) Select(first);
+        if (_materials.Node.All<UIItemSlot>().FirstOrDefault() is { } first) ShowName(first);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         {
             AmountName = T("How many"),
         },
-        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? MostToPay(item) : 0,
+        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
             static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
             static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
         {
@@ -29,9 +29,6 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
             static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
-
-    /// <summary>Who has nothing to pay with may still ask, and is told so.</summary>
-    static long MostToPay(Item item) => Math.Min(item.RepairPrice, Math.Max(1, InventoryManager.Instance.GetPayable(item.RepairItem, item.RepairPrice)));
 
     protected override void OnCreate()
     {
@@ -49,7 +46,8 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     protected override void Display(UIItemSlot slot)
     {
-        var (item, isWorn) = (slot.GetItem()!, slot.SlotGroup == StorageType.Wardrobe);
+        var item = slot.GetItem()!;
+        var isWorn = slot.SlotGroup == StorageType.Wardrobe;
         if (!isWorn && slot.SlotGroup != StorageType.Inventory) return;
         _unequip.Visible = isWorn;
         _upgrade.Visible = item.HasChainedId(UPGRADE_AVAILABLE);
@@ -59,10 +57,12 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         _pentagram.Visible = item.Kind2 == ItemKind2.PENTAGRAM;
         if (isWorn) return;
 
-        (_equip.Visible, _equip.Interactable) = (item.SlotId != -1, item.IsAvailable());
+        _equip.Visible = item.SlotId != -1;
+        _equip.Interactable = item.IsAvailable();
         _use.Visible = item.HasChainedId(USABLE);
         _multiUse.Visible = item.HasChainedId(MULTIUSE);
-        (_split.Visible, _split.Interactable) = (item.HasChainedId(SPLIT), item.Durability > 1);
+        _split.Visible = item.HasChainedId(SPLIT);
+        _split.Interactable = item.Durability > 1;
         _disassemble.Visible = item.HasChainedId(DISASSEMBLE);
         _drop.Visible = item.HasChainedId(DROP);
         _destroyButton.Visible = item.HasChainedId(DESTROY);

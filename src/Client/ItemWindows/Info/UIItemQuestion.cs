@@ -53,8 +53,11 @@ public sealed class UIItemQuestion(UIWindow window) : Panel
     {
         window.Hide();
         if (question.Most(held.Item!) < 1) return;
-        (_asked, window.Title, _continue.Caption) = ((question, held), question.Title, question.Action);
-        (_amountRow.Title.Caption, _amountRow.Visible) = (question.AmountName, !question.AmountName.IsEmpty);
+        _asked = (question, held);
+        window.Title = question.Title;
+        _continue.Caption = question.Action;
+        _amountRow.Title.Caption = question.AmountName;
+        _amountRow.Visible = !question.AmountName.IsEmpty;
         Show(held.Item!);
         _amount.SetSilently(1);
         _watch.Follow(held, Show, window.Hide);

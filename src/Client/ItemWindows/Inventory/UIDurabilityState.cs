@@ -39,7 +39,8 @@ public sealed class UIDurabilityState : Panel
         _wornOut.Clear();
         Collect(StorageType.Wardrobe, WardrobeManager.Instance.MaxItems);
         Collect(StorageType.Tovra, TovraManager.TYPES);
-        (_button.Count, Visible) = (_wornOut.Count, _wornOut.Count > 0);
+        _button.Count = _wornOut.Count;
+        Visible = _wornOut.Count > 0;
         _button.IsUrgent = _wornOut.Exists(static held => held.Item!.DurabilityPercentBase < HALF);
         if (_icons is not { IsOn: true }) return;
         if (!Visible) Overlay.Close();
@@ -76,7 +77,8 @@ public sealed class UIDurabilityState : Panel
 
     void OfferRepair(StorageItem held)
     {
-        var (item, isTovra) = (held.Item!, held.StorageId == StorageType.Tovra);
+        var item = held.Item!;
+        var isTovra = held.StorageId == StorageType.Tovra;
         if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
         else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
         else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
@@ -101,7 +103,10 @@ public sealed class UIDurabilityStateIcon : Button
         var price = item.HasChainedId(REPAIR) && item.RepairItem is not null
             ? ItemDescription.RepairPrice(item).ToString()
             : UIDurabilityState.WhyNoRepair(item).ToString().SetColor(Theme.Bad);
-        (Kind, Size, IconSize, _left) = (ButtonKind.Normal, (SIZE, SIZE), 21, item.DurabilityPercentBase);
+        Kind = ButtonKind.Normal;
+        Size = (SIZE, SIZE);
+        IconSize = 21;
+        _left = item.DurabilityPercentBase;
         Node.Name = GetType().Name;
         Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));
     }

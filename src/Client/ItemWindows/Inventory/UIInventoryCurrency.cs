@@ -54,7 +54,9 @@ public sealed class UIInventoryCurrencyItem : Row, IRow<CurrencyData>
 
     public UIInventoryCurrencyItem()
     {
-        (Height, Gap, Padding) = (39, 9, (Theme.Wide, 0));
+        Height = 39;
+        Gap = 9;
+        Padding = (Theme.Wide, 0);
         _iconImage = Add(new Picture { Size = (30, 30) });
         _nameText = Add(new Label { Lines = 1, Grow = 1 });
         _amountText = Add(new Label { Look = Look.Value, Lines = 1 });
@@ -64,7 +66,8 @@ public sealed class UIInventoryCurrencyItem : Row, IRow<CurrencyData>
     {
         var limit = currency.MaxAmount > 0 ? $" / {CurrencyConverter.ConvertToString(currency.MaxAmount)}".SetColor(Theme.Ash) : "";
         _iconImage.SetItemIcon(currency.Item);
-        (_nameText.Text, _amountText.Text) = (Item.GetNameSimple(currency.Item), CurrencyConverter.ConvertToString(currency.Amount) + limit);
+        _nameText.Text = Item.GetNameSimple(currency.Item);
+        _amountText.Text = CurrencyConverter.ConvertToString(currency.Amount) + limit;
         _nameText.Color = _amountText.Color = currency.Amount > 0 ? Theme.Bone : Theme.Disabled;
     }
 }

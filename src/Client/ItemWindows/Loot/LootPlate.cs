@@ -14,7 +14,10 @@ sealed class LootPlate : WorldLabel
 
     LootPlate(LootObject loot) : base(() => loot.Node.Position with { Y = loot.Node.Position.Y + (loot.Renderer is null ? 0.55f : 1.3f) })
     {
-        (_loot, KeepsClear, SparesFigures, Names) = (loot, true, true, () => loot.Node);
+        _loot = loot;
+        KeepsClear = true;
+        SparesFigures = true;
+        Names = () => loot.Node;
         Add(_background).Add(_name);
     }
 

@@ -61,7 +61,8 @@ public sealed class UILoot(UIWindow window) : Panel
     {
         public UILootItem(Item item)
         {
-            (Height, Padding) = (ROW, (6, 0));
+            Height = ROW;
+            Padding = (6, 0);
             var name = new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Value with { Line = 18 }, Lines = 2, Squeezes = true, Grow = 1 };
             Add(new Row { Gap = 9, Children = [new UIItemSlot(item, 36) { Count = "" }, name] });
         }

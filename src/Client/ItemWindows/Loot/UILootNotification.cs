@@ -31,7 +31,8 @@ public sealed class UILootNotification : Panel
 
     void HandleAdd(InPacket packet)
     {
-        var (item, isAlwaysShown) = (packet.GetItem(), packet.GetBool());
+        var item = packet.GetItem();
+        var isAlwaysShown = packet.GetBool();
         if (!isAlwaysShown && item.Id == Item.Zen && !LootManager.IsDisplayZen) return;
         _fixedContent.AddItem(item);
         ChatManager.Instance.AddMessage(ChatType.SystemSimple, "", T(1632, "You received {0}.", Item.GetNameFull(item, loot: true)), s_chatColor);

@@ -42,11 +42,14 @@ public sealed class UIMixList : ListRow
     {
         var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, Plain = true }] });
         if (recipe.Timer is not { } timer) return;
-        (Height, With) = (54, [new UIToolTip(T("Time left to make it today"))]);
+        Height = 54;
+        With = [new UIToolTip(T("Time left to make it today"))];
         var duration = lines.Add(new Label { Look = Look.Quiet, Lines = 1 });
         duration.CountDown(timer, Describe, () =>
         {
-            (duration.Visible, Interactable, Alpha) = (false, false, .5f);
+            duration.Visible = false;
+            Interactable = false;
+            Alpha = .5f;
             ended();
         });
     }

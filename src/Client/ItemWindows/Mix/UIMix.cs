@@ -45,7 +45,10 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
     /// <summary>What the player has chosen is often dear, so it is named before it goes.</summary>
     void HandleClick()
     {
-        var (id, amount, talisman, choices) = (_bench.Recipe!.Id, _bench.Amount, _bench.UsesTalisman, _bench.Choices);
+        var id = _bench.Recipe!.Id;
+        var amount = _bench.Amount;
+        var talisman = _bench.UsesTalisman;
+        var choices = _bench.Choices;
         var chosen = choices.ConvertAll(static one => one.Item);
         var names = string.Join("<br>", chosen.Select(static one => Item.GetItemNameWithColor(one.Item!)));
         if (choices.Count == 0) Mix();
@@ -61,7 +64,8 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 
     void HandleResult(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt16(), ShowOutcome(packet, ChoiceTexts, s_title, _bench));
+        var id = packet.GetUInt16();
+        var result = ShowOutcome(packet, ChoiceTexts, s_title, _bench);
         if (result == MixResult.SUCCESS) _bench.SetPointsCap(packet.GetBool(), _mixList.Models);
         if (result <= MixResult.FAILURE && id == _bench.Recipe?.Id) _bench.DropChoices();
     }

@@ -83,7 +83,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void UpdateCount()
     {
-        (_currentCountText.Text, _currentCountText.Color) = ($"{_currentScrollRect.Count} / {_data?.Count}", IsFull ? Theme.Bad : Theme.Bone);
+        _currentCountText.Text = $"{_currentScrollRect.Count} / {_data?.Count}";
+        _currentCountText.Color = IsFull ? Theme.Bad : Theme.Bone;
         _buttonSelect.Interactable = IsNewSelected && !IsFull;
     }
 }

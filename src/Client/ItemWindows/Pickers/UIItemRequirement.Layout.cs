@@ -48,7 +48,8 @@ partial class UIItemRequirement
 
         public UIItemRequirementElement(UIItemRequirement picker)
         {
-            (_picker, HasTick) = (picker, true);
+            _picker = picker;
+            HasTick = true;
             Changed = isOn => picker.Tick(isOn ? _candidate : null);
         }
 

@@ -44,7 +44,8 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
 
     void HandleWindowDisplay(ItemRequirementRequest request)
     {
-        (_request, _checked) = (request, null);
+        _request = request;
+        _checked = null;
         ShowList([], []);
         _itemsEmptyText.Visible = false;
         _itemsScrollRect.ToTop();
@@ -79,7 +80,8 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     {
         List<string> lines = [.. requirements.Where(static line => line != "")];
         _requirementsText.Text = string.Join('\n', lines);
-        (_requirements.Visible, _oneOfThese.Visible) = (lines.Count > 0, lines.Count > 1);
+        _requirements.Visible = lines.Count > 0;
+        _oneOfThese.Visible = lines.Count > 1;
         _itemsScrollRect.Fill(candidates);
         _itemsEmptyText.Visible = _itemsScrollRect.Count == 0;
         Tick(_ticked?.IsCurrent() == true ? candidates.Find(_ticked.IsAt) : null);

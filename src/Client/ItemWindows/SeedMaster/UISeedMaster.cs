@@ -37,7 +37,8 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleUpdateTab(Section section)
     {
-        (_create.Visible, _upgrade.Visible) = (section == Section.Create, section == Section.Upgrade);
+        _create.Visible = section == Section.Create;
+        _upgrade.Visible = section == Section.Upgrade;
         if (section == Section.Upgrade) return;
         ClosePicker();
         _slotCurrent.Unassign();
@@ -87,7 +88,8 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void ShowOffer(Item? next, MixInformation? offer)
     {
         _slotSacrifice.Unassign();
-        (_slotSacrifice.Interactable, _slotSacrifice.Alpha) = (offer is not null, offer is null ? .5f : 1);
+        _slotSacrifice.Interactable = offer is not null;
+        _slotSacrifice.Alpha = offer is null ? .5f : 1;
         _slotNext.Assign(next);
         _gainText.Caption = next is null ? s_howTo : $"{Gives(_slotCurrent.Held!.Item!)}  →  {Gives(next).SetColor(Theme.Good)}";
         _upgrade.Show(offer);
@@ -99,7 +101,8 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleClickButtonUpgrade()
     {
         if (!_slotCurrent.Verify() || !_slotSacrifice.Verify()) return;
-        var (current, sacrifice) = (_upgrading = _slotCurrent.Held, _slotSacrifice.Held);
+        var current = _upgrading = _slotCurrent.Held;
+        var sacrifice = _slotSacrifice.Held;
         Request.Send(_upgrade, Hold, OutPacket.Create(PacketCode.SEED_MASTER_UPGRADE).Add(current).Add(sacrifice));
 
         // However the wait ends, by the answer, the link or the time, both slots are free again.
@@ -113,14 +116,16 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     void HandleUpgradeResult(InPacket packet)
     {
-        var (current, asked) = (packet.GetStorageItem(false), _upgrading);
+        var current = packet.GetStorageItem(false);
+        var asked = _upgrading;
         _upgrading = null;
         StorageManager.SetBusy(current, false);
         StorageManager.SetBusy(packet.GetStorageItem(false), false);
         var result = UpgradeTexts.Usual.Show(packet, Node.Id);
         if (result > MixResult.FAILURE) return;
 
-        var (success, isAtWork) = (result == MixResult.SUCCESS, Window.IsOpen && _upgrade.Visible);
+        var success = result == MixResult.SUCCESS;
+        var isAtWork = Window.IsOpen && _upgrade.Visible;
         if (success) _upgrade.SetPointsCap(packet.GetBool());
         if (isAtWork && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
         if (isAtWork && !success) HandleSelectSlot(isCurrent: true);

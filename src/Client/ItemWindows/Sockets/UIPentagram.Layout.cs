@@ -98,7 +98,8 @@ public sealed class UIPentagramErrtel : UIItemSlot
     public void Show(PentagramErrtel? errtel, Item? belonging)
     {
         Assign(errtel?.Item);
-        (Ranks.Visible, Ranks.Value) = (IsAssigned, errtel?.Data.Keys.Count(static rank => rank < ItemDefine.MAX_ERRTEL_RANK) ?? 0);
+        Ranks.Visible = IsAssigned;
+        Ranks.Value = errtel?.Data.Keys.Count(static rank => rank < ItemDefine.MAX_ERRTEL_RANK) ?? 0;
         _emptyIcon.Visible = errtel is { Item: null } && belonging is not null;
         if (_emptyIcon.Visible) _emptyIcon.SetItemIcon(belonging);
         Sign = errtel is null ? Icon.Lock : belonging is null ? Icon.Gem : Icon.None;

@@ -45,7 +45,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     {
         if (StorageManager.GetItem(held) is not { } item) return;
         LetGo();
-        (_held, _selectedSocket) = (held, null);
+        _held = held;
+        _selectedSocket = null;
         _watch.Follow(held, UpdateItem, window.Hide);
         UpdateItem(item);
         window.Show();
@@ -77,7 +78,9 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         var shown = errtel ?? _held!.Item!;
         _name.Text = Item.GetItemNameWithColor(shown);
         _informationText.Show(ItemToolTipManager.Describe(new(shown, errtel is null ? _held!.StorageId : StorageType.None)));
-        (_removeButton.Interactable, _information.Visible, _errtelListPanel.Visible) = (errtel is not null, true, false);
+        _removeButton.Interactable = errtel is not null;
+        _information.Visible = true;
+        _errtelListPanel.Visible = false;
     }
 
     void HandleClickErrtel(byte socket)
@@ -102,7 +105,11 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         _errtelList.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(held =>
             held.Item is { Kind2: ItemKind2.ERRTEL } errtel && errtel.Id == ErrtelOf(socket)
             && errtel.ElementalAttribute == pentagram.ElementalAttribute));
-        if (_errtelList.Count > 0) (_information.Visible, _errtelListPanel.Visible) = (false, true);
+        if (_errtelList.Count > 0)
+        {
+            _information.Visible = false;
+            _errtelListPanel.Visible = true;
+        }
         else PopUp.Show(T(1473, "No errtel"), T(2741, "You have no {0} ({1}), which this socket takes.",
             Item.NameOf(ErrtelOf(socket)), ElementAttributeType.GetName(pentagram.ElementalAttribute)));
     }
@@ -112,7 +119,8 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         if (_held is not { } held || _selectedSocket is not { } socket) return;
         Confirm(Phrase.PleaseNote, About(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!)), () =>
         {
-            (_information.Visible, _errtelListPanel.Visible) = (true, false);
+            _information.Visible = true;
+            _errtelListPanel.Visible = false;
             if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
             else PopUp.ShowError(Phrase.Moved);
         }, deed: T("Set"), hindrance: () => WhyNotThere(errtel));

@@ -76,7 +76,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleTab(int tab)
     {
-        (_create.Visible, _apply.Visible) = (tab == CREATE, tab == APPLY);
+        _create.Visible = tab == CREATE;
+        _apply.Visible = tab == APPLY;
         Clear();
         _sections.Clear();
         Ask(IsCreate ? PacketCode.TESSERACT_CREATE_SECTION : PacketCode.TESSERACT_APPLY_SECTION);
@@ -135,7 +136,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 
     void HandleClickCreate()
     {
-        var (id, talisman, amount) = (_selectedId, _create.UsesTalisman, _create.Amount);
+        var id = _selectedId;
+        var talisman = _create.UsesTalisman;
+        var amount = _create.Amount;
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
         Confirm(s_title, About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name), () =>
             Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"),
@@ -210,7 +213,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleApplySelectItem(InPacket packet)
     {
         if (!s_selectTexts.Succeeded(packet) || _selected is null) return;
-        var (current, next) = (packet.GetItem(), packet.GetItem());
+        var current = packet.GetItem();
+        var next = packet.GetItem();
         next.ParseUpgradeAttribute(_attributeGroup, packet);
         _slotCurrent.Assign(_selected with { Item = current }, T("Now"));
         ShowChange(current, next);
@@ -240,7 +244,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleClickApply()
     {
         if (!_slotCurrent.Verify()) return;
-        var (id, item, talisman) = (_selectedId, _slotCurrent.Held!, _apply.UsesTalisman);
+        var id = _selectedId;
+        var item = _slotCurrent.Held!;
+        var talisman = _apply.UsesTalisman;
         var replaces = item.Item!.HasAttributes(_attributeGroup);
         Confirm(s_title, About(T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), Item.GetItemNameWithColor(item.Item)),
             replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"), hindrance: () => WhyNotThere(item).Or(_apply.Hindrance));

@@ -14,7 +14,10 @@ public sealed class TovraPlace : Card
     /// <param name="moveOver">With it the place is the player's own, and this is its right button.</param>
     public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? moveOver = null)
     {
-        (_storage, _type, Grow, Height) = (storage, TovraManager.TYPES - 1 - slot, 1, 84);
+        _storage = storage;
+        _type = TovraManager.TYPES - 1 - slot;
+        Grow = 1;
+        Height = 84;
         _slot = moveOver is null ? new() { Id = slot } : new()
         {
             Id = slot, SlotGroup = StorageType.Tovra, IsDragAndDropEnabled = true, OnLeftClick = UIItemSlot.ShowInfo, OnRightClick = moveOver,
@@ -37,7 +40,8 @@ public sealed class TovraPlace : Card
         var isForeign = _storage != TovraManager.Instance;
         if (item is null)
         {
-            (_name.Caption, _name.Color) = (_type == 0 ? T("Plain tovra") : TovraManager.NameOf(_type), isLocked ? Theme.Ash : Theme.Bone);
+            _name.Caption = _type == 0 ? T("Plain tovra") : TovraManager.NameOf(_type);
+            _name.Color = isLocked ? Theme.Ash : Theme.Bone;
             _information.Caption = isLocked && !isForeign ? T("{0}. It opens once you own a tovra of this kind.", T(1860, "Empty")) : T(1860, "Empty");
         }
         else

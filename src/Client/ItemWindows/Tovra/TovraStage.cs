@@ -50,7 +50,9 @@ public sealed class TovraStage : FigureStage
         }
         var size = Vector3.Max(asset.Max - asset.Min, new(0.01f));
         var scale = Math.Min(HEIGHT / size.Y, LENGTH / Math.Max(size.X, size.Z));
-        (model.LocalPosition, model.LocalRotation, model.LocalScale) = (new(0, -asset.Min.Y, 0), Quaternion.Identity, Vector3.One);
+        model.LocalPosition = new(0, -asset.Min.Y, 0);
+        model.LocalRotation = Quaternion.Identity;
+        model.LocalScale = Vector3.One;
         _lens.LocalScale = new(scale);
         model.Get<TovraItem>()?.PlayAnimation(TovraAnimation.Idle01);
         Redraw();

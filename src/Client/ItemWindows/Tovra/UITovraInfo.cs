@@ -58,7 +58,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         _unequip.Visible = _held?.SlotId < TovraManager.TYPES;
         _equip.Visible = !_unequip.Visible;
         _repair.Interactable = item.Durability < item.MaxDurability;
-        (_upgrade.Visible, _evolve.Visible) = (item.HasChainedId(TOVRA_UPGRADE), item.HasChainedId(TOVRA_EVOLVE));
+        _upgrade.Visible = item.HasChainedId(TOVRA_UPGRADE);
+        _evolve.Visible = item.HasChainedId(TOVRA_EVOLVE);
     }
 
     // Requests
@@ -126,7 +127,8 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
     /// <summary>Frees the slot that an answer names, and gives it unless the server has refused.</summary>
     static byte? Conclude(InPacket packet, ResultTexts texts)
     {
-        var (result, slot) = (packet.GetUInt8(), packet.GetUInt8());
+        var result = packet.GetUInt8();
+        var slot = packet.GetUInt8();
         TovraManager.Instance.SetBusy(slot, false);
         return texts.Tell(result, packet, packet.Code) == DONE ? slot : null;
     }

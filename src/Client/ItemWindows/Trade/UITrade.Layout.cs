@@ -106,7 +106,8 @@ partial class UITrade
 
         public void Begin(string name, Item currency)
         {
-            (_name.Text, IsAccepted) = (name, false);
+            _name.Text = name;
+            IsAccepted = false;
             _portrait.Show(name == UserManager.Name
                 ? CharacterManager.ClassData
                 : ViewportManager.UnitList.OfType<WorldPlayer>().FirstOrDefault(player => player.Name == name)?.ClassData);

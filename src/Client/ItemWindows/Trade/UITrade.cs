@@ -86,7 +86,8 @@ public sealed partial class UITrade(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        var (name, currency) = (packet.GetString(), packet.GetItem());
+        var name = packet.GetString();
+        var currency = packet.GetItem();
         _mine.Begin(UserManager.Name, currency);
         _theirs.Begin(name, currency);
         TradeManager.Instance.RemoveItems();
@@ -94,7 +95,9 @@ public sealed partial class UITrade(UIWindow window) : Panel
         Channels.ItemInfo(StorageType.Trade01).Invoke(null);
         UIWindow.GetWindow<UITradeMoney>()?.Hide();
         _changes++;
-        (_closedFromPacket, IsWarned, _acceptButton.Interactable) = (false, false, true);
+        _closedFromPacket = false;
+        IsWarned = false;
+        _acceptButton.Interactable = true;
         SetAccepted(false);
         _own.ShowBag();
         window.Show();
@@ -125,7 +128,8 @@ public sealed partial class UITrade(UIWindow window) : Panel
     {
         const byte OWN = 0, OTHER = 1, REFUSED = 2;
 
-        var (side, amount) = (packet.GetUInt8(), packet.GetInt64());
+        var side = packet.GetUInt8();
+        var amount = packet.GetInt64();
         if (side == REFUSED) PopUp.ShowError(T(498, "You cannot offer that many coins."));
         if (side == OWN) _mine.Coins.SetValue(amount);
         if (side != OTHER) return;
@@ -136,7 +140,9 @@ public sealed partial class UITrade(UIWindow window) : Panel
     void Warn()
     {
         _changes++;
-        (IsWarned, _acceptButton.Interactable, _acceptButton.Caption) = (true, false, s_holdOn);
+        IsWarned = true;
+        _acceptButton.Interactable = false;
+        _acceptButton.Caption = s_holdOn;
         _warningEnd?.Stop();
         _lockEnd?.Stop();
         _warningEnd = Later(WARNING_TIME, () => IsWarned = false);

@@ -155,7 +155,9 @@ partial class UIItemUpgrade
     {
         _socketWindow.Visible = Tab == ERRTEL || Tab == SEED && _selectedSocket is null;
         _bench.Visible = !_socketWindow.Visible;
-        (_levelWindow.Visible, _socketInformation.Visible) = (Tab == LEVEL, Tab == SEED);
-        (_harmonyWindow.Visible, _harmonyBonusWindow.Visible) = (Tab == HARMONY, Tab == HARMONY_BONUS);
+        _levelWindow.Visible = Tab == LEVEL;
+        _socketInformation.Visible = Tab == SEED;
+        _harmonyWindow.Visible = Tab == HARMONY;
+        _harmonyBonusWindow.Visible = Tab == HARMONY_BONUS;
     }
 }

@@ -75,7 +75,8 @@ partial class UIItemUpgrade
         if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve(isHeld: question is not null)) return;
         if (question is null)
         {
-            (_sent, _before) = (held, held.Item);
+            _sent = held;
+            _before = held.Item;
             Request.Send(this, ShowWaiting, request);
             return;
         }
@@ -103,7 +104,8 @@ partial class UIItemUpgrade
     {
         base.ShowWaiting(isWaiting);
         if (isWaiting) return;
-        (var sent, _sent) = (_sent, null);
+        var sent = _sent;
+        _sent = null;
         StorageManager.SetBusy(sent, false);
         if (_held is not null) _bench.Refresh();
     }

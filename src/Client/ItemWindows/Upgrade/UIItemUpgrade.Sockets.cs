@@ -49,14 +49,16 @@ partial class UIItemUpgrade
 
     void Select(int socket, StorageItem? sphere, string description)
     {
-        (_selectedSocket, _selectedSeedSphere) = ((byte)socket, sphere);
+        _selectedSocket = (byte)socket;
+        _selectedSeedSphere = sphere;
         _socketText.Text = $"<b>{T(561, "Socket {0}", socket + 1)}</b>  {description}";
         RequestRequirements();
     }
 
     void DropSocket()
     {
-        (_selectedSocket, _selectedSeedSphere) = (null, null);
+        _selectedSocket = null;
+        _selectedSeedSphere = null;
         UIOwnItemPicker.Of(this)?.Close();
     }
 

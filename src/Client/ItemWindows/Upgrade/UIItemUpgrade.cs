@@ -80,7 +80,10 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         EndQuestion();
         _watch.Stop();
         _overtaken?.Stop();
-        (_held, _kind, _offer, _asked) = (null, null, null, default);
+        _held = null;
+        _kind = null;
+        _offer = null;
+        _asked = default;
         // They were chosen for that item, not for the next.
         _luckToggle.TurnOff();
         _assemblyToggle.TurnOff();
@@ -111,7 +114,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleClick(UIItemSlot slot)
     {
         if (slot.GetItem() is not { } item) return;
-        (_slotCurrent.IsSelected, _slotNext.IsSelected) = (slot == _slotCurrent, slot == _slotNext);
+        _slotCurrent.IsSelected = slot == _slotCurrent;
+        _slotNext.IsSelected = slot == _slotNext;
         _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance: Tab is HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES && !RemovesHarmony);
     }
 
@@ -129,7 +133,9 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     void HandleValueChanged(UpgradeKind kind)
     {
         if (kind == _kind) return;
-        (_kind, _stars, _errtelUpgradeData) = (kind, default, []);
+        _kind = kind;
+        _stars = default;
+        _errtelUpgradeData = [];
         DropSocket();
         _harmonyRemoveToggle.SetSilently(false);
         _harmonyBonusHighToggle.SetSilently(true);
@@ -179,7 +185,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     {
         // A server that pictures nothing leaves open what comes of the step.
         if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
-        (_offer, _asked) = (offer, default);
+        _offer = offer;
+        _asked = default;
         _stars = offer.Stars ?? (offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
         _informationSpinner.Visible = false;
         ShowOffer();
@@ -233,7 +240,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         };
         foreach (var (line, pips) in _starLines.Index())
         {
-            (pips.Max, pips.Value) = (Math.Clamp(count - line * STARS_ACROSS, 0, STARS_ACROSS), lit - line * STARS_ACROSS);
+            pips.Max = Math.Clamp(count - line * STARS_ACROSS, 0, STARS_ACROSS);
+            pips.Value = lit - line * STARS_ACROSS;
             pips.Visible = pips.Max > 0;
         }
         _starsText.Caption = count <= 0 ? default

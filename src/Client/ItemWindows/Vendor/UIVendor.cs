@@ -48,7 +48,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _buyback.Clear();
         Request.GiveUp(_items);
         Request.GiveUp(_buyback);
-        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, false, false);
+        _tabs.Selected = ITEMS;
+        _buybackTab.Visible = false;
+        _foot.Visible = false;
         Every(0.5, () =>
         {
             ShowRepairPrice();
@@ -63,10 +65,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
         var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
             .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
-            .Where(static item => item is { DurabilityPercentBase: < 1, RepairItem: not null, IsRepairedByAmount: false }).ToList();
-        // What costs nothing, or something else than coins, is repaired with the rest.
-        _repairAll.Interactable = worn.Count > 0;
-        worn = [.. worn.Where(static item => item.RepairItem!.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice)];
+            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = worn.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)
@@ -76,7 +75,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemList(InPacket packet)
     {
         window.Title = NpcManager.PartnerName is "" ? T("Merchant") : NpcManager.PartnerName;
-        (_tabs.Selected, _buybackTab.Visible, _foot.Visible) = (ITEMS, true, true);
+        _tabs.Selected = ITEMS;
+        _buybackTab.Visible = true;
+        _foot.Visible = true;
         Fill(_items, StorageType.Vendor, packet);
         _itemsView.ToTop();
     }
@@ -88,7 +89,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         list.Select(null);
         list.Fill(packet.List(packet.GetUInt8(), row =>
         {
-            var (slot, currency, price) = (row.GetUInt8(), row.GetItem(), row.GetInt64());
+            var slot = row.GetUInt8();
+            var currency = row.GetItem();
+            var price = row.GetInt64();
             return new Ware(group, slot, row.GetItem(), currency, price);
         }));
     }

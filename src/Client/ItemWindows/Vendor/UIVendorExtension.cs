@@ -141,7 +141,8 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     void HandleRefund(InPacket packet)
     {
-        var (slot, result) = (packet.GetUInt8(), packet.GetUInt8());
+        var slot = packet.GetUInt8();
+        var result = packet.GetUInt8();
         UserManager.EndRequest(StorageType.Inventory, slot);
         if (result == DONE && (_refundItems.Selected?.SlotId ?? slot) == slot) _refundItems.Select(null);
         Conclude(result switch

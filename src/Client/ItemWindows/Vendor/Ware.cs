@@ -50,7 +50,8 @@ sealed class UIVendorItem : ItemRow, IWareRow
 
     public void Show(Ware ware)
     {
-        (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
+        Slot.SlotGroup = ware.Group;
+        Slot.Id = ware.SlotId;
         Show(ware.Item);
         // Gear of several levels has one name.
         Line = ware.Item.RequiredLevel > 0 ? T(425, "From level {0}", ware.Item.RequiredLevel) : default;
@@ -66,7 +67,8 @@ sealed class UIVendorExtensionItem : Card, IWareRow
 
     public UIVendorExtensionItem()
     {
-        (Height, Padding) = (102, (Theme.Wide, 0));
+        Height = 102;
+        Padding = (Theme.Wide, 0);
         Add(new Row { Gap = Theme.Wide, Children = [Slot, new Column { Grow = 1, Gap = Theme.Gap, Children = [_nameText, _currency] }] });
     }
 
@@ -74,7 +76,8 @@ sealed class UIVendorExtensionItem : Card, IWareRow
 
     public void Show(Ware ware)
     {
-        (Slot.SlotGroup, Slot.Id) = (ware.Group, ware.SlotId);
+        Slot.SlotGroup = ware.Group;
+        Slot.Id = ware.SlotId;
         Slot.Assign(ware.Item);
         _nameText.ShowName(ware.Item);
         ware.ShowPrice(_currency);

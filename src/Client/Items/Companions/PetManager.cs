@@ -9,7 +9,9 @@ static class PetManager
 
     static void HandleAttack(InPacket packet)
     {
-        var (slot, owner, target) = (packet.GetUInt8(), ViewportManager.FindPlayer(packet.GetUInt32()), ViewportManager.FindUnit(packet.GetUInt32()));
+        var slot = packet.GetUInt8();
+        var owner = ViewportManager.FindPlayer(packet.GetUInt32());
+        var target = ViewportManager.FindUnit(packet.GetUInt32());
         if (target is not null && owner?.TovraSlot == slot) owner.Tovra?.Attack(target);
     }
 }

@@ -32,7 +32,8 @@ public sealed class TovraItem : Component
 
     public void SetPlayer(WorldPlayer player, EquipmentData equipment)
     {
-        (Player, Equipment) = (player, equipment);
+        Player = player;
+        Equipment = equipment;
         Appear(player);
         PlayAnimation(TovraAnimation.Idle01);
     }
@@ -50,7 +51,8 @@ public sealed class TovraItem : Component
                 PoolManager.Despawn(missile);
                 return;
             }
-            (projectile.FollowTarget, projectile.Target) = (true, aim);
+            projectile.FollowTarget = true;
+            projectile.Target = aim;
             projectile.Run();
         });
     }

@@ -71,7 +71,11 @@ public static class LootManager
             s_items.Clear();
             s_wished.Clear();
             s_asked.Clear();
-            (s_nextLoot, s_nextAutoLoot, s_nextComplaint, IsDisplayItemName, IsDisplayZen) = (0, 0, 0, true, true);
+            s_nextLoot = 0;
+            s_nextAutoLoot = 0;
+            s_nextComplaint = 0;
+            IsDisplayItemName = true;
+            IsDisplayZen = true;
         });
     }
 
@@ -175,7 +179,8 @@ public static class LootManager
     public static bool AutoLoot(Func<Item, float, float, bool> isLootable)
     {
         if (!IsLootAvailable || Game.Clock.Now < s_nextAutoLoot) return false;
-        var (lacksRoom, lacksWay) = (false, false);
+        var lacksRoom = false;
+        var lacksWay = false;
         for (var i = 0; i < s_items.Count; i++)
         {
             var loot = s_items.GetValueAtIndex(i);
@@ -235,6 +240,6 @@ public static class LootManager
                 break;
         }
         while (IsLootAvailable && s_wished.TryDequeue(out var next))
-            if (GetLootData(next) is { } wished && IsAtHand(wished) && HasRoomFor(wished.Item)) Loot(next, checkDistance: false);
+            if (GetLootData(next) is { } wished && IsAtHand(wished)) Loot(next, checkDistance: false);
     }
 }

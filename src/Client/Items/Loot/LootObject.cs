@@ -39,8 +39,11 @@ public sealed class LootObject : Component
 
     public void SetData(LootData loot)
     {
-        (_index, Item, _fell) = (loot.Index, loot.Item, loot.State != 0 ? Game.Clock.Now : null);
-        var (glows, isGroundless) = ((loot.VFXFlags & LootData.HIGHLIGHT) != 0, WorldData.IsFlyZone());
+        _index = loot.Index;
+        Item = loot.Item;
+        _fell = loot.State != 0 ? Game.Clock.Now : null;
+        var glows = (loot.VFXFlags & LootData.HIGHLIGHT) != 0;
+        var isGroundless = WorldData.IsFlyZone();
         Show(Highlight, glows && !isGroundless);
         Show(HighlightQuad, glows && isGroundless);
         Show(Particles, (loot.VFXFlags & LootData.PARTICLES) != 0);

@@ -9,7 +9,11 @@ partial class Item
     /// <param name="count">More than 0 makes it a stack.</param>
     public Item(ushort id, string name = "", Color? rarity = null, byte level = 0, int count = 0)
     {
-        (Id, IconId, Name, Level, Durability) = (id, id, name, level, count);
+        Id = id;
+        IconId = id;
+        Name = name;
+        Level = level;
+        Durability = count;
         NameColor = FrameColor = rarity ?? Color.White;
         AddChainedFlagValue(VERSION, 0, 1);
         if (count > 0) Flags.Add(STACK);

@@ -50,7 +50,12 @@ partial class Item
             SetItems = packet.List(packet.GetUInt8(), p => p.GetItem());
             SetOptions = packet.Map(packet.GetUInt8(), p => p.GetUInt8(), p => p.List(p.GetUInt8(), SetOptionData.Read));
         }
-        if (HasChainedId(HARMONY)) (HarmonyId, HarmonyLevel, HarmonyValid) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetBool());
+        if (HasChainedId(HARMONY))
+        {
+            HarmonyId = packet.GetUInt8();
+            HarmonyLevel = packet.GetUInt8();
+            HarmonyValid = packet.GetBool();
+        }
         if (HasChainedId(PVP)) OptionPvP = packet.GetUInt8();
         if (HasChainedId(SOCKET_BONUS)) SocketBonus = packet.GetUInt8();
         if (HasChainedId(RESISTANCE)) Resistance = packet.Map(packet.GetUInt8(), p => p.GetUInt8(), p => p.GetUInt8());
@@ -59,13 +64,26 @@ partial class Item
 
     void ReadValues(InPacket packet)
     {
-        if (HasChainedId(DAMAGE)) (DamageMin, DamageMax) = (packet.GetInt32(), packet.GetInt32());
+        if (HasChainedId(DAMAGE))
+        {
+            DamageMin = packet.GetInt32();
+            DamageMax = packet.GetInt32();
+        }
         ReadNumbers(packet, WIZARDRY_POWER, CURSE_POWER, PET_POWER, ATTACK_SPEED, DEFENSE, DEFENSE_SUCCESS_RATE);
         if (HasChainedId(REQUIRED_LEVEL)) RequiredLevel = packet.GetInt32();
         if (HasChainedId(REQUIRED_STAT)) RequiredStat = packet.Map(packet.GetUInt8(), p => p.GetUInt8(), p => p.GetInt32());
-        if (HasChainedId(ELEMENTAL_DAMAGE)) (ElementalDamageMin, ElementalDamageMax) = (packet.GetInt32(), packet.GetInt32());
+        if (HasChainedId(ELEMENTAL_DAMAGE))
+        {
+            ElementalDamageMin = packet.GetInt32();
+            ElementalDamageMax = packet.GetInt32();
+        }
         ReadNumbers(packet, ELEMENTAL_DEFENSE, ELEMENTAL_DEFENSE_SUCCESS_RATE);
-        if (HasChainedId(DURABILITY)) (MaxDurability, DurabilityPercent, DurabilityPercentBase) = (packet.GetUInt16(), packet.GetFloat(), packet.GetFloat());
+        if (HasChainedId(DURABILITY))
+        {
+            MaxDurability = packet.GetUInt16();
+            DurabilityPercent = packet.GetFloat();
+            DurabilityPercentBase = packet.GetFloat();
+        }
         ReadNumbers(packet, DAMAGE_INCREASE, DAMAGE_ABSORB, PHYSICAL_DAMAGE, WIZARDRY_DAMAGE, CURSE_DAMAGE);
         if (HasChainedId(BUFF_DURATION)) BuffDuration = packet.GetInt32();
         if (HasChainedId(EXPERIENCE)) Experience = packet.GetInt64();
@@ -85,7 +103,11 @@ partial class Item
             AddChainedFlagValue(STACK, 1, packet.GetInt32());
         }
         if (HasChainedId(ITEM_BAG)) ItemsBagData = packet.List(packet.GetInt32(), p => new ItemBagData(p));
-        if (HasChainedId(REPAIR)) (RepairItem, RepairPrice) = (packet.GetItem(), packet.GetInt64());
+        if (HasChainedId(REPAIR))
+        {
+            RepairItem = packet.GetItem();
+            RepairPrice = packet.GetInt64();
+        }
     }
 
     void ReadQualityAttributes(InPacket packet)
@@ -105,18 +127,30 @@ partial class Item
         // The three share one field.
         if (HasChainedId(EXPIRE) || HasChainedId(EXCHANGE_TIME) || HasChainedId(RETURN_NPC)) ReadTimer(packet, ItemTimer.ID.EXPIRE);
         if (HasChainedId(BROKEN)) ReadTimer(packet, ItemTimer.ID.BROKEN);
-        if (HasChainedId(PET_EXPERIENCE)) (PetExperience, PetMaxExperience, PetLevel) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        if (HasChainedId(PET_EXPERIENCE))
+        {
+            PetExperience = packet.GetInt32();
+            PetMaxExperience = packet.GetInt32();
+            PetLevel = packet.GetInt32();
+        }
         if (HasChainedId(PENTAGRAM_ERRTEL_LIST)) ErrtelList = packet.Map(packet.GetUInt8(), p => p.GetUInt8(), PentagramErrtel.Read);
         if (HasChainedId(TOVRA_BONUS)) ReadTimer(packet, ItemTimer.ID.TOVRA_BONUS);
         if (HasChainedId(GUARDIAN_MOUNT_OPTION_CHANGE))
-            (GuardianMountOptionChangeCount, GuardianMountOptionChangeCountMax) = (packet.GetUInt8(), packet.GetUInt8());
+        {
+            GuardianMountOptionChangeCount = packet.GetUInt8();
+            GuardianMountOptionChangeCountMax = packet.GetUInt8();
+        }
     }
 
     // Most of these come with every item, announced or not.
     void ReadOptions(InPacket packet)
     {
         HarmonyEnhanced = packet.List(packet.GetUInt8(), GradedOptionData.Read);
-        if (HarmonyEnhanced.Count > 0) (HarmonyBonus, HarmonyValid) = (packet.GetUInt8(), packet.GetBool());
+        if (HarmonyEnhanced.Count > 0)
+        {
+            HarmonyBonus = packet.GetUInt8();
+            HarmonyValid = packet.GetBool();
+        }
         if (HasChainedId(WINGS_GRADED_OPTIONS)) WingsGradedOptions = packet.List(packet.GetUInt8(), GradedOptionData.Read);
         if (HasChainedId(WINGS_ELEMENTAL_OPTIONS)) WingsElementalOptions = packet.List(packet.GetUInt8(), p => p.GetUInt8());
         if (HasChainedId(WINGS_ELEMENTAL_LEVEL)) WingsElementalLevel = packet.GetUInt8();
@@ -162,15 +196,27 @@ partial class Item
             AddChainedFlagValue(flag, 0, packet.GetUInt8());
             AddChainedFlagValue(flag, 1, packet.GetInt32());
         }
-        if (HasChainedId(TOVRA_UPGRADE)) (TovraUpgradeItem, TovraUpgradeItemAmount) = (packet.GetItem(), packet.GetInt32());
-        if (HasChainedId(TOVRA_EVOLVE)) (TovraEvolveItem, TovraEvolveItemAmount) = (packet.GetItem(), packet.GetInt32());
+        if (HasChainedId(TOVRA_UPGRADE))
+        {
+            TovraUpgradeItem = packet.GetItem();
+            TovraUpgradeItemAmount = packet.GetInt32();
+        }
+        if (HasChainedId(TOVRA_EVOLVE))
+        {
+            TovraEvolveItem = packet.GetItem();
+            TovraEvolveItemAmount = packet.GetInt32();
+        }
         if (HasChainedId(EQUIPMENT_DATA)) EquipmentData = packet.GetEquipmentData();
         ReadBytes(packet, VERSION);
         if (HasChainedId(NAME_COLOR)) NameColor = packet.GetColorFromBytes();
         if (HasChainedId(NAME_COLOR_ID)) NameColor = DatabaseManager.GetColor(packet.GetUInt8());
         if (HasChainedId(FRAME_COLOR)) FrameColor = packet.GetColorFromBytes();
         if (HasChainedId(FRAME_COLOR_ID)) FrameColor = DatabaseManager.GetColor(packet.GetUInt8());
-        if (HasChainedId(SELL_PRICE)) (SellCurrency, SellPrice) = (packet.GetItem(), packet.GetInt64());
+        if (HasChainedId(SELL_PRICE))
+        {
+            SellCurrency = packet.GetItem();
+            SellPrice = packet.GetInt64();
+        }
     }
 
     void ReadTimer(InPacket packet, ItemTimer.ID id) => _timers[id] = new(packet.GetInt32());

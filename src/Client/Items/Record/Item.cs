@@ -227,7 +227,9 @@ public sealed partial class Item
     public Item WornAs(Item other)
     {
         var worn = (Item)MemberwiseClone();
-        (worn.Durability, worn.DurabilityPercent, worn.DurabilityPercentBase) = (other.Durability, other.DurabilityPercent, other.DurabilityPercentBase);
+        worn.Durability = other.Durability;
+        worn.DurabilityPercent = other.DurabilityPercent;
+        worn.DurabilityPercentBase = other.DurabilityPercentBase;
         return worn;
     }
 }

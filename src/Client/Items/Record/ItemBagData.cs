@@ -28,12 +28,28 @@ public sealed class ItemBagData
         ItemId = packet.GetUInt16();
         _flags = packet.GetChainedFlags();
 
-        if (IsFlag(Flag.STACK)) (StackMin, StackMax) = (packet.GetInt32(), packet.GetInt32());
-        if (IsFlag(Flag.LEVEL)) (LevelMin, LevelMax) = (packet.GetUInt8(), packet.GetUInt8());
+        if (IsFlag(Flag.STACK))
+        {
+            StackMin = packet.GetInt32();
+            StackMax = packet.GetInt32();
+        }
+        if (IsFlag(Flag.LEVEL))
+        {
+            LevelMin = packet.GetUInt8();
+            LevelMax = packet.GetUInt8();
+        }
         if (IsFlag(Flag.LUCK)) Luck = packet.GetUInt8();
-        if (IsFlag(Flag.OPTION)) (OptionMin, OptionMax) = (packet.GetUInt8(), packet.GetUInt8());
+        if (IsFlag(Flag.OPTION))
+        {
+            OptionMin = packet.GetUInt8();
+            OptionMax = packet.GetUInt8();
+        }
         if (IsFlag(Flag.ANCIENT)) Ancient = packet.GetUInt8();
-        if (IsFlag(Flag.SOCKET)) (SocketMin, SocketMax) = (packet.GetUInt8(), packet.GetUInt8());
+        if (IsFlag(Flag.SOCKET))
+        {
+            SocketMin = packet.GetUInt8();
+            SocketMax = packet.GetUInt8();
+        }
         if (IsFlag(Flag.EXPIRATION_TIME)) ExpirationTime = packet.GetInt64();
         if (IsFlag(Flag.QUALITY)) QualityId = packet.GetUInt8();
         if (IsFlag(Flag.KIND_1)) Kind1 = packet.GetUInt8();

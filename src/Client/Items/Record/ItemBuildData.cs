@@ -24,7 +24,11 @@ public sealed class ItemBuildDataServer
     {
         var flags = packet.GetChainedFlags();
         if (flags.HasId(WINGS_GRADED_OPTIONS)) WingsGradedOptions = packet.List(packet.GetUInt8(), static p => p.GetUInt8());
-        if (flags.HasId(WINGS_ELEMENTAL_OPTIONS)) (WingsElementalOptions, WingsElementalOptionLevel) = (packet.GetUInt8(), packet.GetUInt8());
+        if (flags.HasId(WINGS_ELEMENTAL_OPTIONS))
+        {
+            WingsElementalOptions = packet.GetUInt8();
+            WingsElementalOptionLevel = packet.GetUInt8();
+        }
         if (flags.HasId(EARRING_OPTIONS)) EarringOptions = packet.GetUInt8();
         if (flags.HasId(GUARDIAN_MOUNT_OPTIONS)) GuardianMountOptions = packet.GetUInt8();
         if (flags.HasId(GUARDIAN_MOUNT_ELITE_OPTION)) GuardianMountEliteOption = packet.GetBool();

@@ -56,7 +56,8 @@ public sealed record SocketOptionData(byte Id, byte Level, Item? SeedItem)
 {
     public static SocketOptionData Read(InPacket packet)
     {
-        var (id, level) = (packet.GetUInt8(), packet.GetUInt8());
+        var id = packet.GetUInt8();
+        var level = packet.GetUInt8();
         return new(id, level, id == Item.NO_OPTION ? null : packet.GetItem());
     }
 }

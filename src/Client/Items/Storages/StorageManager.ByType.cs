@@ -52,7 +52,8 @@ partial class StorageManager
 
     public static void HandleStorageExpansions(InPacket packet)
     {
-        var (type, count) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var type = (StorageType)packet.GetUInt8();
+        var count = packet.GetUInt8();
         if (type is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra) Get(type)!.SetExpansions(count);
     }
 

@@ -95,7 +95,8 @@ public abstract partial class StorageManager
 
     protected virtual void Reset()
     {
-        (Expansions, _changesUntil) = (0, 0);
+        Expansions = 0;
+        _changesUntil = 0;
         _items.Clear();
         _busyItems.Clear();
         AutoRepairs.Clear();

@@ -142,7 +142,8 @@ partial class ItemDescription
     {
         const byte BY_LEVEL = 5;
 
-        var (value, level) = (row.Value1 * (row.Type == BY_LEVEL ? item.Level : 1) + row.Value2, item.BaseLevel);
+        var value = row.Value1 * (row.Type == BY_LEVEL ? item.Level : 1) + row.Value2;
+        var level = item.BaseLevel;
         string damage = item.Kind2 switch
         {
             ItemKind2.BOOK => T(1549, "Curse damage"),
@@ -238,7 +239,8 @@ partial class ItemDescription
 
     public void WriteGuardianChanges(bool addLimit)
     {
-        var (changes, most) = (item.GuardianMountOptionChangeCount, item.GuardianMountOptionChangeCountMax);
+        var changes = item.GuardianMountOptionChangeCount;
+        var most = item.GuardianMountOptionChangeCountMax;
         if (most == 0) return;
         lines.Separate().Line(T(1948, "Options changed: {0} of {1}", changes, most), LEVEL);
         if (addLimit && changes >= most) lines.Line(T(1949, "\"One more change\" lets you change them again."), LOW_LEVEL);

@@ -76,8 +76,10 @@ partial class ItemDescription
     void WriteSet()
     {
         if (item.SetItems.Count == 0) return;
-        var (wardrobe, set) = (WardrobeManager.Instance, item.SetOptionId);
-        var (name, worn) = (Text(LanguageFile.ItemSetOptionName, set), wardrobe.GeSetCount(set));
+        var wardrobe = WardrobeManager.Instance;
+        var set = item.SetOptionId;
+        var name = Text(LanguageFile.ItemSetOptionName, set);
+        var worn = wardrobe.GeSetCount(set);
         lines.Heading(T(3133, "{0} ({1} of {2})", name, worn, item.SetItems.Count), LEVEL);
         if (name != "" && data.AddDemands)
             foreach (var piece in item.SetItems) lines.Line(Item.Qualify(Item.GetNameSimple(piece), name), wardrobe.IsSetItem(piece.Id, set) ? ANCIENT : DISABLED);

@@ -82,7 +82,9 @@ partial class ItemDescription
     /// <summary>Nothing where the item has no such line.</summary>
     Filling? Rule(int id)
     {
-        var (level, pet, leadership) = (CharacterManager.Level, item.PetLevel, CharacterManager.GetTotalStat(Leadership));
+        var level = CharacterManager.Level;
+        var pet = item.PetLevel;
+        var leadership = CharacterManager.GetTotalStat(Leadership);
         ColorOrId? raised = item.IsExcellent ? OPTION : null;
         return id switch
         {

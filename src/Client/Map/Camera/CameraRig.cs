@@ -121,7 +121,8 @@ public sealed class CameraShake : Component
         if (_end == 0) return;
         if (Game.Clock.Now >= _end)
         {
-            (_end, Node.LocalPosition) = (0, default);
+            _end = 0;
+            Node.LocalPosition = default;
             return;
         }
         // A frame holds several small steps, which mostly cancel one another out.

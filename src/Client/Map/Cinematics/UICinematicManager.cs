@@ -37,7 +37,8 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
             window.Hide();
             return;
         }
-        var (request, bundleId) = (_request, BundleId);
+        var request = _request;
+        var bundleId = BundleId;
         AssetLoader.Load<VideoClip>(bundleId, name, clip =>
         {
             if (request == _request) Begin(clip);
@@ -59,7 +60,8 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
 
     void HandleStarted()
     {
-        (_spinner.Visible, _muteButton.Visible) = (false, true);
+        _spinner.Visible = false;
+        _muteButton.Visible = true;
         ApplyMute();
         Later(SKIP_DELAY, () => _skipButton.Visible = true);
         Run(ShowSubtitles());
@@ -95,8 +97,12 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _videoPlayer.Stop();
         if (_currentCinematic != "") AssetManager.UnloadAssetBundle(BundleId);
         _request++;
-        (_currentCinematic, _subtitles, _subtitlesText.Text) = ("", [], "");
-        (_spinner.Visible, _skipButton.Visible, _muteButton.Visible) = (true, false, false);
+        _currentCinematic = "";
+        _subtitles = [];
+        _subtitlesText.Text = "";
+        _spinner.Visible = true;
+        _skipButton.Visible = false;
+        _muteButton.Visible = false;
     }
 
     void HandleClickMute()

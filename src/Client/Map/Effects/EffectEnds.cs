@@ -10,7 +10,8 @@ public sealed class ParticleCallbackManager : Component
     {
         var callbacks = Node.All<ParticleCallback>();
         foreach (var callback in callbacks) callback.Manager = this;
-        (_total, _animators) = (callbacks.Count, Node.All<AnimatorCallback>());
+        _total = callbacks.Count;
+        _animators = Node.All<AnimatorCallback>();
     }
 
     protected override void OnEnable()

@@ -63,7 +63,9 @@ public sealed class LighteningScript : Component
     public void StartProcess()
     {
         // The effect may not stand in its place yet; the line shows with its first jump.
-        (_line.Enabled, _line.Count, _next) = (true, 0, 0);
+        _line.Enabled = true;
+        _line.Count = 0;
+        _next = 0;
         if (!Main) return;
         foreach (var bolt in _below ??= Node.All<LighteningScript>())
         {
@@ -89,7 +91,8 @@ public sealed class LighteningScript : Component
         var places = _line.Points;
         var reach = DistanceBasedDisplacement ? Vector3.Distance(from, to) * PointsDisplacement / places.Length : PointsDisplacement;
         Bend(places, from, to, new(reach, reach, ZDisplacement ? reach : 0));
-        (_line.Count, _line.Sheet) = (-1, new(Columns, Rows));
+        _line.Count = -1;
+        _line.Sheet = new(Columns, Rows);
         _line.Cell = Randomize ? Game.Random.Next() : _line.Cell + 1;
     }
 

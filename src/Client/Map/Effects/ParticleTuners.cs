@@ -35,7 +35,11 @@ public sealed class ParticleScaler : Component
 
     protected override void OnCreate()
     {
-        if (Node.Get<Emitter>() is { } emitter) (emitter.Size, emitter.Speed) = (Vector2.One, emitter.Speed with { X = StartSpeed });
+        if (Node.Get<Emitter>() is { } emitter)
+        {
+            emitter.Size = Vector2.One;
+            emitter.Speed = emitter.Speed with { X = StartSpeed };
+        }
     }
 }
 
@@ -98,7 +102,10 @@ public sealed class WorldParticle : Component
         }
         if (data.Color != default)
             foreach (var emitter in effect.All<Emitter>())
-                (emitter.Colors, emitter.SizeFactor) = ([data.Color], emitter.SizeFactor * (data.Scale == 0 ? 1 : data.Scale));
+            {
+                emitter.Colors = [data.Color];
+                emitter.SizeFactor = emitter.SizeFactor * (data.Scale == 0 ? 1 : data.Scale);
+            }
         effect.SetParent(Node, keepPlace: false);
     }
 }

@@ -37,7 +37,9 @@ public sealed class ParticleHoming : Component
         else Target = null;
         if (!FollowTarget) _lastPosition ??= Node.Position;
 
-        var (goal, own, seconds) = (_lastPosition ?? Node.Position, Node.Position, (float)Game.Clock.Delta);
+        var goal = _lastPosition ?? Node.Position;
+        var own = Node.Position;
+        var seconds = (float)Game.Clock.Delta;
         var whole = Vector3.DistanceSquared(goal, own) + 0.001f;
         if (_emitter.Follow && Matrix4x4.Invert(Node.World, out var inverse)) goal = Vector3.Transform(goal, inverse);
         foreach (ref var piece in _emitter.Particles)

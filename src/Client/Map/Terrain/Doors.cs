@@ -38,7 +38,11 @@ public sealed class AI_SimpleDoor : Component
             _currentAction = Action.Opening;
             AudioManager.PlayClip(OpenAudioAsset);
         }
-        else if (!isNear && _currentAction == Action.Opened) (_currentAction, _rotation) = (Action.Closing, _closed);
+        else if (!isNear && _currentAction == Action.Opened)
+        {
+            _currentAction = Action.Closing;
+            _rotation = _closed;
+        }
     }
 
     /// <summary>From -179 to 180 degrees, without the crumbs of calculation.</summary>

@@ -19,7 +19,8 @@ public sealed class Floor : Component
     public float? HeightAt(float x, float z)
     {
         ref readonly var world = ref Node.World;
-        var (dx, dz) = (x - world.M41, z - world.M43);
+        var dx = x - world.M41;
+        var dz = z - world.M43;
         return IsWithin(dx * world.M11 + dz * world.M13, world.M11 * world.M11 + world.M13 * world.M13, Size.X)
             && IsWithin(dx * world.M31 + dz * world.M33, world.M31 * world.M31 + world.M33 * world.M33, Size.Y) ? world.M42 : null;
 

@@ -88,10 +88,16 @@ public sealed partial class MapEditor : Component
     /// <param name="target">The cell of the second point does not count.</param>
     public bool IsWall(Vector3 from, Vector3 to, bool target)
     {
-        var (x, z, endX, endZ) = (Floor(from.X), Floor(from.Z), Floor(to.X), Floor(to.Z));
-        var (dx, dz) = (Math.Abs((long)endX - x), Math.Abs((long)endZ - z));
-        var (stepX, stepZ) = (endX < x ? -1 : 1, endZ < z ? -1 : 1);
-        var (major, minor) = (Math.Max(dx, dz), Math.Min(dx, dz));
+        var x = Floor(from.X);
+        var z = Floor(from.Z);
+        var endX = Floor(to.X);
+        var endZ = Floor(to.Z);
+        var dx = Math.Abs((long)endX - x);
+        var dz = Math.Abs((long)endZ - z);
+        var stepX = endX < x ? -1 : 1;
+        var stepZ = endZ < z ? -1 : 1;
+        var major = Math.Max(dx, dz);
+        var minor = Math.Min(dx, dz);
         var error = 0L;
         for (var k = 0L; k <= major; k++)
         {

@@ -81,14 +81,17 @@ public static class PathFinder
 
     static bool Search(int start, int target)
     {
-        var (targetX, targetZ) = (target % SIDE, target / SIDE);
-        var (used, taken) = (0, 0);
+        var targetX = target % SIDE;
+        var targetZ = target / SIDE;
+        var used = 0;
+        var taken = 0;
         var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
         s_step[start] = 4;
         for (var best = start; ;)
         {
-            (var cell, best) = (best, 0);
+            var cell = best;
+            best = 0;
             if (cell == 0)
             {
                 if (taken == used) return false;
@@ -106,7 +109,8 @@ public static class PathFinder
             s_cost[cell] = CLOSED;
 
             var (z, x) = Math.DivRem(cell, SIDE);
-            (x, z) = (x - targetX, z - targetZ);
+            x = x - targetX;
+            z = z - targetZ;
             foreach (var i in s_ahead[s_step[cell]])
             {
                 ref readonly var step = ref s_steps[i];

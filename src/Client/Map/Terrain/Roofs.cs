@@ -16,7 +16,11 @@ public sealed class AI_Roof : Component
     {
         Node.GetAbove<MapRoofManager>()?.Add(this);
         // Whoever arrives inside doesn't see it fade.
-        if (_model is not null) (_model.Enabled, _model.Opacity) = (_isShown, _isShown ? 1 : 0);
+        if (_model is not null)
+        {
+            _model.Enabled = _isShown;
+            _model.Opacity = _isShown ? 1 : 0;
+        }
     }
 
     public void SetEnabled(bool value) => _isShown = value;

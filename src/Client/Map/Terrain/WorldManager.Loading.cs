@@ -81,7 +81,8 @@ partial class WorldManager
         }
         ClearWorld(false);
         UnloadBundles();
-        (World, IsLoading) = (NONE, false);
+        World = NONE;
+        IsLoading = false;
     }
 
     internal static void UnloadBundles()

@@ -62,8 +62,12 @@ partial class WorldManager
     /// <summary>The server opens or closes a part of the map.</summary>
     public static void HandleZoneAttribute(InPacket packet)
     {
-        var (attribute, apply) = (packet.GetUInt8(), packet.GetBool());
-        var (x1, z1, x2, z2) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        var attribute = packet.GetUInt8();
+        var apply = packet.GetBool();
+        var x1 = packet.GetInt32();
+        var z1 = packet.GetInt32();
+        var x2 = packet.GetInt32();
+        var z2 = packet.GetInt32();
         for (var x = Math.Max(0, x1); x <= Math.Min(x2, MapEditor.MAP_SIZE - 1); x++)
             for (var z = Math.Max(0, z1); z <= Math.Min(z2, MapEditor.MAP_SIZE - 1); z++)
                 UpdateAttribute(x, z, attribute, apply);

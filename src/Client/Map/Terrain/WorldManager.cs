@@ -12,7 +12,10 @@ public static partial class WorldManager
         SceneLoader.OnLoadScene.AddListener(HandleLoadScene);
         Game.OnRestart(() =>
         {
-            (World, ElementalAttribute, IsLoading, IsSafe) = (NONE, 0, false, false);
+            World = NONE;
+            ElementalAttribute = 0;
+            IsLoading = false;
+            IsSafe = false;
             s_mapScene = null;
         });
     }

@@ -191,7 +191,8 @@ public static class NetworkManager
 
     static void SendPing()
     {
-        (PingedAt, s_nextPing) = (Game.Clock.Now, Game.Clock.Now + PING_INTERVAL);
+        PingedAt = Game.Clock.Now;
+        s_nextPing = Game.Clock.Now + PING_INTERVAL;
         OutPacket.Create(PacketCode.PING).AddFloat((float)PingedAt).Send();
     }
 
@@ -201,7 +202,11 @@ public static class NetworkManager
     {
         StopTimers();
         s_link.Reset();
-        (s_ipAddress, s_port, s_timeouts, s_lastHeard, PingedAt) = ("", ushort.MaxValue, 0, 0, 0);
+        s_ipAddress = "";
+        s_port = ushort.MaxValue;
+        s_timeouts = 0;
+        s_lastHeard = 0;
+        PingedAt = 0;
         CurrentConnectionType = ConnectionType.None;
         ChannelChangeToken = "";
         UnitIndex = uint.MaxValue;

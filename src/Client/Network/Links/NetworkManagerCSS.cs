@@ -191,7 +191,11 @@ public static partial class NetworkManagerCSS
         StopTimers();
         s_link.Reset();
         s_sendQueue.Clear();
-        (s_userDataConnect, s_userDataConnectJson, s_ipPoolIndex, s_pauseEnd, s_silentSince) = (null, "", -1, 0, 0);
+        s_userDataConnect = null;
+        s_userDataConnectJson = "";
+        s_ipPoolIndex = -1;
+        s_pauseEnd = 0;
+        s_silentSince = 0;
         IsGreeted = IsReadyForConnection = false;
         IsUpdate = true;
         Address = "";

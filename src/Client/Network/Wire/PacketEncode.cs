@@ -49,7 +49,9 @@ public sealed class PacketEncode(FrameKey? key = null)
     /// <summary>Reads a complete header; false when no peer with our key can have sent it.</summary>
     public static bool DecodeHeader(FrameKey key, ReadOnlySpan<byte> header, out ushort code, out int bodySize, out byte shift)
     {
-        (code, bodySize, shift) = (0, 0, 0);
+        code = 0;
+        bodySize = 0;
+        shift = 0;
         var row = key.Key1.IndexOf(header[0]);
         var column = key.Key2.IndexOf(header[1]);
         if (row < 0 || column < 0) return false;

@@ -60,7 +60,8 @@ public sealed class TcpReceive(Action<ushort, byte[]> received, FrameKey? key = 
         _received += part.Length;
         if (_received < _bodySize) return;
 
-        var (code, body) = (_code, _body);
+        var code = _code;
+        var body = _body;
         Reset();
         received(code, body);
     }

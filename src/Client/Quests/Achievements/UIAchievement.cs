@@ -32,7 +32,9 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
     {
         ReadPoints(packet);
         if (!window.IsOpen) return;
-        (_listType, var page, var pages) = (packet.GetUInt8() == COMPLETED ? COMPLETED : IN_PROGRESS, packet.GetInt32(), packet.GetInt32());
+        _listType = packet.GetUInt8() == COMPLETED ? COMPLETED : IN_PROGRESS;
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         (_listType == COMPLETED ? _completedTab : _progressTab).SetSilently(true);
         _page.SetPages(page, pages);
         _achievements.Read(packet);

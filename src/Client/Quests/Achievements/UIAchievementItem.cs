@@ -32,7 +32,9 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 
     public UIAchievementItem(AchivementTypeItem type, Action<Data> claim)
     {
-        (_type, Height, Padding) = (type, 72, (Theme.Wide, 0));
+        _type = type;
+        Height = 72;
+        Padding = (Theme.Wide, 0);
         // It stays as it is: the list waits under a spinner, and an answer may never come.
         _button.Clicked = () => claim(_data);
         // On a ground of their own, or they would read as part of the line beside them.
@@ -58,8 +60,10 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 
     public void Show(Data data)
     {
-        var (objective, isClaimed) = (data.Objective, data.State == CLAIMED);
-        (_data, IsReady) = (data, data.State == COMPLETED);
+        var objective = data.Objective;
+        var isClaimed = data.State == CLAIMED;
+        _data = data;
+        IsReady = data.State == COMPLETED;
         _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
         if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
         _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);

@@ -69,7 +69,8 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
     void HandleData(InPacket packet)
     {
         var jobQuest = packet.GetUInt8();
-        (_blockQuest.Visible, _content.Visible) = (jobQuest != 0, jobQuest == 0);
+        _blockQuest.Visible = jobQuest != 0;
+        _content.Visible = jobQuest == 0;
         if (jobQuest != 0)
         {
             _blockQuestText.Caption = locked.With(UIQuestItem.NameOf(jobQuest));
@@ -143,7 +144,11 @@ sealed class DailyQuestPage() : DailyPage(
     protected override Func<long, string> ReadHead(long left, InPacket packet)
     {
         var restOfWeek = packet.GetInt64() - left;
-        var (done, tasks, points, progress, goal) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        var done = packet.GetInt32();
+        var tasks = packet.GetInt32();
+        var points = packet.GetInt32();
+        var progress = packet.GetInt32();
+        var goal = packet.GetInt32();
         _pointsText.Caption = T(2533, "Today: {0} of {1} tasks, {2} points<br><b>This week: {3} of {4} points</b>",
             done < 0 ? "-" : done, tasks, points, progress, goal);
         _imageWeeklyBar.SetAtOnce(goal == 0 ? 0 : (float)progress / goal);

@@ -22,7 +22,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 
     protected override Element Layout()
     {
-        (_quests, _playTime) = (new DailyQuestPage(), new DailyPlayTimePage());
+        _quests = new DailyQuestPage();
+        _playTime = new DailyPlayTimePage();
         _questTab = TabOf(T("Daily tasks"), _quests, FeatureId.DailyQuest);
         _playTimeTab = TabOf(T("Play time"), _playTime, FeatureId.DailyPlaytime);
         return new Column { Grow = 1, Gap = Theme.Wide, Children = [new Tabs { Children = [_questTab, _playTimeTab] }, _quests, _playTime] };
@@ -57,7 +58,8 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
     void ShowCounts()
     {
         if (_quests.IsDestroyed && _playTime.IsDestroyed) window.Live()?.Node.Destroy();
-        var (quests, playTime) = (_quests.Live()?.Amount ?? 0, _playTime.Live()?.Amount ?? 0);
+        var quests = _quests.Live()?.Amount ?? 0;
+        var playTime = _playTime.Live()?.Amount ?? 0;
         _questTab.Live()?.Count = quests;
         _playTimeTab.Live()?.Count = playTime;
         window.Live()?.HasNews = quests + playTime > 0;

@@ -30,7 +30,9 @@ partial class UIHuntingLog
 
     void UpdateGraphData()
     {
-        var (type, isTotal, drawn) = (_graphTypeData, _huntingShowAccumulatedToggle.Value, _days.Take(_daysLastMap));
+        var type = _graphTypeData;
+        var isTotal = _huntingShowAccumulatedToggle.Value;
+        var drawn = _days.Take(_daysLastMap);
         var top = ClosestPowerOfTen(_days.Select(day => isTotal ? day.Totals[(int)type] : day.Rate(type)).DefaultIfEmpty().Max());
         _graph.Color = s_colors[(int)type];
         // By way of its digits, for a float does not hold a large round number exactly.

@@ -35,10 +35,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
-        // Only the map that shows: the whole log would open again for who has closed it meanwhile.
         Listen(CharacterManager.OnUpdateLevel, _ =>
         {
-            if (window.IsOpen && _userID == UserManager.Index && _lastMapID is { } map) AskAside(() => RequestMap(map));
+            // What the player has chosen last may still be on its way.
+            if (window.IsOpen && _userID == UserManager.Index && _selectField.Selected is >= 0 and var place) AskAside(() => RequestMap(_maps[place].Id));
         });
     }
 
@@ -64,7 +64,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (index != _userID) ShowDays([]);
         _userID = index;
         if (ViewportManager.FindPlayer(index) is not { } player) return;
-        (_playerName.Text, _playerClass.Text) = (player.Name, DatabaseManager.GetCharacterName(player.ClassData));
+        _playerName.Text = player.Name;
+        _playerClass.Text = DatabaseManager.GetCharacterName(player.ClassData);
         _portrait.Show(player.ClassData);
         var isOwn = _huntingPrivacyToggle.Visible = index == UserManager.Index;
         if (isOwn) _huntingPrivacyToggle.Value = isOpen;
@@ -90,8 +91,11 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
         if (result != SHOWN || packet.GetUInt32() != _userID) return;
-        (_lastMapID, var count, var year, var month, var lastDay) =
-            (packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt16(), packet.GetUInt8(), packet.GetUInt8());
+        _lastMapID = packet.GetUInt16();
+        var count = packet.GetUInt8();
+        var year = packet.GetUInt16();
+        var month = packet.GetUInt8();
+        var lastDay = packet.GetUInt8();
         EntryData[] days =
             [.. Enumerable.Range(1, count).Select(day => new EntryData(year, month, day, 0, 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true))];
         foreach (var entry in packet.Rest(ReadDay).Where(entry => entry.Day >= 1 && entry.Day <= count)) days[entry.Day - 1] = entry;
@@ -113,7 +117,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
 
     void OnClickTableHeader(int id)
     {
-        (_sortTableID, _isDescending[id]) = (id, !_isDescending[id]);
+        _sortTableID = id;
+        _isDescending[id] = !_isDescending[id];
         _head.SetOrder(id, _isDescending[id]);
         UpdateTableData();
     }

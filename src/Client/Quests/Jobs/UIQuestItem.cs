@@ -8,7 +8,8 @@ public sealed class UIQuestItem : Row
 
     public UIQuestItem()
     {
-        (Gap, MinHeight) = (9, 30);
+        Gap = 9;
+        MinHeight = 30;
         Add(_checkBox);
         Add(_questText);
     }

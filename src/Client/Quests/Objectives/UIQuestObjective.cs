@@ -66,7 +66,8 @@ public sealed class ObjectiveList : Rows<UIQuestObjective.Line>
     public void ReadProgress(InPacket packet)
     {
         if (Find(packet.GetUInt32()) is not { } line) return;
-        (line.Objective.Amount, line.Objective.State) = (packet.GetInt32(), packet.GetUInt8());
+        line.Objective.Amount = packet.GetInt32();
+        line.Objective.State = packet.GetUInt8();
         Put(line);
     }
 }

@@ -13,11 +13,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     uint _selectedQuestId;
 
-    /// <summary>The quest whose details show; 0 while they are on their way.</summary>
+    /// <summary>The quest whose details show, also while those of the selected one are on their way.</summary>
     uint _questId;
-
-    /// <summary>The last one whose details came.</summary>
-    uint _shownQuestId;
 
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
@@ -61,7 +58,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void HandleQuestSelect(uint id)
     {
-        (_selectedQuestId, _questId) = (id, 0);
+        _selectedQuestId = id;
         ShowSelection();
         Ask(PacketCode.QUEST_DATA, packet => packet.AddUInt32(id));
     }
@@ -78,24 +75,29 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!s_results.Succeeded(packet))
         {
             // What still shows is the choice again.
-            _selectedQuestId = _questId = _shownQuestId;
+            _selectedQuestId = _questId;
             ShowSelection();
             return;
         }
-        _shownQuestId = id;
-        (_questId, _nameText.Text, _descriptionText.Text) = (id, packet.GetString(), packet.GetString());
+        _questId = id;
+        _nameText.Text = packet.GetString();
+        _descriptionText.Text = packet.GetString();
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
         _objectives.Read(packet);
         _rewards.Fill(packet.List(packet.GetUInt8(), ItemPackets.GetItem));
-        (_objectivesHead.Visible, _rewardsHead.Visible) = (_objectives.Count > 0, _rewards.Count > 0);
-        (_detail.Visible, _nothingChosen.Visible) = (true, false);
+        _objectivesHead.Visible = _objectives.Count > 0;
+        _rewardsHead.Visible = _rewards.Count > 0;
+        _detail.Visible = true;
+        _nothingChosen.Visible = false;
     }
 
     void UpdateState(QuestState state, bool mayCancel, bool mayClaim)
     {
         var (text, icon, color) = LookOf(state);
         _stateText.Show(text, color, icon);
-        (_cancelButton.Interactable, _claimButton.Interactable, _stage.IsReady) = (mayCancel, mayClaim, mayClaim);
+        _cancelButton.Interactable = mayCancel;
+        _claimButton.Interactable = mayClaim;
+        _stage.IsReady = mayClaim;
     }
 
     void HandleObjective(InPacket packet)
@@ -105,8 +107,13 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void HandleState(InPacket packet)
     {
-        var (id, state, mayCancel, mayClaim) = (packet.GetUInt32(), (QuestState)packet.GetUInt8(), packet.GetBool(), packet.GetBool());
-        var (color, isActive, refreshId) = (packet.GetUInt8(), packet.GetBool(), packet.GetUInt32());
+        var id = packet.GetUInt32();
+        var state = (QuestState)packet.GetUInt8();
+        var mayCancel = packet.GetBool();
+        var mayClaim = packet.GetBool();
+        var color = packet.GetUInt8();
+        var isActive = packet.GetBool();
+        var refreshId = packet.GetUInt32();
         if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;

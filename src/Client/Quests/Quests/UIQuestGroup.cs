@@ -69,7 +69,9 @@ public sealed class UIQuestGroupItem : ListRow, IRow<UIQuestGroupItem.Quest>
 
     public void Show(Quest quest)
     {
-        (_nameText.Text, _nameText.Color, _activeContent.Visible) = (quest.Name, DatabaseManager.GetColor(quest.Color), quest.IsActive);
+        _nameText.Text = quest.Name;
+        _nameText.Color = DatabaseManager.GetColor(quest.Color);
+        _activeContent.Visible = quest.IsActive;
         (_, _stateImage.Icon, _stateImage.Color) = UIQuest.LookOf(quest.State);
     }
 }

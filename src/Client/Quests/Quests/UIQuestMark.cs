@@ -32,7 +32,9 @@ public sealed class UIQuestMark : Row
 
     public UIQuestMark(QuestMarkType type)
     {
-        (_type, Visible, TakesPointer) = (type, type != QuestMarkType.None, true);
+        _type = type;
+        Visible = type != QuestMarkType.None;
+        TakesPointer = true;
         Add(new Glyph(Icon.Exclamation, 18) { Color = Theme.Amber });
         Node.Add(new UIToolTip(s_hint));
     }

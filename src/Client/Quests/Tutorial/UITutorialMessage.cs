@@ -25,12 +25,15 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
 
     void HandleDisplay(InPacket packet)
     {
-        var (id, title) = (packet.GetUInt32(), GetText(packet));
+        var id = packet.GetUInt32();
+        var title = GetText(packet);
         var texts = packet.List(packet.GetUInt8(), GetText);
         if (texts.Count == 0) return;
         // It takes the place of the last one, which the server waits to hear of.
         if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
-        (_id, _texts, _closeSent) = (id, texts, false);
+        _id = id;
+        _texts = texts;
+        _closeSent = false;
         window.Title = title;
         _pages.Pages = _texts.Count;
         _pages.SetSilently(1);

@@ -71,7 +71,8 @@ public sealed class UITutorialQuest : Panel
         ShowWaiting(false);
         Visible = packet.GetBool();
         if (!Visible) return;
-        (_questId, var state) = (packet.GetUInt32(), packet.GetUInt8());
+        _questId = packet.GetUInt32();
+        var state = packet.GetUInt8();
         if (state == IN_PROGRESS)
         {
             _head.Title = packet.GetString() is { Length: > 0 } title ? title : T(3071, "First steps");
@@ -82,7 +83,8 @@ public sealed class UITutorialQuest : Panel
 
     void UpdateState(bool completed)
     {
-        (_objectives.Visible, _rewardContent.Visible) = (!completed, completed);
+        _objectives.Visible = !completed;
+        _rewardContent.Visible = completed;
         (_selectButton.Caption, _selectButton.Kind) = completed ? (T("Claim reward"), ButtonKind.Primary) : (T("Show me how"), ButtonKind.Normal);
     }
 

@@ -65,11 +65,13 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     void HandleDisplay(InPacket packet)
     {
-        var (name, position) = (packet.GetString(), packet.GetVector2());
+        var name = packet.GetString();
+        var position = packet.GetVector2();
         var parent = name == "" ? null : Screen.Find<Element>(name);
         if (name != "" && parent is null) return;
         Release();
-        (_parent, _id) = (parent, packet.GetUInt32());
+        _parent = parent;
+        _id = packet.GetUInt32();
         _contentText.Text = LanguageManager.GetText(LanguageFile.TutorialTip, packet.GetInt32(), packet.GetString());
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
         var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
@@ -80,7 +82,8 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         Screen.Settle();
         TakePlace();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
-        (_timeLeft, _liesFree) = (STAYS, false);
+        _timeLeft = STAYS;
+        _liesFree = false;
     }
 
     /// <summary>Beside its control; or without one, or when the server names a place, that far from the middle of the screen.</summary>

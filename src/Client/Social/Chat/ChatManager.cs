@@ -88,7 +88,8 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         var now = Game.Clock.Now;
         if (!SceneLoader.IsGameplay || now - _updateTime < PURGE_EVERY || _messageDuration <= 0) return;
         _updateTime = now;
-        var (first, count) = (_currentId - (uint)_messageDataList.Count, 0);
+        var first = _currentId - (uint)_messageDataList.Count;
+        var count = 0;
         while (count < _messageDataList.Count && now - _messageDataList[count].Time > _messageDuration) count++;
         if (_selectedMessageId >= first && _selectedMessageId < first + count)
         {
@@ -101,7 +102,9 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     void HandleLoadScene()
     {
-        (_currentId, _selectedMessageId, _updateTime) = (0, NONE, Game.Clock.Now);
+        _currentId = 0;
+        _selectedMessageId = NONE;
+        _updateTime = Game.Clock.Now;
         _messageDataList.Clear();
     }
 
@@ -156,7 +159,11 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     static void HandleTalk(InPacket packet)
     {
-        var (type, index, name, text, sendBy) = ((ChatType)packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetString(), packet.GetUInt8());
+        var type = (ChatType)packet.GetUInt8();
+        var index = packet.GetUInt32();
+        var name = packet.GetString();
+        var text = packet.GetString();
+        var sendBy = packet.GetUInt8();
         if (index != uint.MaxValue && ViewportManager.FindUnit(index) is { } unit)
         {
             name = unit.Name;
@@ -168,13 +175,16 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     static void HandleChatMessage(InPacket packet)
     {
-        var (type, color) = ((ChatType)packet.GetUInt8(), MyUtil.ToColor(packet.GetUInt32()));
+        var type = (ChatType)packet.GetUInt8();
+        var color = MyUtil.ToColor(packet.GetUInt32());
         Instance.AddMessage(type, "", packet.GetString(), color);
     }
 
     static void HandleMonsterKillNotification(InPacket packet)
     {
-        var (hunter, monster, place) = (packet.GetString(), LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16()), packet.GetString());
+        var hunter = packet.GetString();
+        var monster = LanguageManager.GetText(LanguageFile.Monster, packet.GetUInt16());
+        var place = packet.GetString();
         var text = T(2515, "{0} has slain {1} in {2}.", hunter.AsName(), monster, place);
         Instance.AddMessage(ChatType.System, "", text, ItemColorType.GetColor(ItemColorType.LEVEL));
     }

@@ -13,7 +13,8 @@ partial class UIChat
 
     void HandleFriendsListUpdate(InPacket packet)
     {
-        var (kind, name) = (packet.GetUInt8(), packet.GetString());
+        var kind = packet.GetUInt8();
+        var name = packet.GetString();
         if (kind is FRIEND_REMOVED or FRIEND_RENAMED) _friendsList.Remove(name);
         if (kind == FRIEND_ADDED) _friendsList.Add(name);
         if (kind == FRIEND_RENAMED) Rename(name, packet.GetString());
@@ -95,7 +96,11 @@ sealed class UISuggestedNames : Plate
 
     public UISuggestedNames(Action<string> chosen)
     {
-        (Width, Padding, Fill, Border, Visible) = (168, 3, Theme.Ink, Theme.LineHigh, false);
+        Width = 168;
+        Padding = 3;
+        Fill = Theme.Ink;
+        Border = Theme.LineHigh;
+        Visible = false;
         _namesButtonList = Add(new Rows<string>(name => new Pickable
         {
             Height = 27, Padding = (9, 0), Clicked = () => chosen(name), Children = [new Label(name) { Lines = 1, Plain = true }],

@@ -77,8 +77,10 @@ public sealed partial class UIChat : Panel
     {
         if (state == State) return;
         State = state;
-        (_showButton.Visible, _showButton.HasNews) = (state == ChatState.Hidden, false);
-        (_chatBackground.Visible, _tabContent.Visible) = (state != ChatState.Hidden, state == ChatState.Maximized);
+        _showButton.Visible = state == ChatState.Hidden;
+        _showButton.HasNews = false;
+        _chatBackground.Visible = state != ChatState.Hidden;
+        _tabContent.Visible = state == ChatState.Maximized;
         ShowHeight();
         FillList();
     }
@@ -95,7 +97,9 @@ public sealed partial class UIChat : Panel
     void OnTabChange(ChatType type)
     {
         CurrentType = type;
-        (_nameInput.Visible, _nameInput.Limit, _suggestedNames.Visible) = (type == ChatType.Whisper, GameDefines.NameLenghtMax, false);
+        _nameInput.Visible = type == ChatType.Whisper;
+        _nameInput.Limit = GameDefines.NameLenghtMax;
+        _suggestedNames.Visible = false;
         if (State == ChatState.Maximized) FillList();
         CheckInputInteractibility();
         NamePartner();

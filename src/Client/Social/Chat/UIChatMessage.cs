@@ -15,7 +15,9 @@ sealed class UIChatMessage : Pickable, IRow<uint>
 
     public UIChatMessage(UIChat chat, Action<ChatManager.MessageData> select)
     {
-        (_chat, _select, Padding) = (chat, () => select(_line!), (Theme.Gap, 0));
+        _chat = chat;
+        _select = () => select(_line!);
+        Padding = (Theme.Gap, 0);
         Add(_message);
     }
 
@@ -67,7 +69,10 @@ sealed class UIChatMessage : Pickable, IRow<uint>
     void UpdateView()
     {
         if (_line is not { } line) return;
-        (_message.Text, _message.Color, _message.Look, _message.Lines) = (TextOf(line), ColorOf(line), _chat.LineLook, line.Name == "" ? 0 : MOST_LINES);
+        _message.Text = TextOf(line);
+        _message.Color = ColorOf(line);
+        _message.Look = _chat.LineLook;
+        _message.Lines = line.Name == "" ? 0 : MOST_LINES;
         Clicked = line.IsSpoken && line.Name != UserManager.Name ? _select : null;
         SetSilently(ChatManager.Instance.IsMessageSelected(line.ID));
     }

@@ -5,7 +5,8 @@ sealed class UIChatSetting : CheckBox
 {
     UIChatSetting(ChatType type) : base(UIChatMessage.NameOf(type))
     {
-        (Name, Value) = ($"{type}", LiveSettingFlag.IsChatFlag((byte)type));
+        Name = $"{type}";
+        Value = LiveSettingFlag.IsChatFlag((byte)type);
         Changed = isMute => LiveSettingFlag.UpdateFlag(LiveSettingFlag.GetChatFlag((byte)type), isMute);
     }
 

@@ -53,7 +53,10 @@ public sealed class Duel : GameComponent
 
     void HandleScore(InPacket packet)
     {
-        var (a, b, scoreOfA, scoreOfB) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetInt32(), packet.GetInt32());
+        var a = packet.GetUInt32();
+        var b = packet.GetUInt32();
+        var scoreOfA = packet.GetInt32();
+        var scoreOfB = packet.GetInt32();
         ShowScore(ScoreOf(Index01) ?? Score01, ScoreOf(Index02) ?? Score02);
 
         int? ScoreOf(uint index) => index == a ? scoreOfA : index == b ? scoreOfB : null;
@@ -74,7 +77,8 @@ public sealed class Duel : GameComponent
 
     void ShowScore(int score01, int score02)
     {
-        (Score01, Score02) = (score01, score02);
+        Score01 = score01;
+        Score02 = score02;
         Channels.UpperTimerText.Invoke($"{Name01.AsName()}: {Score01}<br>{Name02.AsName()}: {Score02}");
     }
 }

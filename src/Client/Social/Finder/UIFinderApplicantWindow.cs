@@ -86,7 +86,9 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
             PopUp.ShowError(FinderTexts.NotLeader);
         }
         if (result != 0) return;
-        var (isLeader, pages, page) = (packet.GetBool(), packet.GetInt32(), packet.GetInt32());
+        var isLeader = packet.GetBool();
+        var pages = packet.GetInt32();
+        var page = packet.GetInt32();
         _list.Fill(packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet)).DistinctBy(static one => one.Id));
         _page.SetPages(page, pages);
     }
@@ -94,7 +96,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     void HandleUpdate(InPacket packet)
     {
         if (!window.IsOpen) return;
-        var (id, kind) = (packet.GetUInt32(), packet.GetUInt8());
+        var id = packet.GetUInt32();
+        var kind = packet.GetUInt8();
         if (kind == UNLISTED) _list.RemoveKey(id);
         else if (kind == LISTED) _list.Put(FinderApplicant.Read(id, packet.GetBool(), packet));
     }
@@ -111,7 +114,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
     void HandleResponse(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        var id = packet.GetUInt32();
+        var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } applicant) _list.Put(applicant with { IsBusy = false });
         s_responseTexts.Tell(result, packet, result is GONE or NOT_LEADING ? 0 : Node.Id);

@@ -33,7 +33,8 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
 
     public void Show(Action<string> confirmed)
     {
-        (_inputField.Text, _confirmed) = ("", confirmed);
+        _inputField.Text = "";
+        _confirmed = confirmed;
         _inputField.TakeFocus();
     }
 

@@ -71,14 +71,16 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         packet.Skip(sizeof(bool) + 2 * sizeof(int));
-        var (pages, page) = (packet.GetInt32(), packet.GetInt32());
+        var pages = packet.GetInt32();
+        var page = packet.GetInt32();
         _list.Fill(packet.List(packet.GetInt32(), static packet => FinderPost.Read(packet.GetUInt32(), packet)).DistinctBy(static post => post.Id));
         _listPage.SetPages(page, pages);
     }
 
     void HandleListUpdate(InPacket packet)
     {
-        var (post, isRemoved) = (_list.Find(packet.GetUInt32()), packet.GetBool());
+        var post = _list.Find(packet.GetUInt32());
+        var isRemoved = packet.GetBool();
         if (post is null) return;
         if (isRemoved) _list.RemoveKey(post.Id);
         else _list.Put(FinderPost.Read(post.Id, packet) with { IsBusy = post.IsBusy });
@@ -106,7 +108,9 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
 
     void HandleApply(InPacket packet)
     {
-        var (id, result, state) = (packet.GetUInt32(), packet.GetUInt8(), (JoinState)packet.GetUInt8());
+        var id = packet.GetUInt32();
+        var result = packet.GetUInt8();
+        var state = (JoinState)packet.GetUInt8();
         if (result == POST_GONE) _list.RemoveKey(id);
         else if (_list.Find(id) is { } post) _list.Put(post with { IsBusy = false, State = state });
         s_applyTexts.Tell(result, packet, Node.Id);

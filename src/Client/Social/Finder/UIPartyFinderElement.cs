@@ -53,9 +53,10 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
 
     public void Show(FinderPost post)
     {
-        (_post, _tile.Stripe) = (post, post.Color);
+        _post = post;
+        _tile.Stripe = post.Color;
         ShowText(_interestText, T(3093, "{0}"), post.Interest);
-        ShowText(_zoneText, T(3094, "In {0}"), post.Zone);
+        ShowText(_zoneText, T(3094, "To {0}"), post.Zone);
         ShowText(_leaderText, T(3095, "Led by {0}"), post.Leader);
         _memberContent.Show(post.Seats);
         _zoneText.MaxWidth = post.Seats.Count > USUAL_SEATS ? 48 : 180;
@@ -63,8 +64,10 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         var isPending = post.State == JoinState.Pending;
         _button.Caption = isPending ? T(3098, "Applied") : T(3096, "Join");
         _button.Icon = post.State == JoinState.Locked ? Icon.Lock : Icon.None;
-        (_button.Visible, _button.Interactable) = (post.State != JoinState.InParty, !post.IsBusy && !isPending);
-        (_cancelButton.Visible, _cancelButton.Interactable) = (isPending, !post.IsBusy);
+        _button.Visible = post.State != JoinState.InParty;
+        _button.Interactable = !post.IsBusy && !isPending;
+        _cancelButton.Visible = isPending;
+        _cancelButton.Interactable = !post.IsBusy;
         _alreadyInPartyText.Visible = post.State == JoinState.InParty;
         _spinner.Visible = post.IsBusy;
     }

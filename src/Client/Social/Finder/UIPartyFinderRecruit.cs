@@ -108,7 +108,8 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         _autoAcceptToggle.SetSilently(packet.GetBool());
         _usePasswordToggle.SetSilently(packet.GetBool());
         var password = _usePasswordToggle.Value ? packet.GetString() : "";
-        (_passwordInputMinLength, _passwordInputField.Limit) = (packet.GetInt32(), Math.Max(0, packet.GetInt32()));
+        _passwordInputMinLength = packet.GetInt32();
+        _passwordInputField.Limit = Math.Max(0, packet.GetInt32());
         _passwordInputField.Text = password;
         ShowPassword(_usePasswordToggle.Value);
 

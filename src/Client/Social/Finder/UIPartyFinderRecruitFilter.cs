@@ -14,7 +14,10 @@ public sealed class UIPartyFinderRecruitFilter : Card
 
     public UIPartyFinderRecruitFilter(Caption title, Caption noneText)
     {
-        (_noneText, Height, Padding, Edge) = (noneText, 36, (Theme.Wide, 0, 9, 0), Theme.Line);
+        _noneText = noneText;
+        Height = 36;
+        Padding = (Theme.Wide, 0, 9, 0);
+        Edge = Theme.Line;
         Clicked = () => UIWindow.Open<UIPartyFinderRecruitPicker>(this)?.Show(title, this);
         Add(new Row { Gap = Theme.Gap, Children = [_selectedText, _countText, new Glyph(Icon.Right, 15)] });
         UpdateData();
@@ -47,7 +50,8 @@ public sealed class UIPartyFinderRecruitFilter : Card
     void UpdateData()
     {
         var names = from key in _activeList join choice in Choices on key equals choice.Key select choice.Name;
-        (_selectedText.Caption, _countText.Value) = (_activeList.Count == 0 ? _noneText : string.Join(", ", names), _activeList.Count);
+        _selectedText.Caption = _activeList.Count == 0 ? _noneText : string.Join(", ", names);
+        _countText.Value = _activeList.Count;
     }
 }
 
@@ -73,7 +77,8 @@ public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 
     public void Show(Caption title, UIPartyFinderRecruitFilter filter)
     {
-        (window.Title, _filter) = (title, filter);
+        window.Title = title;
+        _filter = filter;
         _content.Boxes.Fill(filter.Choices);
         UpdateToggleState();
     }

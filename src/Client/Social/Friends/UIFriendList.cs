@@ -72,7 +72,9 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
         {
             _friend = friend;
             _stateImage.Show(friend.ClassData);
-            (_entry.Title.Text, _whisperButton.Interactable, _stateImage.IsOffline) = (friend.Name, friend.Online, !friend.Online);
+            _entry.Title.Text = friend.Name;
+            _whisperButton.Interactable = friend.Online;
+            _stateImage.IsOffline = !friend.Online;
             (_entry.Title.Color, _entry.LineColor) = friend.Online ? (Theme.Bone, Theme.Good) : (Theme.Smoke, Theme.Smoke);
             UpdateOfflineTime();
         }

@@ -48,7 +48,8 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
 
         public void Show(SocialIncomingModel request)
         {
-            (_id, _entry.Title.Text) = (request.Id, request.Name);
+            _id = request.Id;
+            _entry.Title.Text = request.Name;
             _portrait.Show(request.ClassData);
         }
 

@@ -34,7 +34,11 @@ public sealed class UISocialAdd(UIWindow window) : Panel
 
     public void AskFor(Caption title, Caption action, Action<string> send)
     {
-        (window.Title, _send, _addInput.Limit, _addInput.Text, _addButton.Interactable) = (title, send, NameLimit, "", false);
+        window.Title = title;
+        _send = send;
+        _addInput.Limit = NameLimit;
+        _addInput.Text = "";
+        _addButton.Interactable = false;
         _addButton.Caption = action;
         _addInput.TakeFocus();
     }

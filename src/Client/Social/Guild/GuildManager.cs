@@ -60,7 +60,13 @@ public static class GuildManager
         Game.OnRestart(static () =>
         {
             s_guilds.Clear();
-            (GuildId, EnemyID, EnemyName, Score, EnemyScore, NameLenghtMin, NameLenghtMax) = (0, 0, "", 0, 0, 0, 0);
+            GuildId = 0;
+            EnemyID = 0;
+            EnemyName = "";
+            Score = 0;
+            EnemyScore = 0;
+            NameLenghtMin = 0;
+            NameLenghtMax = 0;
         });
 
         static void TellRelations(Caption text)
@@ -115,7 +121,8 @@ public static class GuildManager
 
     static void HandleInfo(InPacket packet)
     {
-        var (isRemoved, id) = (packet.GetBool(), packet.GetUInt32());
+        var isRemoved = packet.GetBool();
+        var id = packet.GetUInt32();
         if (isRemoved)
         {
             ViewportManager.ClearGuildInfo(id);
@@ -129,7 +136,8 @@ public static class GuildManager
 
     static void HandleViewport(InPacket packet)
     {
-        var (index, hasGuild) = (packet.GetUInt32(), !packet.GetBool());
+        var index = packet.GetUInt32();
+        var hasGuild = !packet.GetBool();
         var player = ViewportManager.FindPlayer(index);
         var (id, ranking, relationship, alliance, allianceId) = hasGuild
             ? (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetUInt32())
@@ -141,8 +149,11 @@ public static class GuildManager
         }
         if (index == UserManager.Index) GuildId = id;
         if (player is null) return;
-        (player.GuildID, player.GuildRanking, player.Relationship) = (id, ranking, relationship);
-        (player.GuildAlliance, player.GuildAllianceID) = (alliance, allianceId);
+        player.GuildID = id;
+        player.GuildRanking = ranking;
+        player.Relationship = relationship;
+        player.GuildAlliance = alliance;
+        player.GuildAllianceID = allianceId;
         player.SetGuildInfo();
         if (player == ViewportManager.Me) NotifyPlayerGuildIDChanged();
     }
@@ -153,11 +164,15 @@ public static class GuildManager
     {
         const byte BEGUN = 0, WON = 1, LOST = 2, ENEMY_GAVE_UP = 3, GAVE_UP = 4, DRAWN = 5;
 
-        (EnemyID, EnemyName) = (NO_ENEMY, "");
+        EnemyID = NO_ENEMY;
+        EnemyName = "";
         switch (packet.GetUInt8())
         {
             case BEGUN:
-                (EnemyID, EnemyName, Score, EnemyScore) = (packet.GetUInt32(), packet.GetString(), 0, 0);
+                EnemyID = packet.GetUInt32();
+                EnemyName = packet.GetString();
+                Score = 0;
+                EnemyScore = 0;
                 UpdateWarScore();
                 break;
             case WON or ENEMY_GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_VICTORY); break;
@@ -168,7 +183,8 @@ public static class GuildManager
 
     static void HandleWarScore(InPacket packet)
     {
-        (Score, EnemyScore) = (packet.GetInt32(), packet.GetInt32());
+        Score = packet.GetInt32();
+        EnemyScore = packet.GetInt32();
         UpdateWarScore();
     }
 

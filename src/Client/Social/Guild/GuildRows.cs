@@ -60,7 +60,8 @@ public class GuildTile : Tile
     /// <param name="right">What else is known of it.</param>
     public GuildTile(params Element[] right)
     {
-        (Height, Padding) = (63, (Theme.Wide, 0));
+        Height = 63;
+        Padding = (Theme.Wide, 0);
         Add(new Row { Gap = Theme.Wide, Children = [_emblemImage, new Column { Grow = 1, Children = [NameText, MembersText] }, .. right] });
     }
 
@@ -69,7 +70,9 @@ public class GuildTile : Tile
 
     public GuildTile Show(Sprite emblem, string name, int members)
     {
-        (_emblemImage.Sprite, NameText.Text, MembersText.Caption) = (emblem, name, members == 1 ? T("1 member") : T("{0} members", members));
+        _emblemImage.Sprite = emblem;
+        NameText.Text = name;
+        MembersText.Caption = members == 1 ? T("1 member") : T("{0} members", members);
         return this;
     }
 }

@@ -94,7 +94,10 @@ public sealed class UIGuildWarRequest(UIWindow window) : TimedQuestion(window)
         var message = packet.GetUInt8();
         if (message == DECLINED) PopUp.Show(GuildTexts.Guild, T(1152, "The other guild wants no war."));
         if (message != ASKS) return;
-        var (first, second, kind, seconds) = (packet.GetString().AsName(), packet.GetString().AsName(), packet.GetUInt8(), packet.GetInt32());
+        var first = packet.GetString().AsName();
+        var second = packet.GetString().AsName();
+        var kind = packet.GetUInt8();
+        var seconds = packet.GetInt32();
         _warTypeText.Caption = GuildWarKind.Describe(kind);
         var text = T(1153, "<b>{0}</b> of <b>{2}</b> challenges your guild:<br>{1}", first, GuildWarKind.NameOf(kind), second);
         Display(T("Guild war"), ItemArt.Horn, Theme.Threat, text, seconds, GuildManager.SendWarAnswer);

@@ -39,7 +39,9 @@ partial class UIGuild
 
         public Sheet(ushort code, params Element[] blocks)
         {
-            (_code, _blocks, Grow) = (code, blocks, 1);
+            _code = code;
+            _blocks = blocks;
+            Grow = 1;
             Build();
         }
 

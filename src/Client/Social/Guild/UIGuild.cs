@@ -32,7 +32,10 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     Page _toggleId;
     uint _allianceId;
 
-    /// <summary>The page was turned to, and its first line is chosen when it comes; not when it comes again by itself.</summary>
+    /// <summary>
+    /// The first list after the player has turned to a page comes with a choice. A later one does not, or a second click would
+    /// end the next feud, too.
+    /// </summary>
     bool _choosesFirst;
 
     protected override void OnCreate()
@@ -71,7 +74,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void Select(Page page)
     {
-        (_toggleId, _choosesFirst) = (page, true);
+        _toggleId = page;
+        _choosesFirst = true;
         _members.Select(null);
         _alliances.Select(null);
         _hostiles.Select(null);
@@ -88,7 +92,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void UpdateButtons()
     {
-        var (isMaster, own) = (GuildManager.IsGuildMaster(), GuildManager.ID);
+        var isMaster = GuildManager.IsGuildMaster();
+        var own = GuildManager.ID;
         _disbandButton.Visible = _announcementButton.Visible = _membersButtons.Visible = _hostileMasterButtons.Visible = isMaster;
         _leaveButton.Visible = GuildManager.IsGuildMember();
         _allianceMasterButtons.Visible = isMaster && _allianceId != 0 && _allianceId == own;
@@ -122,8 +127,10 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void SetAlliance(uint id, string name)
     {
-        (_allianceId, _allianceText.Visible) = (id, name != "");
-        (_allianceText.Caption, _allianceText.Color) = (T(1585, "Alliance: {0}", name.AsName()), DatabaseManager.GetColor(ItemColorType.EXCELLENT));
+        _allianceId = id;
+        _allianceText.Visible = name != "";
+        _allianceText.Caption = T(1585, "Alliance: {0}", name.AsName());
+        _allianceText.Color = DatabaseManager.GetColor(ItemColorType.EXCELLENT);
         UpdateButtons();
     }
 

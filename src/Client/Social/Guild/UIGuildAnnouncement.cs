@@ -22,9 +22,12 @@ public sealed class UIGuildAnnouncement : Panel
 
     void HandleDisplay(InPacket packet)
     {
-        var (text, seconds) = (packet.GetString(), packet.GetFloat());
+        var text = packet.GetString();
+        var seconds = packet.GetFloat();
         StopRoutines();
-        (_text.Text, _text.Color, Visible) = (text, DatabaseManager.GetColor(ItemColorType.ANCIENT), text != "");
+        _text.Text = text;
+        _text.Color = DatabaseManager.GetColor(ItemColorType.ANCIENT);
+        Visible = text != "";
         _emblem.Sprite = GuildManager.GetGuildInfo()?.EmblemSprite;
         _emblem.Visible = _emblem.Sprite is not null;
         Run(HideC(seconds));

@@ -40,7 +40,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         var result = s_results.Show(packet);
         if (result == FOUNDED) window.Hide();
         if (result != OPENS) return;
-        (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        GuildManager.NameLenghtMin = packet.GetInt32();
+        GuildManager.NameLenghtMax = packet.GetInt32();
         _nameInput.Limit = GuildManager.NameLenghtMax;
         _nameInput.Placeholder = NameGenerator.AllowsBlanks
             ? T("{0}, {1} to {2} characters", T("Name"), GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
@@ -57,7 +58,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         if (button == MouseButton.Middle) return;
         var color = button == MouseButton.Left ? _color.Selected : (byte)0;
         var from = begins || Game.Clock.Now - _stroke.Time > PAUSE ? field : _stroke.Field;
-        var (way, start) = (new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE), new Vector2(from % SIDE, from / SIDE));
+        var way = new Vector2(field % SIDE - from % SIDE, field / SIDE - from / SIDE);
+        var start = new Vector2(from % SIDE, from / SIDE);
         var steps = Math.Max(1, Math.Max(Math.Abs(way.X), Math.Abs(way.Y)));
         for (var step = 0; step <= steps; step++)
         {
@@ -79,7 +81,8 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
 
     void HandleClickCreate()
     {
-        var (name, emblem) = (_nameInput.Text, _fields.ToArray());
+        var name = _nameInput.Text;
+        var emblem = _fields.ToArray();
         if (!IsValid(name, emblem)) return;
         var question = T(683, "Create the guild with this name and emblem? Neither can be changed later.");
         Confirm(new PopUpData

@@ -79,7 +79,9 @@ public sealed class UIGuildList(UIWindow window) : Panel
             _guilds.Clear();
             return;
         }
-        var (count, page, pages) = (packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        var count = packet.GetInt32();
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         _guilds.Fill(packet.List(count, Guild.Read));
         _page.SetPages(page, pages);
         _scrollRect.ToTop();
@@ -106,7 +108,8 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
     {
         Show(guild.Emblem, guild.Name, guild.Members);
         _scoreText.Text.Text = CurrencyConverter.ConvertToString(guild.Score);
-        (_allianceText.Text, _allianceText.Visible) = (guild.Alliance, guild.Alliance != "");
+        _allianceText.Text = guild.Alliance;
+        _allianceText.Visible = guild.Alliance != "";
         if (guild.Relation > HOSTILE) return;
         Color? side = guild.Relation == NEUTRAL ? null
             : DatabaseManager.GetColor(guild.Relation == ALLIED ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);

@@ -40,7 +40,8 @@ public sealed class UIGuildView(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        (GuildManager.NameLenghtMin, GuildManager.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        GuildManager.NameLenghtMin = packet.GetInt32();
+        GuildManager.NameLenghtMax = packet.GetInt32();
         ShowOffer();
         window.Show();
     }

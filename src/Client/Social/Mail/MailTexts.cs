@@ -20,7 +20,9 @@ static class MailTexts
             case NUMBERED:
                 return ServedText(packet.GetInt32());
             case ITEM_SOLD:
-                var (number, price, hasNote) = (Number(packet), Sum(packet, T(2785, "The auction has closed at {0} {1}.")), packet.GetBool());
+                var number = Number(packet);
+                var price = Sum(packet, T(2785, "The auction has closed at {0} {1}."));
+                var hasNote = packet.GetBool();
                 var item = ItemToolTipManager.Build(new(packet.GetItem()) { AddName = true });
                 return hasNote ? Join(price, T(2791, "The auction house has kept its fee."), number, item) : Join(price, number, item);
             case ITEM_RETURNED:
@@ -43,7 +45,8 @@ static class MailTexts
 
     static string Sum(InPacket packet, Caption text)
     {
-        var (currency, amount) = (packet.GetItem(), packet.GetInt64());
+        var currency = packet.GetItem();
+        var amount = packet.GetInt64();
         return text.With(amount, Item.GetItemNameWithColor(currency));
     }
 

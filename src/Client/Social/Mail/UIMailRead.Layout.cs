@@ -110,7 +110,8 @@ sealed class LetterPaper : Card
     {
         base.DrawGround(painter);
         painter.Fill(Box with { Bottom = Box.Top + EDGE }, s_paper);
-        var (up, along) = (new Vector2(EDGE, -EDGE), new Vector2(STRIPE, 0));
+        var up = new Vector2(EDGE, -EDGE);
+        var along = new Vector2(STRIPE, 0);
         for (var i = 0; (i + 1) * 2 * STRIPE < Box.Width; i++)
         {
             var foot = new Vector2(Box.Left + EDGE + i * 2 * STRIPE, Box.Top + EDGE);

@@ -56,7 +56,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         if (!s_openTexts.Succeeded(packet)) return;
 
         var fromId = packet.GetUInt32();
-        (_fromText.Caption, _subjectText.Caption) = (packet.GetTextOrId(), packet.GetTextOrId());
+        _fromText.Caption = packet.GetTextOrId();
+        _subjectText.Caption = packet.GetTextOrId();
         var message = packet.GetMailMessage();
         _isSystem = packet.GetBool();
         _messageText.Text = _isSystem ? message : Markup.Tame(message);
@@ -69,9 +70,12 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         _attachments.Clear();
         foreach (var one in packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64())))
             _attachments.Put(one);
-        (_updateURL, _updateText) = (packet.GetString(), packet.GetString());
+        _updateURL = packet.GetString();
+        _updateText = packet.GetString();
 
-        (_couponButton.Visible, _shopButton.Visible, _urlButton.Visible) = (hasOffer && _coupon != "", hasOffer && _coupon == "", _updateURL != "");
+        _couponButton.Visible = hasOffer && _coupon != "";
+        _shopButton.Visible = hasOffer && _coupon == "";
+        _urlButton.Visible = _updateURL != "";
         _shopContent.Visible = hasOffer || _updateURL != "";
         ShowWhatIsLeft();
     }
@@ -85,7 +89,10 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
 
     void HandleGetAttachment(InPacket packet)
     {
-        var (id, slot, result, hasMore) = (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetBool());
+        var id = packet.GetUInt32();
+        var slot = packet.GetUInt8();
+        var result = packet.GetUInt8();
+        var hasMore = packet.GetBool();
         if (s_attachmentTexts.Tell(result, packet, instanceId: packet.Code) != 0) return;
         if (id == _id && _attachments.RemoveKey(slot)) ShowWhatIsLeft();
         if (!hasMore) Channels.SetMailEmpty.Invoke(id);

@@ -77,7 +77,9 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 
     void Begin()
     {
-        (_replyId, _toInput.Limit, _toInput.Interactable) = (0, UISocialAdd.NameLimit, true);
+        _replyId = 0;
+        _toInput.Limit = UISocialAdd.NameLimit;
+        _toInput.Interactable = true;
         _toInput.Text = _subjectInput.Text = _messageInput.Text = "";
         UpdateSendButtonState();
         _toInput.TakeFocus();
@@ -86,9 +88,11 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     void HandleWriteMail(string toName, uint replyId, TextField next)
     {
         window.Show();
-        var (isFree, wasAnswer) = (toName == "", _replyId != 0);
+        var isFree = toName == "";
+        var wasAnswer = _replyId != 0;
         if (isFree && _toInput.Interactable) return;
-        (_replyId, _toInput.Interactable) = (replyId, isFree);
+        _replyId = replyId;
+        _toInput.Interactable = isFree;
         if (wasAnswer) _subjectInput.Text = "";
         _toInput.SetTextSilently(toName);
         UpdateSendButtonState();
@@ -105,7 +109,10 @@ public sealed class UIMailWrite(UIWindow window) : Panel
 
     void HandleClickSend()
     {
-        var (to, subject, message, replyId) = (_toInput.Text, _subjectInput.Text, _messageInput.Text, _replyId);
+        var to = _toInput.Text;
+        var subject = _subjectInput.Text;
+        var message = _messageInput.Text;
+        var replyId = _replyId;
         if (string.IsNullOrWhiteSpace(subject) || string.IsNullOrWhiteSpace(message))
         {
             PopUp.Show(s_title, T(899, "A letter needs a recipient, a subject and a message."));

@@ -46,9 +46,10 @@ partial class UISocial
     /// <summary>What is unread, and in no list yet, may be in any mailbox that has not been looked into.</summary>
     void MarkUnread()
     {
-        var unread = _mailboxes.Select(static mailbox => mailbox.IsRequested ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
+        var unread = _mailboxes.Select(static mailbox => mailbox.IsListed ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
         var rest = _unreadCount - unread.Sum();
-        (_pages[(int)SocialTab.Mail].HasNews, _pages[(int)SocialTab.SystemMail].HasNews) = ((unread[0] ?? rest) > 0, (unread[1] ?? rest) > 0);
+        _pages[(int)SocialTab.Mail].HasNews = (unread[0] ?? rest) > 0;
+        _pages[(int)SocialTab.SystemMail].HasNews = (unread[1] ?? rest) > 0;
     }
 
     void UpdateMailCount()
@@ -60,7 +61,9 @@ partial class UISocial
 
     void HandleMailRemove(InPacket packet)
     {
-        var (id, result, title) = (packet.GetUInt32(), packet.GetUInt8(), T(924, "Delete letters"));
+        var id = packet.GetUInt32();
+        var result = packet.GetUInt8();
+        var title = T(924, "Delete letters");
         if (result == NO_SUCH_MAIL) PopUp.Show(title, MailTexts.Gone);
         if (result == HOLDS_ITEMS) ShowOnce(packet.Code, title, T(2447, "A letter stays until its attachments are taken."));
         if (result != 0) return;
@@ -71,7 +74,10 @@ partial class UISocial
 
     void HandleMailCollect(InPacket packet)
     {
-        var (list, result, id, title) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32(), T(925, "Collect attachments"));
+        var list = packet.GetUInt8();
+        var result = packet.GetUInt8();
+        var id = packet.GetUInt32();
+        var title = T(925, "Collect attachments");
         if (list >= _mailboxes.Length) return;
         if (result == NO_SUCH_MAIL) PopUp.Show(title, MailTexts.Gone);
         if (result == BAG_FULL) ShowOnce(packet.Code, title, MailTexts.BagFull);
@@ -91,7 +97,7 @@ partial class UISocial
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
                 // It does not say which mailbox; a list that nobody has seen yet is asked for when its page opens.
-                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsRequested)) mailbox.Refresh();
+                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsListed)) mailbox.Refresh();
                 break;
             case (FULL or NO_LONGER_FULL) and var kind:
                 _full = kind == FULL;

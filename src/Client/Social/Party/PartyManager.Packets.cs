@@ -155,7 +155,8 @@ partial class PartyManager
     {
         while (!packet.IsEmpty())
         {
-            var (known, count) = (GetMember(packet.GetUInt8()), packet.GetUInt8());
+            var known = GetMember(packet.GetUInt8());
+            var count = packet.GetUInt8();
             // What is told of a stranger must be read all the same.
             var member = known ?? new();
             for (var i = 0; i < count && !packet.IsEmpty(); i++) ReadProperty(member, packet);
@@ -181,9 +182,13 @@ partial class PartyManager
     {
         while (!packet.IsEmpty())
         {
-            var (member, map, place) = (GetMember(packet.GetUInt8()), packet.GetUInt16(), packet.GetVector2());
+            var member = GetMember(packet.GetUInt8());
+            var map = packet.GetUInt16();
+            var place = packet.GetVector2();
             if (member is null) continue;
-            (member.MapId, member.X, member.Y) = (map, place.X, place.Y);
+            member.MapId = map;
+            member.X = place.X;
+            member.Y = place.Y;
             OnUpdateMember.Invoke(member);
         }
     }
@@ -192,7 +197,8 @@ partial class PartyManager
     {
         while (!packet.IsEmpty())
         {
-            var (member, isOnQuest) = (GetMember(packet.GetUInt8()), packet.GetBool());
+            var member = GetMember(packet.GetUInt8());
+            var isOnQuest = packet.GetBool();
             if (member is null) continue;
             member.OnQuest = isOnQuest;
             OnUpdateMember.Invoke(member);

@@ -66,7 +66,8 @@ public static partial class PartyManager
             if (member.Index == me.ID || member.HP > percent) continue;
             if (ViewportManager.FindPlayer(member.Index) is not { IsLive: true } player) continue;
             if (WorldData.DistanceFloor(me.Position, player.Position) > range || WorldManager.IsWall(me, player)) continue;
-            (weakest, percent) = (player, member.HP);
+            weakest = player;
+            percent = member.HP;
         }
         return weakest;
     }

@@ -73,7 +73,8 @@ public sealed class UIParty : Panel
 
     protected override void OnLateUpdate()
     {
-        var (corner, height) = (_members.ScreenBox, _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP);
+        var corner = _members.ScreenBox;
+        var height = _members.Count * (UIPartyMember.HEIGHT + GAP) - GAP;
         IsSmall = _members.Count > 1 && UIWindow.IsOver(corner with { Bottom = corner.Top + height * Screen.Scale });
     }
 
@@ -101,7 +102,8 @@ public sealed class UIParty : Panel
 
     void ShowMenu(PartyMember member, Button arrow)
     {
-        var (id, isOwn) = (member.Id, member.IsMe);
+        var id = member.Id;
+        var isOwn = member.IsMe;
         var commands = PartyManager.IsLeader() && !member.IsLeader;
         ActionMenu.Open(arrow,
         [
@@ -111,7 +113,8 @@ public sealed class UIParty : Panel
             new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), commands),
             new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave, isOwn),
         ], () => (_menuArrow, arrow.Icon) = (null, Icon.Right));
-        (_menuArrow, arrow.Icon) = (arrow, Icon.Down);
+        _menuArrow = arrow;
+        arrow.Icon = Icon.Down;
     }
 
     void TurnTo(Vector2 pixels) =>

@@ -68,8 +68,10 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     /// <summary>Most news of a member is only where it stands, so what is shown already is left alone.</summary>
     public void Show(PartyMember member)
     {
-        var (isNew, before) = (member != _member, _shown);
-        (_member, _shown) = (member, (member.ClassData, member.Level, member.HP, member.MP));
+        var isNew = member != _member;
+        var before = _shown;
+        _member = member;
+        _shown = (member.ClassData, member.Level, member.HP, member.MP);
         if (isNew) ShowRank();
         if (isNew || before.ClassData != member.ClassData) _avatarImage.Show(member.ClassData.IsValid() ? member.ClassData : null);
         if (isNew || before.Level != member.Level)

@@ -67,7 +67,10 @@ public abstract class TimedQuestion(UIWindow window) : Panel
     /// <param name="answer">Is told 1 for yes or 0 for no, once at most.</param>
     protected void Display(Caption title, ItemArt picture, Color glow, Caption text, int seconds, Action<byte> answer)
     {
-        (_answer, window.Title, _requestText.Caption, _stage.Glow) = (answer, title, text, glow);
+        _answer = answer;
+        window.Title = title;
+        _requestText.Caption = text;
+        _stage.Glow = glow;
         _image.Sprite = _mirrored.Sprite = picture.Sprite;
         // One blade alone challenges nobody.
         _mirrored.Visible = picture == ItemArt.Sword;

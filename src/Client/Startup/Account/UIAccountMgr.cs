@@ -21,7 +21,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     [Gallery]
     static Sight Guest(Visitor visitor)
     {
-        (LoginData.IsGuest, LoginData.Account) = (true, "");
+        LoginData.IsGuest = true;
+        LoginData.Account = "";
         return visitor.Open<UIAccountMgr>();
     }
 
@@ -69,7 +70,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         foreach (var field in (ReadOnlySpan<TextField>)[_passwordInput, _passwordAgainInput, _emailInput, _emailAgainInput]) field.SetTextSilently("");
         _referenceText.Text = $"{T(1535, "Account")}: {LoginData.AccountID}";
         _nameText.Text = LoginData.IsGuest ? T("Guest") : LoginData.Account;
-        (_nameText.Visible, _guestText.Visible) = (_nameText.Text != "", LoginData.IsGuest);
+        _nameText.Visible = _nameText.Text != "";
+        _guestText.Visible = LoginData.IsGuest;
         _deleteButton.Visible = _deleteText != "";
         ShowOwnLogin();
         AskCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, static packet => packet.AddString(LoginData.JWT));
@@ -85,7 +87,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void ChangePassword()
     {
-        var (password, again) = (_passwordInput.Text, _passwordAgainInput.Text);
+        var password = _passwordInput.Text;
+        var again = _passwordAgainInput.Text;
         var fault = password == "" || again == "" ? s_fillBoth : password != again ? LoginForm.PasswordsDiffer : default;
         if (Request.IsWaiting(this)) return;
         if (fault.IsEmpty) _password = password;
@@ -94,7 +97,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void ChangeEmail()
     {
-        var (email, again) = (_emailInput.Text, _emailAgainInput.Text);
+        var email = _emailInput.Text;
+        var again = _emailAgainInput.Text;
         var fault = email == "" || again == "" ? s_fillBoth
             : email != again ? T(1456, "The two addresses are not the same.")
             : !LoginForm.IsEmail(email) ? LoginForm.BadEmail : default;

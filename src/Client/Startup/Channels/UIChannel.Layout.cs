@@ -87,7 +87,8 @@ partial class UIChannel
         list.SetSilently(-1);
         list.Changed = place => shown[place].Value = true;
         var hasRoom = shown.Max(static tab => tab.Measure(default).X + TAB_GAP) * shown.Length <= WIDTH;
-        (tabs.Visible, list.Visible) = (isNeeded && hasRoom, isNeeded && !hasRoom);
+        tabs.Visible = isNeeded && hasRoom;
+        list.Visible = isNeeded && !hasRoom;
     }
 
     /// <summary>Turns a tab on, which does what a click on it does.</summary>

@@ -126,7 +126,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     void Clear()
     {
         _zones = [];
-        (_selectedZoneId, _selectedGroupId, _selectedChannelId, _selectedMirrorId) = (NONE, NONE, NONE, 0);
+        _selectedZoneId = NONE;
+        _selectedGroupId = NONE;
+        _selectedChannelId = NONE;
+        _selectedMirrorId = 0;
         _channels.Clear();
         UpdateSelectButton();
     }
@@ -203,9 +206,13 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     /// <summary>How full a channel is by now.</summary>
     void HandleChannelData(InPacket packet)
     {
-        var (zoneId, groupId, id) = (packet.GetUInt32(), packet.GetUInt32(), packet.GetUInt32());
+        var zoneId = packet.GetUInt32();
+        var groupId = packet.GetUInt32();
+        var id = packet.GetUInt32();
         if (_zones.GetValueOrDefault(zoneId)?.Groups.GetValueOrDefault(groupId)?.Channels.GetValueOrDefault(id) is not { } channel) return;
-        (channel.Population, channel.PopulationColor, channel.IsFull) = (packet.GetFloat(), packet.GetColor(), packet.GetBool());
+        channel.Population = packet.GetFloat();
+        channel.PopulationColor = packet.GetColor();
+        channel.IsFull = packet.GetBool();
         if (LoginData.StoredChannelData is { Data: { } stored } data && (stored.zone_id, stored.id) == (zoneId, id)) data.IsFull = channel.IsFull;
         foreach (var row in _channels.Each<UIChannelItem>())
             if (row.Channel == channel) row.Refresh();

@@ -18,7 +18,10 @@ public sealed class UIChannelItem : ListRow
 
     public UIChannelItem(uint zoneId, uint groupId, ChannelData channel)
     {
-        (_zoneId, _groupId, Channel, Height) = (zoneId, groupId, channel, 48);
+        _zoneId = zoneId;
+        _groupId = groupId;
+        Channel = channel;
+        Height = 48;
         Name = $"channel{channel.Id}";
         Add(new Row
         {
@@ -58,7 +61,8 @@ public sealed class UIChannelItem : ListRow
         _name.Text = Channel.Mark(Channel.Name);
         // The name of a full one says so.
         _crowd.Caption = IsCurrent ? T("You are here") : Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
-        (_population.Value, _population.Color) = (Channel.Population, Theme.Near(Channel.PopulationColor));
+        _population.Value = Channel.Population;
+        _population.Color = Theme.Near(Channel.PopulationColor);
     }
 
     /// <summary>A short bar in the colour that the server chose.</summary>

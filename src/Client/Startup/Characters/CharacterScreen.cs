@@ -54,8 +54,11 @@ public abstract class CharacterScreen : Panel
     protected static Stack AroundFigure(WindowFrame left, WindowFrame right, Column below)
     {
         left.Size = right.Size = (432, 984);
-        (left.Place, right.Place) = (Place.On(Corner.TopLeft, 48, 48), Place.On(Corner.TopRight, 48, 48));
-        (below.Width, below.AlignChildren, below.Place) = (720, Align.Centre, Place.On(Corner.Bottom, 0, 60));
+        left.Place = Place.On(Corner.TopLeft, 48, 48);
+        right.Place = Place.On(Corner.TopRight, 48, 48);
+        below.Width = 720;
+        below.AlignChildren = Align.Centre;
+        below.Place = Place.On(Corner.Bottom, 0, 60);
         var shade = new Shade(Theme.Shade.Transparent(), Theme.Shade.Fade(.62f)) { Height = 330, Place = Place.Along(Corner.Bottom) };
         return new() { Children = [shade, left, right, below] };
     }

@@ -23,7 +23,9 @@ public static class NameGenerator
     public static void HandleCharacterFilter(InPacket packet)
     {
         s_validPattern = Compile(packet.GetString());
-        (s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (packet.GetString(), packet.GetBool(), packet.GetString());
+        s_invalidPattern = packet.GetString();
+        s_verifyTextLength = packet.GetBool();
+        s_validSingleCharacter = packet.GetString();
     }
 
     static Regex? Compile(string pattern)

@@ -155,7 +155,9 @@ public sealed class UICharacterCreateItem : Toggle
 
     public UICharacterCreateItem(CharacterCreateData data)
     {
-        (Data, Height, Name) = (data, 57, $"class{data.ClassData.Id}");
+        Data = data;
+        Height = 57;
+        Name = $"class{data.ClassData.Id}";
         Add(new Row
         {
             Padding = (18, 0),

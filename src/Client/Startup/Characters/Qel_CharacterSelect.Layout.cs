@@ -170,7 +170,9 @@ partial class Qel_CharacterSelect
         var className = DatabaseManager.GetCharacterName(character.ClassData);
         _dataText.Text = T(1577, "{1}, level {0}", character.Level, className);
         _radarStats.Show(character.ClassData, character.Stats);
-        (_classText.Text, _levelText.Text, _mapText.Text) = (className, character.Level.ToString(), character.MapName);
+        _classText.Text = className;
+        _levelText.Text = character.Level.ToString();
+        _mapText.Text = character.MapName;
         for (var i = 0; i < s_worn.Length; i++)
         {
             var piece = character.Equipment.FirstOrDefault(piece => piece.SlotId == s_worn[i].Slot && piece.Id != ushort.MaxValue);

@@ -85,7 +85,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void HandleCharacterList(InPacket packet)
     {
-        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        GameDefines.NameLenghtMin = packet.GetInt32();
+        GameDefines.NameLenghtMax = packet.GetInt32();
         var count = packet.GetUInt8();
         HasCharacters = count > 0;
         if (!HasCharacters)
@@ -139,7 +140,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     void SetCharacterState(InPacket packet)
     {
         if (Find(packet.GetUInt32()) is not { } character) return;
-        (character.State, character.StateTime) = ((CharacterState)packet.GetUInt8(), packet.GetInt32());
+        character.State = (CharacterState)packet.GetUInt8();
+        character.StateTime = packet.GetInt32();
         Refresh();
     }
 
@@ -172,7 +174,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
-        (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
+        UserManager.ID = character.ID;
+        UserManager.Name = character.Name;
+        CharacterManager.ClassData = character.ClassData;
         Latest = character.Name;
         UserManager.Enter(entry);
         LiveSettingFlag.SendFlags();

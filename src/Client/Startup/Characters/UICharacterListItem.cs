@@ -15,7 +15,9 @@ public sealed class UICharacterListItem : Toggle
 
     public UICharacterListItem(CharacterListData character)
     {
-        (Character, Height, Name) = (character, HEIGHT, character.Name);
+        Character = character;
+        Height = HEIGHT;
+        Name = character.Name;
         Add(new Row
         {
             Padding = (18, 0),

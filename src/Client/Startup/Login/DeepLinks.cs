@@ -44,7 +44,10 @@ public sealed class DeepLinks : GameComponent
 
     static void FinishLogin(Dictionary<string, string> query)
     {
-        var (callback, status, provider, manager) = (query["callback"], query["status"], query["provider"], query["accMgr"] != "False");
+        var callback = query["callback"];
+        var status = query["status"];
+        var provider = query["provider"];
+        var manager = query["accMgr"] != "False";
         // Nothing is made of the error, but the login page always sends one.
         if (!query.ContainsKey("error")) throw new KeyNotFoundException();
         if (status != "1") return;

@@ -51,7 +51,9 @@ static class Greeting
     static void HandleServerMoveData(InPacket packet)
     {
         packet.GetUInt16();
-        var (host, port, token) = (packet.GetString(), packet.GetUInt16(), packet.GetString());
+        var host = packet.GetString();
+        var port = packet.GetUInt16();
+        var token = packet.GetString();
         NetworkManager.ChangeChannel(host, port, token);
     }
 

@@ -21,9 +21,12 @@ partial class LoginHandler
         {
             case DONE:
                 var isAuthorised = ReadAccount(packet);
-                (LoginData.Account, LoginData.Password) = (packet.GetString(), packet.GetString());
+                LoginData.Account = packet.GetString();
+                LoginData.Password = packet.GetString();
                 LoginData.Subscription.Read(packet);
-                (LoginData.IsSocial, LoginData.SocialID, LoginData.SocialProvider) = (false, "", 0);
+                LoginData.IsSocial = false;
+                LoginData.SocialID = "";
+                LoginData.SocialProvider = 0;
                 LoginData.IsGuest = _isGuest && _awaited == Awaited.Login;
                 if (_awaited == Awaited.Register) (Login[LoginField.Account], Login[LoginField.Password]) = (LoginData.Account, LoginData.Password);
                 if (!LoginData.IsGuest) Remember();
@@ -48,21 +51,28 @@ partial class LoginHandler
         {
             case DONE:
                 var isAuthorised = ReadAccount(packet);
-                (LoginData.SocialID, LoginData.SocialProvider) = (packet.GetString(), packet.GetUInt8());
+                LoginData.SocialID = packet.GetString();
+                LoginData.SocialProvider = packet.GetUInt8();
                 var showTabs = packet.GetBool();
                 LoginData.Subscription.Read(packet);
-                (LoginData.IsSocial, LoginData.IsGuest, LoginData.Account, LoginData.Password) = (true, false, "", "");
+                LoginData.IsSocial = true;
+                LoginData.IsGuest = false;
+                LoginData.Account = "";
+                LoginData.Password = "";
                 Enter(isAuthorised, showTabs);
                 break;
             case REFUSED:
                 FailToLogin(ServedText(packet.GetInt32()));
                 break;
             case OLD_ACCOUNT:
-                (_lastSocialEmail, LoginData.AccountID) = (packet.GetString(), packet.GetUInt32());
+                _lastSocialEmail = packet.GetString();
+                LoginData.AccountID = packet.GetUInt32();
                 ShowLegacyUpdate(social: true);
                 break;
             case NO_ACCOUNT:
-                (_lastSocialProvider, _lastSocialID, _lastSocialEmail) = (packet.GetUInt8(), packet.GetString(), packet.GetString());
+                _lastSocialProvider = packet.GetUInt8();
+                _lastSocialID = packet.GetString();
+                _lastSocialEmail = packet.GetString();
                 ShowLegacyUpdate(social: false);
                 break;
             case PROVIDER_REFUSED_IN_WORDS:
@@ -90,8 +100,13 @@ partial class LoginHandler
     void HandlePasswordRecovery(InPacket packet)
     {
         if (_awaited != Awaited.PasswordRecovery) return;
-        var (hasWorked, text) = (packet.Succeeded(), ServedText(packet.GetInt32()));
-        if (hasWorked) (Login[LoginField.Account], Login[LoginField.Password]) = (Recovery[LoginField.Account], "");
+        var hasWorked = packet.Succeeded();
+        var text = ServedText(packet.GetInt32());
+        if (hasWorked)
+        {
+            Login[LoginField.Account] = Recovery[LoginField.Account];
+            Login[LoginField.Password] = "";
+        }
         SetState(hasWorked ? State.LOGIN : State.PASSWORD_RECOVERY);
         if (hasWorked) PopUp.Show(LoginForm.ChangePassword, text);
         else PopUp.ShowError(text);
@@ -124,7 +139,8 @@ partial class LoginHandler
     /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
     internal static bool ReadAccount(InPacket packet)
     {
-        (LoginData.AccountID, LoginData.AccountData) = (packet.GetUInt32(), packet.GetString());
+        LoginData.AccountID = packet.GetUInt32();
+        LoginData.AccountData = packet.GetString();
         var isAuthorised = packet.GetBool();
         LoginData.JWT = packet.GetString();
         return isAuthorised;

@@ -84,7 +84,8 @@ partial class LoginHandler
             ShowError(Phrase.ChannelFull);
             return;
         }
-        (LoginData.ChannelId, LoginData.ChannelMirrorId) = (data.id, data.mirror_id);
+        LoginData.ChannelId = data.id;
+        LoginData.ChannelMirrorId = data.mirror_id;
         NetworkManager.Connect(Stored.Ip, Stored.Port);
     }
 
@@ -115,14 +116,19 @@ partial class LoginHandler
 
     static (ChannelZoneData?, ChannelGroupData?, ChannelData?, ChannelMirrorData?) FindStoredChannel(OrderedDictionary<uint, ChannelZoneData> zones)
     {
-        (Stored.Ip, Stored.Port, Stored.Subscription, Stored.IsFull) = ("", ushort.MaxValue, false, false);
+        Stored.Ip = "";
+        Stored.Port = ushort.MaxValue;
+        Stored.Subscription = false;
+        Stored.IsFull = false;
         if (Stored.Data is not { } data || !zones.TryGetValue(data.zone_id, out var zone)) return default;
         foreach (var group in zone.Groups.Values)
         {
             if (!group.Channels.TryGetValue(data.id, out var channel)) continue;
-            (Stored.Subscription, Stored.IsFull) = (group.Subscription, channel.IsFull);
+            Stored.Subscription = group.Subscription;
+            Stored.IsFull = channel.IsFull;
             if (!channel.ConnectionData.TryGetValue(data.mirror_id, out var mirror)) continue;
-            (Stored.Ip, Stored.Port) = (mirror.Ip, mirror.Port);
+            Stored.Ip = mirror.Ip;
+            Stored.Port = mirror.Port;
             return (zone, group, channel, mirror);
         }
         return default;

@@ -89,7 +89,8 @@ public sealed class FormField : TextField
 
     public FormField(Caption label, LoginForm form, LoginField field) : base(label)
     {
-        (_form, _field) = (form, field);
+        _form = form;
+        _field = field;
         Large = true;
         IsMasked = field is LoginField.Password or LoginField.Repeated;
         Limit = field switch

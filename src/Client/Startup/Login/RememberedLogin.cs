@@ -35,7 +35,8 @@ public static class RememberedLogin
     /// <summary>Both texts, or two empty ones.</summary>
     public static (string Account, string Password) Read()
     {
-        var (account, password) = (ReadSlot(ACCOUNT + Server, EmptyAccount), ReadSlot(PASSWORD + Server, EmptyPassword));
+        var account = ReadSlot(ACCOUNT + Server, EmptyAccount);
+        var password = ReadSlot(PASSWORD + Server, EmptyPassword);
         return account == "" || password == "" ? ("", "") : (account, password);
     }
 

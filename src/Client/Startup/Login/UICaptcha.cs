@@ -102,7 +102,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         // The digits are not for the field in which the player wrote last.
         Focus.Set(null);
         window.Show();
-        (_accept, _cancel) = (accept, cancel);
+        _accept = accept;
+        _cancel = cancel;
         _image.Sprite = null;
         ShuffleKeys();
         Type(null);
@@ -182,7 +183,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
     /// <summary>Closes the window and does what the answer leads to. What was asked before counts no longer.</summary>
     void End(Action? action)
     {
-        (_accept, _cancel) = (null, null);
+        _accept = null;
+        _cancel = null;
         window.Hide();
         action?.Invoke();
     }
@@ -195,7 +197,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
             for (var bit = 0; bit < 15; bit++)
             {
                 if (!packet.GetBool()) continue;
-                var (x, y) = (1 + 4 * digit + bit % 3, HEIGHT - 2 - bit / 3);
+                var x = 1 + 4 * digit + bit % 3;
+                var y = HEIGHT - 2 - bit / 3;
                 pixels.AsSpan((y * WIDTH + x) * 4, 4).Fill(255);
             }
         _image.Sprite = Sprite.FromPixels(WIDTH, HEIGHT, pixels);

@@ -55,14 +55,18 @@ public sealed class Logout : GameComponent
 
     void HandleLogout(InPacket packet)
     {
-        var (kind, phase, seconds, isClosable) = ((LogoutKind)packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetBool());
+        var kind = (LogoutKind)packet.GetUInt8();
+        var phase = packet.GetUInt8();
+        var seconds = packet.GetInt32();
+        var isClosable = packet.GetBool();
         if (phase == WAIT) Wait(kind, seconds, isClosable);
         else if (phase == GO) Leave(kind);
     }
 
     void Wait(LogoutKind kind, int seconds, bool isClosable)
     {
-        (_awaited, _end) = (kind, Game.Clock.Now + seconds);
+        _awaited = kind;
+        _end = Game.Clock.Now + seconds;
         Channels.LogoutState.Invoke(true);
         OnCountdown.Invoke(kind switch
         {

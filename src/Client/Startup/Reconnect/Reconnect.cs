@@ -199,7 +199,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
 
     void HandleCharacterList(InPacket packet)
     {
-        (GameDefines.NameLenghtMin, GameDefines.NameLenghtMax) = (packet.GetInt32(), packet.GetInt32());
+        GameDefines.NameLenghtMin = packet.GetInt32();
+        GameDefines.NameLenghtMax = packet.GetInt32();
         if (!IsOnTheWay) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();

@@ -51,7 +51,9 @@ public sealed class ScreenShot(Camera camera) : Component
         Read("ItemNewModel.txt", line => genders[line.ReadItem()] = line.GetInt32());
         Read("Item.txt", line =>
         {
-            var (type, index, file) = (line.GetUInt8(), line.GetUInt16(), line.GetString());
+            var type = line.GetUInt8();
+            var index = line.GetUInt16();
+            var file = line.GetString();
             var key = GameDefines.ItemId(type, index);
             if (genders.TryGetValue(key, out var gender))
                 file = s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is { } piece
@@ -67,8 +69,7 @@ public sealed class ScreenShot(Camera camera) : Component
         if (DataFolder.Find(Path.Combine("Database", list)) is not { } path) return;
         try
         {
-            foreach (var line in File.ReadLines(path))
-                if (line != "" && line[0] != '#') take(new(line));
+            foreach (var line in new FileReader(File.ReadAllText(path)).Lines) take(line);
         }
         catch (Exception e) { Log.Write($"{list} cannot be read to its end: {e.Message}"); }
     }
@@ -100,7 +101,9 @@ public sealed class ScreenShot(Camera camera) : Component
     {
         if (thing.GetBelow<Model>()?.Bounds is not (var centre, > 0 and var radius)) return;
         var distance = radius / MathF.Sin(float.DegreesToRadians(camera.Field / 2));
-        (camera.Node.Position, camera.Near, camera.Far) = (centre + s_side * distance, distance / 10, distance * 2);
+        camera.Node.Position = centre + s_side * distance;
+        camera.Near = distance / 10;
+        camera.Far = distance * 2;
         camera.LookAt(centre);
     }
 }

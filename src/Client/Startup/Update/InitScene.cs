@@ -21,7 +21,11 @@ public sealed class InitScene : Composite
     protected override void OnCreate()
     {
         _logo.Visible = SceneLoader.TenantDatabase.InitSceneLogo;
-        if (!SceneLoader.TenantDatabase.LogEnabled) (Log.File, Log.Writer) = (null, TextWriter.Null);
+        if (!SceneLoader.TenantDatabase.LogEnabled)
+        {
+            Log.File = null;
+            Log.Writer = TextWriter.Null;
+        }
         SuggestSettings();
     }
 

@@ -82,7 +82,9 @@ public sealed class ServerSelectItem : Pickable
 
     public ServerSelectItem(string tenant)
     {
-        (Tenant, Height, Name) = (tenant, 90, tenant);
+        Tenant = tenant;
+        Height = 90;
+        Name = tenant;
         _image = Add(new Picture { KeepsShape = false, Corner = Theme.Corner, Place = Place.Fill(1) });
         Add(new Row
         {
@@ -101,7 +103,9 @@ public sealed class ServerSelectItem : Pickable
     {
         var isOpen = state == OPEN;
         if (isOpen != _isOpen) _image.LoadServerBackground(Tenant, disabled: !isOpen);
-        (_isOpen, Interactable, _stateText.Visible) = (isOpen, isOpen, !isOpen);
+        _isOpen = isOpen;
+        Interactable = isOpen;
+        _stateText.Visible = !isOpen;
     }
 
     protected override void Draw(Painter painter)

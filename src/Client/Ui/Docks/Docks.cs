@@ -116,7 +116,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
 
     void Put(Standing standing)
     {
-        var (dock, part) = (standing.Dock, standing.Make());
+        var dock = standing.Dock;
+        var part = standing.Make();
         if (part is not Element element) _scene.Add(new Node(part.GetType().Name, part));
         else if (dock is Dock.Scene or Dock.Windows) _windows.Add(element);
         else if (dock == Dock.Hud) _hud.Add(element).Order += Layers.Hud;
@@ -145,7 +146,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
     protected override void OnLateUpdate()
     {
         var lane = _docks[Dock.TopLane];
-        var (size, middle) = (lane.Extent, Screen.Size.X / 2);
+        var size = lane.Extent;
+        var middle = Screen.Size.X / 2;
         var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
             ? UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
         // Above the windows it would lie on the target's life, or on a boss's.
@@ -155,7 +157,8 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
 
         var requests = _docks[Dock.Requests];
-        var (corner, asked) = (Screen.ToUnits(new(requests.ScreenBox.Left, requests.ScreenBox.Top)), requests.Extent);
+        var corner = Screen.ToUnits(new(requests.ScreenBox.Left, requests.ScreenBox.Top));
+        var asked = requests.Extent;
         requests.Offset = asked.Y == 0 ? default
             : requests.Offset + new Vector2(UIWindow.BesideWindows(SKRect.Create(corner.X, corner.Y, asked.X, asked.Y)) - corner.X, 0);
     }

@@ -16,7 +16,10 @@ public class HudButton : Button
 
     public HudButton(Icon icon, Caption hint) : base(icon)
     {
-        (Kind, Size, IconSize, Hint) = (ButtonKind.Normal, (SIZE, SIZE), 21, hint);
+        Kind = ButtonKind.Normal;
+        Size = (SIZE, SIZE);
+        IconSize = 21;
+        Hint = hint;
         Node.Name = GetType().Name;
         Node.Add(_toolTip);
     }
@@ -27,7 +30,9 @@ public class HudButton : Button
     /// </summary>
     public HudButton(MenuEntry entry, Icon icon = Icon.None) : this(icon == Icon.None ? entry.Icon : icon, entry.Text)
     {
-        (_entry, _key, Clicked) = (entry, entry.Shortcut, () => MenuTile.Of(entry)?.Toggle());
+        _entry = entry;
+        _key = entry.Shortcut;
+        Clicked = () => MenuTile.Of(entry)?.Toggle();
         if (Icon == Icon.None) _art = entry.Art;
         Node.Name = entry.Name;
         Explain();
@@ -88,7 +93,12 @@ public class HudButton : Button
 
         public Vacancy(HudButton sign) : base(sign.Icon)
         {
-            (_sign, Kind, Size, IconSize, Clicked, Alpha) = (sign, ButtonKind.Normal, (SIZE, SIZE), sign.IconSize, sign.Clicked, 0);
+            _sign = sign;
+            Kind = ButtonKind.Normal;
+            Size = (SIZE, SIZE);
+            IconSize = sign.IconSize;
+            Clicked = sign.Clicked;
+            Alpha = 0;
             OwnLayer = RepelsLabels = true;
             // A tile has a name; other signs say what waits.
             Node.Add(new UIToolTip(sign._entry is null ? T("Nothing new here") : sign._toolTip.Text));
@@ -108,7 +118,8 @@ public class HudButton : Button
         /// <summary>Rows with signs hang at their right end.</summary>
         bool HasSignsBeyond()
         {
-            var (siblings, step) = (Parent!.Node.Children, Parent is Row ? -1 : 1);
+            var siblings = Parent!.Node.Children;
+            var step = Parent is Row ? -1 : 1;
             for (var place = Node.SiblingIndex + step; place >= 0 && place < siblings.Count; place += step)
                 if (siblings[place].Get<HudButton>() is { Visible: true }) return true;
             return false;

@@ -31,14 +31,19 @@ sealed class UIUpperButtons(Element row) : Panel
 
     protected override void OnCreate() => Listen(WorldManager.OnUpdateSafeZone, (isSafe, _) =>
     {
-        if (!isSafe && Buttons.Visible) (_leftSafety, _gap.Size) = (Game.Clock.RealNow, (Buttons.Box.Width - ShowButton.Width, ShowButton.Height));
+        if (!isSafe && Buttons.Visible)
+        {
+            _leftSafety = Game.Clock.RealNow;
+            _gap.Size = (Buttons.Box.Width - ShowButton.Width, ShowButton.Height);
+        }
         Unfold(isSafe);
     });
 
     protected override void OnLateUpdate()
     {
         // An arrow has nothing to fold while no button shows.
-        (_hideButton.Visible, ShowButton.Visible) = (row.Children.Count > 0, row.Children.Count > 0 && !Buttons.Visible);
+        _hideButton.Visible = row.Children.Count > 0;
+        ShowButton.Visible = row.Children.Count > 0 && !Buttons.Visible;
         _gap.Visible = ShowButton.Visible && Game.Clock.RealNow - _leftSafety < REMEMBERED;
     }
 

@@ -9,8 +9,13 @@ public sealed class NotificationPlate : Plate
 
     public NotificationPlate(Icon icon = Icon.Bell)
     {
-        (Width, Padding, Corner) = (432, (15, 12), Theme.WindowCorner);
-        (Fill, FillBottom, Border, Shadow) = (Theme.InkHigh, Theme.Ink, Theme.Line, Engine.Shadow.Medium);
+        Width = 432;
+        Padding = (15, 12);
+        Corner = Theme.WindowCorner;
+        Fill = Theme.InkHigh;
+        FillBottom = Theme.Ink;
+        Border = Theme.Line;
+        Shadow = Engine.Shadow.Medium;
         _sign = new(icon) { Color = Theme.Amber };
         _title = new() { Look = Look.Value };
         _text = new() { Look = Look.Quiet };

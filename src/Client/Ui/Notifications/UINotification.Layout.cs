@@ -52,7 +52,9 @@ sealed class UINotificationItem(Action<NotificationData> view, Action<Notificati
     public void Show(NotificationData data)
     {
         _data = data;
-        (_frame.Title, _frame.Text, _frame.Icon) = (data.Title, data.Content, data.MailId != 0 ? Icon.Mail : Icon.Bell);
+        _frame.Title = data.Title;
+        _frame.Text = data.Content;
+        _frame.Icon = data.MailId != 0 ? Icon.Mail : Icon.Bell;
         _frame.Border = data.Color ?? Theme.Line;
         _time.Text = data.GetAge();
         if (!data.IsRead) view(data);

@@ -32,7 +32,8 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     void HandleList(InPacket packet)
     {
-        var (page, pages) = (packet.GetInt32(), packet.GetInt32());
+        var page = packet.GetInt32();
+        var pages = packet.GetInt32();
         _notifications.Clear();
         foreach (var one in packet.Rest(static packet => new NotificationData(packet))) _notifications[one.ID] = one;
         _searchListPage.SetPages(page, pages);

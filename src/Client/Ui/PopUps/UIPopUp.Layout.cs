@@ -37,8 +37,11 @@ partial class UIPopUp
 
     public UIPopUp() : base(title: "")
     {
-        (HasCloseButton, IsCloseOnEscape, Kind) = (false, true, WindowKind.Dialog);
-        (Width, Place) = (WIDTH, Place.On(Corner.Centre));
+        HasCloseButton = false;
+        IsCloseOnEscape = true;
+        Kind = WindowKind.Dialog;
+        Width = WIDTH;
+        Place = Place.On(Corner.Centre);
         Frame!.Padding = Theme.Margin;
         _message.Add(_content);
         _accept.Clicked = HandleClickAccept;

@@ -47,7 +47,8 @@ public sealed partial class UIPopUp : UIWindow
 
     public void SetData(PopUpData data, UIPool<UIPopUp> pool)
     {
-        (_data, _popupPool) = (data, pool);
+        _data = data;
+        _popupPool = pool;
         Fill(data);
         data.OnCreate?.Invoke(this);
         Show();

@@ -68,7 +68,10 @@ public sealed class UIPopUpManager : Panel
 
     static void HandleGenericPopUp(InPacket packet)
     {
-        var (answerCode, type, title, content) = (packet.GetUInt16(), (PopUpType)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+        var answerCode = packet.GetUInt16();
+        var type = (PopUpType)packet.GetUInt8();
+        var title = packet.GetInt32();
+        var content = packet.GetInt32();
         PopUp.Show(new PopUpData
         {
             TypePopUp = type,

@@ -20,7 +20,9 @@ partial class Kit
             Large("2 / 3 left", new Item(7212, "Feast Mask", Theme.Socket)).SetPrice(Jewel, 3000, held: 2340),
             Large("0 / 1 left", new Item(7168, "First Rations")).SetPrice("Free", Theme.Good),
         ];
-        (offers[0].Star.Value, offers[1].Heart.Value, offers[3].IsSoldOut) = (true, true, true);
+        offers[0].Star.Value = true;
+        offers[1].Heart.Value = true;
+        offers[3].IsSoldOut = true;
         var small = new Rows<Item>(static item => new Offer { Line = "3 / 10" }.Show(item).SetPrice(Jewel, 40))
         {
             Columns = 8, Gap = Theme.Gap, Chosen = static _ => { },

@@ -114,7 +114,8 @@ static class Samples
     static Plate Amounts()
     {
         var coins = InventoryManager.Instance.GetItems().Values.First(static item => item.IsStackable);
-        var (money, price) = (new UICurrency(), new UICurrency { HasEffect = false });
+        var money = new UICurrency();
+        var price = new UICurrency { HasEffect = false };
         money.SetCurrency(coins);
         money.SetValue(1_284_060);
         price.SetCurrency(coins);
@@ -132,7 +133,8 @@ static class Samples
     [Gallery]
     static Plate Motions()
     {
-        var (toggle, extra) = (new Toggle { Value = true }, new CheckBox("Only friends") { Value = true });
+        var toggle = new Toggle { Value = true };
+        var extra = new CheckBox("Only friends") { Value = true };
         var slide = new UISlide();
         return Sheet(
             new Row

@@ -12,12 +12,16 @@ public sealed class StorageGrid : Grid
     public StorageGrid(StorageType type, int columns = 5, float size = 60, StorageManager? others = null)
     {
         _storage = others ?? StorageManager.Get(type) ?? throw new ArgumentException($"{type} has no slots of its own.");
-        (Columns, Gap, Cell) = (columns, Theme.Gap, (size, size));
+        Columns = columns;
+        Gap = Theme.Gap;
+        Cell = (size, size);
         _slots = [.. Enumerable.Range(0, _storage.MaxItems).Select(id =>
             Add(type == StorageType.Tovra ? new UITovraSlot(size) { Name = $"{id}" } : new UIItemSlot(size) { Name = $"{id}" }))];
         foreach (var (id, slot) in _slots.Index())
         {
-            (slot.Id, slot.SlotGroup, slot.IsDragAndDropEnabled) = (id, others is null ? type : StorageType.AuctionHouseBuy, others is null);
+            slot.Id = id;
+            slot.SlotGroup = others is null ? type : StorageType.AuctionHouseBuy;
+            slot.IsDragAndDropEnabled = others is null;
             if (others is not null) continue;
             slot.OnLeftClick = UIItemSlot.ShowInfo;
             slot.OnRightClick = _ => OnRightClick?.Invoke(slot);
@@ -34,7 +38,11 @@ public sealed class StorageGrid : Grid
         set
         {
             field = value;
-            foreach (var slot in _slots) (slot.RealSlot, slot.IsSelected) = (_storage.GetFirstSlot(value) + slot.Id, false);
+            foreach (var slot in _slots)
+            {
+                slot.RealSlot = _storage.GetFirstSlot(value) + slot.Id;
+                slot.IsSelected = false;
+            }
             Show();
         }
     }

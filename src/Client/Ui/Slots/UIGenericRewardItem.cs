@@ -26,7 +26,9 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
         if (item.Amount > 0 && CurrencyConverter.ConvertToString(item.Amount) is var sum && sum != _slot.Count) _nameText.Text += $": {sum}";
         if (success) return;
         var lost = ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
-        (_slot.Rarity, _slot.CountColor, _nameText.Color) = (lost, lost, lost);
+        _slot.Rarity = lost;
+        _slot.CountColor = lost;
+        _nameText.Color = lost;
         if (_slot.Count != "") _slot.Count = $"-{_slot.Count}";
     }
 }

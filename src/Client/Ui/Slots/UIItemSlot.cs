@@ -95,7 +95,8 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     {
         if (Content is not { } item) return;
         var isElemental = item.Kind2 is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
-        (Count, CountSign) = (item.BuildTargetText(!IsResult, true), item.HasLife ? Icon.Heart : Icon.None);
+        Count = item.BuildTargetText(!IsResult, true);
+        CountSign = item.HasLife ? Icon.Heart : Icon.None;
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
         Rarity = isElemental ? default : item.IsBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);

@@ -53,7 +53,8 @@ public abstract class UISlotBase<TSlot, T>(float size) : UISlotBase(size)
 
     protected sealed override void SwapWith(UISlotBase target)
     {
-        var (mine, other) = (Content, ((TSlot)target).Content);
+        var mine = Content;
+        var other = ((TSlot)target).Content;
         ((TSlot)target).Assign(mine);
         Assign(other);
     }

@@ -68,7 +68,9 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     public virtual void Unassign()
     {
         Art.Forget();
-        (Count, Rarity, Marks) = ("", default, SlotMarks.None);
+        Count = "";
+        Rarity = default;
+        Marks = SlotMarks.None;
         UIToolTipManager.Hide(this);
         SetElementalAttribute(0);
         SetBusy(false);
@@ -145,7 +147,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
     {
         if (e.Button != MouseButton.Left || !IsAssigned || !IsDragAndDropEnabled || DraggingSlot is not null || !IsModifierDown) return false;
-        (DraggingSlot, _dropPerformed) = (this, false);
+        DraggingSlot = this;
+        _dropPerformed = false;
         UIToolTipManager.Hide(this);
         _draggedObject = new Canvas
         {

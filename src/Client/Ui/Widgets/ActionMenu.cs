@@ -10,7 +10,11 @@ public sealed class ActionMenu : Plate
 
     public ActionMenu(IEnumerable<MenuAction> actions, Action close)
     {
-        (MinWidth, Padding, Fill, Border, Shadow) = (WIDTH, Theme.Gap, Theme.Ink, Theme.LineHigh, Engine.Shadow.Medium);
+        MinWidth = WIDTH;
+        Padding = Theme.Gap;
+        Fill = Theme.Ink;
+        Border = Theme.LineHigh;
+        Shadow = Engine.Shadow.Medium;
         Add(new Column { Children = [.. actions.Where(static action => action.IsOffered).Select(RowOf)] });
 
         ListRow RowOf(MenuAction action) => new(action.Text)

@@ -19,7 +19,10 @@ public static class CountDowns
 
         public void Begin(Timer timer, Func<long, string> format, Action? atEnd)
         {
-            (_timer, _format, _atEnd, _shown) = (timer, format, atEnd, -1);
+            _timer = timer;
+            _format = format;
+            _atEnd = atEnd;
+            _shown = -1;
             OnUpdate();
         }
 

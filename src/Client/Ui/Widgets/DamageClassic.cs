@@ -98,7 +98,10 @@ public sealed class DamageComponent : WorldLabel
 
     public void SetDamage(DamageNumber data, Vector2 start)
     {
-        (Data, _start, _born, Visible) = (data, start, Game.Clock.Now, true);
+        Data = data;
+        _start = start;
+        _born = Game.Clock.Now;
+        Visible = true;
         string text = data.Word switch
         {
             DamageWord.None => data.Damage.ToString(CultureInfo.InvariantCulture),
@@ -112,14 +115,20 @@ public sealed class DamageComponent : WorldLabel
         for (var i = 0; i < _lines.Length; i++)
         {
             _lines[i].Visible = i <= data.Echoes;
-            if (_lines[i].Visible) (_lines[i].Look, _lines[i].Color, _lines[i].Text) = (LookOf(data), data.Color, text);
+            if (_lines[i].Visible)
+            {
+                _lines[i].Look = LookOf(data);
+                _lines[i].Color = data.Color;
+                _lines[i].Text = text;
+            }
         }
         OnUpdate();
     }
 
     protected override void OnUpdate()
     {
-        var (age, life) = ((float)(Game.Clock.Now - _born), LIFE * Data.Size);
+        var age = (float)(Game.Clock.Now - _born);
+        var life = LIFE * Data.Size;
         var left = 1 - Math.Min(1, age / life);
         Shift = _start - new Vector2(0, RISE * (1 - left * left));
         Alpha = Math.Clamp((life - age) / FADE, 0, 1);

@@ -77,7 +77,8 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
             Element.Sprite = sprite;
             return;
         }
-        (_began, Element.Alpha) = (null, 0);
+        _began = null;
+        Element.Alpha = 0;
         if (DisableOnEnd) Node.Active = false;
     }
 }

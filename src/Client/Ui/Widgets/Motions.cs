@@ -71,7 +71,8 @@ public sealed class UIEffect1 : UIAnimated
         var fades = time * FadeSpeed;
         var twinkles = (int)(fades + 1) / 2;
         if (twinkles > _twinkles) Element.Turn = float.Lerp(MinRotation, MaxRotation, Game.Random.NextSingle());
-        (Element.Alpha, _twinkles) = (MathF.Abs(1 - fades % 2), twinkles);
+        Element.Alpha = MathF.Abs(1 - fades % 2);
+        _twinkles = twinkles;
     }
 }
 
@@ -120,7 +121,8 @@ public sealed class UISlide : Beside<Element>
 
     protected override void OnUpdate()
     {
-        var (target, step) = (Target, Speed * (float)Game.Clock.Delta);
+        var target = Target;
+        var step = Speed * (float)Game.Clock.Delta;
         var way = target - Element.Offset;
         Element.Offset = way.Length() <= step ? target : Element.Offset + Vector2.Normalize(way) * step;
     }

@@ -51,7 +51,8 @@ public sealed class NamePlate : WorldLabel
     {
         _plate = plate;
         // A little air over hats and crests.
-        (KeepsClear, Shift) = (true, new(0, -6));
+        KeepsClear = true;
+        Shift = new(0, -6);
         Foot = () => plate.ToFollow.Live()?.Position;
         Names = () => plate.ToFollow.Live()?.Node;
         Rider = plate.Node.Add(_speech);
@@ -166,8 +167,11 @@ public sealed class NamePlate : WorldLabel
 
         public SpeechBubble() : base(static () => null)
         {
-            (KeepsClear, ComesFirst, SparesFigures) = (true, true, true);
-            (MaxWidth, Padding) = (264, (12, 6, 12, 6 + TIP));
+            KeepsClear = true;
+            ComesFirst = true;
+            SparesFigures = true;
+            MaxWidth = 264;
+            Padding = (12, 6, 12, 6 + TIP);
             Add(_text);
             Visible = false;
         }
@@ -202,7 +206,9 @@ public sealed class NamePlate : WorldLabel
 
         public GatePlate(GateObject gate) : base(null!)
         {
-            (_gate, KeepsClear, Names) = (gate, true, () => gate.Node);
+            _gate = gate;
+            KeepsClear = true;
+            Names = () => gate.Node;
             Follows = () => Node.Parent!.Position;
             _name = Add(new Label { Look = Look.Value.OnScene, Lines = 1 });
         }

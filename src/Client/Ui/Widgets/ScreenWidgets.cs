@@ -35,7 +35,11 @@ public sealed class UIGlobalMessage : Label
 
     protected override void OnEnable()
     {
-        if (Animate) (Scale, _hasSwollen) = (MinScale, false);
+        if (Animate)
+        {
+            Scale = MinScale;
+            _hasSwollen = false;
+        }
     }
 
     protected override void OnUpdate()

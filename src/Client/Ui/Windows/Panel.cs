@@ -138,7 +138,11 @@ public abstract class Panel : Composite
             // The press that ended a typed amount would else mean a price that the answer brings before it is released.
             ForgetPress();
         }
-        if (_veil is not null) (_veil.Text, _veil.Visible) = (text, isWaiting);
+        if (_veil is not null)
+        {
+            _veil.Text = text;
+            _veil.Visible = isWaiting;
+        }
     }
 
     sealed class Veil : Stack

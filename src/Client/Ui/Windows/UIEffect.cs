@@ -17,7 +17,9 @@ public sealed class UIEffect : Element
 
     UIEffect(Element target, int number, bool isServed)
     {
-        (_target, _number, _isServed) = (target, number, isServed);
+        _target = target;
+        _number = number;
+        _isServed = isServed;
         BlocksPointer = false;
         Order = Layers.Effects;
         Follow();

@@ -14,7 +14,8 @@ public sealed class UIHelp : Button
 
     public UIHelp(int helpID = -1, int part = 0) : base(Icon.Question)
     {
-        (Topic, _helpPartID) = (helpID, part);
+        Topic = helpID;
+        _helpPartID = part;
         Clicked = () => Channels.OpenHelp.Invoke(Topic, _helpPartID);
     }
 

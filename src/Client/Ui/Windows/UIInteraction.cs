@@ -17,7 +17,10 @@ public sealed class UIInteraction : GameComponent
 
     static void HandleData(InPacket packet)
     {
-        var (kind, id, path, action) = (packet.GetUInt8(), packet.GetUInt32(), packet.GetString(), packet.GetUInt8());
+        var kind = packet.GetUInt8();
+        var id = packet.GetUInt32();
+        var path = packet.GetString();
+        var action = packet.GetUInt8();
         switch (kind)
         {
             case BUTTON: Dispatch<Button, UIInteractiveButton>(kind, id, path, action); break;
@@ -50,7 +53,8 @@ public abstract class UIInteractiveBase<T> : Beside<T> where T : Element
 
     public void SetData(byte kind, uint id, byte action)
     {
-        (_type, _id) = (kind, id);
+        _type = kind;
+        _id = id;
         Load(action);
     }
 

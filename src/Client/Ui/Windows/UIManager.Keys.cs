@@ -12,7 +12,8 @@ partial class UIManager
     {
         s_keyBindings.Clear();
         Borrowed.Clear();
-        (s_wasTyping, s_lastOfWords) = (false, double.NegativeInfinity);
+        s_wasTyping = false;
+        s_lastOfWords = double.NegativeInfinity;
     });
 
     /// <summary>Seconds after a key within which the next one belongs to the same words.</summary>

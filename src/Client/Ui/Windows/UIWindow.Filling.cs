@@ -36,6 +36,7 @@ partial class UIWindow
     void Fill(Action appear)
     {
         _isFilling = true;
+        _asksToFill = false;
         try
         {
             appear();

@@ -68,7 +68,8 @@ partial class UIWindow : IPointerDrag
         // Nothing belongs to itself, nor to the card or picker that it replaces.
         for (var above = owner; above is not null; above = above.Owner)
             if (above == this || IsSingle && above.Kind == Kind) owner = above.Owner;
-        (Owner, _knowsOwner) = (owner is { IsOpen: true, Frame: not null } ? owner : null, true);
+        Owner = owner is { IsOpen: true, Frame: not null } ? owner : null;
+        _knowsOwner = true;
     }
 
     /// <summary>Closes what cannot be open beside this window.</summary>
@@ -164,7 +165,8 @@ partial class UIWindow : IPointerDrag
     Place MiddleOf(UIWindow? parent)
     {
         if (parent is not { IsOpen: true, Frame: not null }) return Place.On(Corner.Centre, BesideBoxes());
-        var (area, half) = (parent.Area, Vector2.Min(Measure(Screen.Size), Screen.Size) / 2);
+        var area = parent.Area;
+        var half = Vector2.Min(Measure(Screen.Size), Screen.Size) / 2;
         var middle = Vector2.Clamp(new(area.MidX, area.MidY), half, Screen.Size - half);
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
@@ -174,7 +176,8 @@ partial class UIWindow : IPointerDrag
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });
         if (boxes.Count == 0) return 0;
-        var (half, end) = (Measure(Screen.Size).X / 2, Screen.Size.X / 2);
+        var half = Measure(Screen.Size).X / 2;
+        var end = Screen.Size.X / 2;
         var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
         var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
         return right + half <= end - RIGHT ? right : left - half >= -end ? left : 0;

@@ -140,7 +140,9 @@ public partial class UIWindow : Composite
         }
         finally
         {
-            (_isHiding, _knowsOwner, Owner) = (false, false, null);
+            _isHiding = false;
+            _knowsOwner = false;
+            Owner = null;
             CurrentVisualState = VisualState.Hidden;
             // A listener may have shown it again, which brought it back into the stack.
             LeaveStack();
@@ -180,7 +182,8 @@ public partial class UIWindow : Composite
         if (Node.Name == nameof(UIWindow) && content is Composite) Node.Name = content.GetType().Name;
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;
-        (Frame.IsInFront, Frame.Leading) = (false, Help);
+        Frame.IsInFront = false;
+        Frame.Leading = Help;
         Frame.Add(content);
         return Frame;
     }
@@ -196,7 +199,9 @@ public partial class UIWindow : Composite
     {
         // Whatever was moving stands still while hidden, and must not be found half-way later.
         _motion?.Stop();
-        (Alpha, Offset, Scale) = (1, default, 1);
+        Alpha = 1;
+        Offset = default;
+        Scale = 1;
     }
 
     protected override void OnEnable()

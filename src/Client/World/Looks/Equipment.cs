@@ -27,7 +27,10 @@ public sealed partial class Equipment : Component
     public void Build(EquipmentData data, bool createEffects)
     {
         Undress();
-        (Data, _restoreOnEnable, _color, _target) = (data, true, null, null);
+        Data = data;
+        _restoreOnEnable = true;
+        _color = null;
+        _target = null;
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
         Dress(data, createEffects);
     }
@@ -36,7 +39,9 @@ public sealed partial class Equipment : Component
     public void Remove()
     {
         Undress();
-        (Data, _target, _wearer) = (null, null, null);
+        Data = null;
+        _target = null;
+        _wearer = null;
     }
 
     /// <summary>Whether it looks as it was built when it shows again; true after each build.</summary>
@@ -165,8 +170,12 @@ public sealed partial class Equipment : Component
     /// <param name="isHasty">The farther it is, the faster it follows.</param>
     public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isHasty, bool instant)
     {
-        (_wearer, _target, _speed, _isHasty) = (wearer, target, speed, isHasty);
-        (_offset, _distance) = (offset with { Z = 0 }, offset.Z);
+        _wearer = wearer;
+        _target = target;
+        _speed = speed;
+        _isHasty = isHasty;
+        _offset = offset with { Z = 0 };
+        _distance = offset.Z;
         if (instant) Node.Position = target.Position + _offset;
     }
 

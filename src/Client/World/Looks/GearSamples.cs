@@ -10,7 +10,8 @@ static class GearSamples
     static void Gear(Visitor visitor)
     {
         visitor.Warp(1, 144, 124);
-        var (index, place) = (900_000u, ViewportManager.Me!.Position);
+        var index = 900_000u;
+        var place = ViewportManager.Me!.Position;
         foreach (var flags in (ChainedFlags[])[new(), new(EXCELLENT), new(ANCIENT), new(ADDITIVE), new(ILLUSION)])
         {
             var shift = ++index % 10 * 1.2f - 3;
@@ -18,6 +19,17 @@ static class GearSamples
             foreach (var (slot, item) in ((byte, ushort)[])[(2, 3587), (3, 4099), (4, 4611), (5, 5123), (6, 5635), (7, 6145)])
                 Receive(PacketCode.EQUIPMENT_ITEM_UPDATE, packet => flags.Write(packet.AddUInt32(index).AddBool(false).AddUInt8(slot).AddUInt16(item)));
         }
+        visitor.Step(2);
+    }
+
+    /// <summary>The widest wings must fit beside the figure in the character window.</summary>
+    [Gallery(World = true)]
+    static void Wings(Visitor visitor)
+    {
+        visitor.Command("hero");
+        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE,
+            packet => new ChainedFlags().Write(packet.AddUInt32(UserManager.Index).AddBool(false).AddUInt8(EquipmentType.WINGS).AddUInt16(6182)));
+        visitor.Open(WindowId.Character);
         visitor.Step(2);
     }
 
@@ -32,7 +44,8 @@ static class GearSamples
         var place = ViewportManager.Me!.Position;
         for (byte id = 0; id <= CharacterClass.IllusionKnight; id++)
         {
-            var (across, ahead) = ((id % 7 - 3) * 1.3f, id < 7 ? -2.2f : 2.2f);
+            var across = (id % 7 - 3) * 1.3f;
+            var ahead = id < 7 ? -2.2f : 2.2f;
             Arrive(900_000u + id, place.X + across + ahead, place.Z + across - ahead, id);
         }
         visitor.Step(2);

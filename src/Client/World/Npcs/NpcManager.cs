@@ -40,7 +40,10 @@ public static class NpcManager
         // The window of an earlier talk with the same one closes here, and the choice stays.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
-        (s_partner, PartnerName, s_answerDue, s_hasWalkedOn) = (npc.ID, npc.Name, Game.Clock.Now + PATIENCE, false);
+        s_partner = npc.ID;
+        PartnerName = npc.Name;
+        s_answerDue = Game.Clock.Now + PATIENCE;
+        s_hasWalkedOn = false;
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 

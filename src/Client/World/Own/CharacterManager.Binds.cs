@@ -76,7 +76,8 @@ partial class CharacterManager
 
     static void HandleWorldSpot(InPacket packet)
     {
-        (WorldSpot, WorldSpotList) = (packet.GetUInt16(), packet.Rest(World.WorldSpot.Read));
+        WorldSpot = packet.GetUInt16();
+        WorldSpotList = packet.Rest(World.WorldSpot.Read);
         UpdateWorldSpotEvent.Invoke();
     }
 

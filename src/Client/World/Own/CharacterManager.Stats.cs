@@ -100,7 +100,8 @@ partial class CharacterManager
     public static void UpdateStatData(int section, int id, float value1, float value2)
     {
         if (GetStatData(section, id) is not { } line) return;
-        (line.Value1, line.Value2) = (value1, value2);
+        line.Value1 = value1;
+        line.Value2 = value2;
         OnUpdateStatValue.Invoke(section, id);
     }
 
@@ -128,7 +129,10 @@ partial class CharacterManager
         switch (packet.GetUInt8())
         {
             case WORKED:
-                var (direction, stat, total, amount) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+                var direction = packet.GetUInt8();
+                var stat = packet.GetUInt8();
+                var total = packet.GetInt32();
+                var amount = packet.GetInt32();
                 SetFruits(direction == 0 ? Fruits with { Added = total } : Fruits with { Removed = total });
                 PopUp.Show("", s_fruitWorked[direction].With(CharacterStats.GetStatName(stat), amount));
                 break;
@@ -149,7 +153,8 @@ partial class CharacterManager
 
     static void ClearStats()
     {
-        (Points, Fruits) = (0, default);
+        Points = 0;
+        Fruits = default;
         Array.Clear(s_stats);
         s_statLines.Clear();
         s_transfers.Clear();

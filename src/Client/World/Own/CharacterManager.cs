@@ -15,7 +15,9 @@ public static partial class CharacterManager
         });
         Game.OnRestart(static () =>
         {
-            (ClassData, MovementType, AttackSpeed) = (default, 0, 0);
+            ClassData = default;
+            MovementType = 0;
+            AttackSpeed = 0;
             s_allowedClasses.Clear();
             Clear();
         });
@@ -97,7 +99,8 @@ public static partial class CharacterManager
     static void HandleMessageID(InPacket packet)
     {
         packet.Skip(1);
-        var (kind, color) = (packet.GetUInt32(), MyUtil.ToColor(packet.GetUInt32()));
+        var kind = packet.GetUInt32();
+        var color = MyUtil.ToColor(packet.GetUInt32());
         var text = kind switch
         {
             0 => T(879, Phrase.BagFull),
@@ -117,7 +120,9 @@ public static partial class CharacterManager
 
     static void Clear()
     {
-        (Level, Resets, IsTeleporting) = (-1, 0, false);
+        Level = -1;
+        Resets = 0;
+        IsTeleporting = false;
         ClearStats();
         ClearPotionBinds();
         ClearWorldSpots();

@@ -26,7 +26,8 @@ public static class CharacterStats
     /// <summary>Between which values a picture of stats spreads. A stat of 0 is none.</summary>
     public static (int Min, int Max) GetRange(ReadOnlySpan<int> stats)
     {
-        var (min, max) = (0, 0);
+        var min = 0;
+        var max = 0;
         foreach (var stat in stats)
         {
             if (min == 0 || stat < min) min = stat;

@@ -43,7 +43,9 @@ partial class UserManager
 
     static void HandlePowers(InPacket packet)
     {
-        var (bar, value, max) = ((UnitPower)packet.GetUInt8(), packet.GetInt32(), packet.GetInt32());
+        var bar = (UnitPower)packet.GetUInt8();
+        var value = packet.GetInt32();
+        var max = packet.GetInt32();
         if ((uint)bar >= (uint)s_powers.Length) return;
         s_powers[(int)bar] = (value, max);
         // In a party the own name plate has a bar too.
@@ -64,7 +66,8 @@ partial class UserManager
 
     static void HandleLevel(InPacket packet)
     {
-        var (index, level) = (packet.GetUInt32(), packet.GetInt32());
+        var index = packet.GetUInt32();
+        var level = packet.GetInt32();
         if (index == Index) CharacterManager.UpdateLevel(level);
         if (ViewportManager.FindUnit(index) is not { } unit) return;
         unit.Level = level;
@@ -73,7 +76,9 @@ partial class UserManager
 
     static void HandleClass(InPacket packet)
     {
-        var (index, data, isShown) = (packet.GetUInt32(), packet.GetCharacterClass(), packet.GetBool());
+        var index = packet.GetUInt32();
+        var data = packet.GetCharacterClass();
+        var isShown = packet.GetBool();
         if (index == Index && data != CharacterManager.ClassData) ChangeClass(data);
         if (ViewportManager.FindUnit(index) is not { } unit || unit.ClassData == data) return;
         unit.ClassData = data;
@@ -84,7 +89,8 @@ partial class UserManager
 
     static void HandleJobQuestComplete(InPacket packet)
     {
-        var (index, data) = (packet.GetUInt32(), packet.GetCharacterClass());
+        var index = packet.GetUInt32();
+        var data = packet.GetCharacterClass();
         if (index == Index) ChangeClass(data);
         if (ViewportManager.FindPlayer(index) is not { } player || player.ClassData == default) return;
         if (player.ClassData != data)
@@ -126,7 +132,8 @@ partial class UserManager
 
     static void HandleUpdateName(InPacket packet)
     {
-        var (index, name) = (packet.GetUInt32(), packet.GetString());
+        var index = packet.GetUInt32();
+        var name = packet.GetString();
         Rename(ViewportManager.FindUnit(index), name, packet);
         OnUpdateName.Invoke(index, name);
     }

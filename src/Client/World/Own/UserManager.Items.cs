@@ -83,14 +83,17 @@ partial class UserManager
 
     static void HandleStorageItemUpdate(InPacket packet)
     {
-        var (type, slot, item) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem());
+        var type = (StorageType)packet.GetUInt8();
+        var slot = packet.GetUInt8();
+        var item = packet.GetItem();
         StorageManager.Get(type)?.AddItem(slot, item);
         Refresh(type);
     }
 
     static void HandleStorageItemRemove(InPacket packet)
     {
-        var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var type = (StorageType)packet.GetUInt8();
+        var slot = packet.GetUInt8();
         StorageManager.Get(type)?.RemoveItem(slot);
         Refresh(type);
     }
@@ -153,7 +156,10 @@ partial class UserManager
         const byte MOVED = 1, SWAPPED = 2, LOCKED = 4;
 
         var result = packet.GetUInt8();
-        var (source, sourceSlot, target, targetSlot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), (StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var source = (StorageType)packet.GetUInt8();
+        var sourceSlot = packet.GetUInt8();
+        var target = (StorageType)packet.GetUInt8();
+        var targetSlot = packet.GetUInt8();
         AttackManager.IsArrowBoltReload = false;
         if (result is MOVED or SWAPPED) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // Whatever else the answer says, nobody waits for it any more.
@@ -209,7 +215,8 @@ partial class UserManager
     static void HandleItemUse(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        var (type, slot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8());
+        var type = (StorageType)packet.GetUInt8();
+        var slot = packet.GetUInt8();
         EndRequest(type, slot);
         var result = s_useTexts.Show(packet, packet.Code);
         // In a fight nobody may wait for a potion longer than the server wants.

@@ -51,7 +51,11 @@ partial class UserManager
         if (isNewMap) OnChangeMap.Invoke(entry.World);
         OnWorldTeleportEvent.Invoke();
         InitAutomaticMove();
-        (World, X, Y, Direction, MapChangeTimestamp) = (entry.World, entry.X, entry.Y, entry.Direction, entry.Stamp);
+        World = entry.World;
+        X = entry.X;
+        Y = entry.Y;
+        Direction = entry.Direction;
+        MapChangeTimestamp = entry.Stamp;
         return isNewMap;
     }
 
@@ -67,7 +71,9 @@ partial class UserManager
         switch (packet.GetUInt8())
         {
             case LEADS:
-                (s_automaticMove, AutomaticMoveSerial, s_hasArrived) = (packet.GetVector2(), packet.GetInt64(), false);
+                s_automaticMove = packet.GetVector2();
+                AutomaticMoveSerial = packet.GetInt64();
+                s_hasArrived = false;
                 ViewportManager.Me?.FindPath(new(s_automaticMove.X, 0, s_automaticMove.Y), WalkSource.Server);
                 break;
             case LETS_GO:
@@ -79,7 +85,8 @@ partial class UserManager
     /// <summary>The player goes where he wants, not where the server leads him.</summary>
     public static void InitAutomaticMove()
     {
-        (AutomaticMoveSerial, s_automaticMove) = (0, default);
+        AutomaticMoveSerial = 0;
+        s_automaticMove = default;
         RemovePathMarks();
     }
 

@@ -15,7 +15,9 @@ public static partial class UserManager
         {
             IsDisplayExperience = true;
             InitCharacter();
-            (MapChangeTimestamp, MovementSerial, AutomaticMoveSerial) = (0, 0, 0);
+            MapChangeTimestamp = 0;
+            MovementSerial = 0;
+            AutomaticMoveSerial = 0;
             IsLoadingWorld = false;
             s_pathMarks.Clear();
             s_refused.Clear();
@@ -52,7 +54,12 @@ public static partial class UserManager
     /// <summary>Forgets who is being played.</summary>
     public static void InitCharacter()
     {
-        (ID, Name, World, X, Y, Direction) = (0, "", 0, 0, 0, 0);
+        ID = 0;
+        Name = "";
+        World = 0;
+        X = 0;
+        Y = 0;
+        Direction = 0;
         Array.Clear(s_powers);
     }
 
@@ -82,8 +89,13 @@ public static partial class UserManager
     /// <summary>The server lets the character into the world; next comes the map.</summary>
     public static void Enter(WorldEntry entry)
     {
-        (World, X, Y, Direction) = (entry.World, entry.X, entry.Y, entry.Direction);
-        (MapChangeTimestamp, MovementSerial, IsLoadingWorld) = (entry.Stamp, 0, true);
+        World = entry.World;
+        X = entry.X;
+        Y = entry.Y;
+        Direction = entry.Direction;
+        MapChangeTimestamp = entry.Stamp;
+        MovementSerial = 0;
+        IsLoadingWorld = true;
     }
 
     /// <summary>The player wants to read how much experience he gains.</summary>

@@ -16,7 +16,8 @@ public sealed class GuildInfo(uint id)
     public GuildInfo Load(string name, ReadOnlySpan<byte> emblem)
     {
         EmblemSprite ??= GuildEmblemColor.CreateEmblemSprite(emblem);
-        (Name, IsLoaded) = (name, true);
+        Name = name;
+        IsLoaded = true;
         return this;
     }
 }

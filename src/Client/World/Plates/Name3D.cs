@@ -55,8 +55,16 @@ public sealed partial class Name3D : Component
     protected override void OnEnable()
     {
         // Nothing of the last owner may stay.
-        (_name, _title, _titleId, _isTeam, TeamEmblem, Dialog, HP, IsQuestMarkerShown) = ("", "", 0, false, null, "", 0, false);
-        (NameColor, GuildColor) = ((Color.White, Color.White), Color.White);
+        _name = "";
+        _title = "";
+        _titleId = 0;
+        _isTeam = false;
+        TeamEmblem = null;
+        Dialog = "";
+        HP = 0;
+        IsQuestMarkerShown = false;
+        NameColor = (Color.White, Color.White);
+        GuildColor = Color.White;
         SetGuild(null, "");
         UpdateName();
     }
@@ -81,7 +89,8 @@ public sealed partial class Name3D : Component
     /// <param name="title">The name goes where it says {0}.</param>
     public void SetTitle(uint titleId, string title)
     {
-        (_titleId, _title) = (titleId, TextBlock.Cut(title, LONGEST_LINE));
+        _titleId = titleId;
+        _title = TextBlock.Cut(title, LONGEST_LINE);
         UpdateName();
     }
 

@@ -11,7 +11,8 @@ public readonly record struct MonsterCollider(byte Type, Vector3 Center, int Dir
 
     public static MonsterCollider Read(InPacket packet)
     {
-        var (type, center) = (packet.GetUInt8(), packet.GetVector3());
+        var type = packet.GetUInt8();
+        var center = packet.GetVector3();
         return type switch
         {
             CAPSULE => new(type, center, packet.GetInt32(), new(packet.GetFloat(), packet.GetFloat(), 0)),

@@ -63,7 +63,9 @@ public sealed partial class WorldCreature : WorldUnit
     {
         IsLive = true;
         _dying?.Stop();
-        var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
+        var x = packet.GetFloat();
+        var z = packet.GetFloat();
+        var direction = packet.GetFloat();
         UpdateHP(packet.GetUInt8());
         Level = packet.GetInt32();
         CreatureId = packet.GetUInt16();

@@ -71,7 +71,10 @@ partial class WorldPlayer
     /// <summary>With the guild go its rank and its allies.</summary>
     public void LeaveGuild()
     {
-        (GuildID, GuildRanking, GuildAlliance, GuildAllianceID) = (0, NO_RANK, "", 0);
+        GuildID = 0;
+        GuildRanking = NO_RANK;
+        GuildAlliance = "";
+        GuildAllianceID = 0;
         SetGuildInfo();
     }
 
@@ -91,7 +94,8 @@ partial class WorldPlayer
 
     internal void HandleTeam(InPacket packet)
     {
-        var (name, color) = (packet.GetString(), packet.GetColor());
+        var name = packet.GetString();
+        var color = packet.GetColor();
         SetTeam(color, name, packet.GetArray(GuildEmblemColor.FIELDS));
     }
 
@@ -138,7 +142,8 @@ partial class WorldPlayer
     /// <summary>The player looks like a creature from now on.</summary>
     internal void HandleSkin(InPacket packet)
     {
-        var (id, version) = (packet.GetUInt16(), packet.GetUInt8());
+        var id = packet.GetUInt16();
+        var version = packet.GetUInt8();
         SetBodyModel(id, version);
         LoadModel();
         if (IsMe) Channels.SkinId.Invoke(id, version);

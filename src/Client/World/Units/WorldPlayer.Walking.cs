@@ -104,7 +104,8 @@ partial class WorldPlayer
     {
         Vector2 side = new(-step.Y, step.X);
         if (HasRoom(-step) || HasRoom(side) || HasRoom(-side)) return null;
-        var (alongX, alongZ) = (step with { Y = 0 }, step with { X = 0 });
+        var alongX = step with { Y = 0 };
+        var alongZ = step with { X = 0 };
         return IsOpen(alongX) ? alongX : IsOpen(alongZ) ? alongZ : null;
 
         // Two keys at once lead along one axis, and leave but a trace on the other.

@@ -57,12 +57,15 @@ public sealed partial class WorldPlayer : WorldUnit
     internal void Load(InPacket packet)
     {
         IsLive = true;
-        var (x, z, direction) = (packet.GetFloat(), packet.GetFloat(), packet.GetFloat());
+        var x = packet.GetFloat();
+        var z = packet.GetFloat();
+        var direction = packet.GetFloat();
         UpdateHP(packet.GetUInt8());
         Level = packet.GetInt16();
         State = packet.GetUInt8();
         ClassData = packet.GetCharacterClass();
-        var (pkLevel, name) = (packet.GetUInt8(), packet.GetString());
+        var pkLevel = packet.GetUInt8();
+        var name = packet.GetString();
         MovementSpeed = packet.GetFloat();
         SetNameColor(packet.GetUInt8(), packet.GetString(), packet.GetString());
 

@@ -25,7 +25,9 @@ partial class WorldUnit
     public void PlayAnimation(int action, bool loop)
     {
         if (IsLive && IsStun) return;
-        (_isIdle, _isLoopAnimation, CurrentAction) = (false, loop, ApplyAnimation(action));
+        _isIdle = false;
+        _isLoopAnimation = loop;
+        CurrentAction = ApplyAnimation(action);
         Play(action);
     }
 
@@ -81,7 +83,9 @@ partial class WorldUnit
         _bodyOffset = _bodyPlace;
         if (!IsLive || IsStun) return;
         PlayEquipmentAnimation(EquipmentAnimationState.Idle, GameDefines.COMMON_ANIMATION_SPEED);
-        (_isIdle, _isLoopAnimation, CurrentAction) = (true, true, GetIdleAnimtion());
+        _isIdle = true;
+        _isLoopAnimation = true;
+        CurrentAction = GetIdleAnimtion();
         Play(CurrentAction);
         PlayMount(MountMove.Stand);
     }
@@ -119,7 +123,8 @@ partial class WorldUnit
     {
         if (CurrentAttackAction == -1 || CurrentAttackAction == CurrentAction) return;
         if (IsThrow(CurrentAttack)) GetItemNode(EquipmentType.WEAPON_01)?.Active = true;
-        (CurrentAttack, CurrentAttackAction) = (0, -1);
+        CurrentAttack = 0;
+        CurrentAttackAction = -1;
     }
 
     public void PlayEquipmentAnimation(EquipmentAnimationState state, float speed)
@@ -256,7 +261,8 @@ partial class WorldUnit
     /// <summary>The server plays states of a model by name, and may name the one in which it stands.</summary>
     internal void HandleAnimation(InPacket packet)
     {
-        var (animation, idle) = (packet.GetString(), packet.GetString());
+        var animation = packet.GetString();
+        var idle = packet.GetString();
         if (animation != "") PlayAnimation(AnimationState.HashOf(animation), loop: false);
         SetIdleAnimation(idle, play: animation == "");
     }

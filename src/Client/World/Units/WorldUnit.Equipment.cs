@@ -127,7 +127,8 @@ partial class WorldUnit
         if (slot == EquipmentType.WINGS) node.SetParent(_bones?.BoneWings ?? BodyContainer, keepPlace: false);
         else BindPart(node);
         // Without the flags both are zero, also after a record that had them.
-        (node.LocalPosition, node.LocalRotation) = (data.Position, ObjectUtil.Turn(data.Rotation));
+        node.LocalPosition = data.Position;
+        node.LocalRotation = ObjectUtil.Turn(data.Rotation);
     }
 
     /// <summary>Wings take the colour of what their wearer has done.</summary>

@@ -91,7 +91,8 @@ partial class WorldUnit
     protected void PlayMount(MountMove kind)
     {
         if (!IsMount()) return;
-        var (isFlying, type) = (WorldData.IsFlyZone(), _mount!.Kind);
+        var isFlying = WorldData.IsFlyZone();
+        var type = _mount!.Kind;
         switch (kind)
         {
             case MountMove.Stand: _mount.PlayAnimation(isFlying ? MountAnimation.IdleFly : MountAnimation.Idle); break;

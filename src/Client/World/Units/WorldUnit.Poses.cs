@@ -34,7 +34,9 @@ partial class WorldUnit
     public int GetWalkAnimation()
     {
         if (!UsesPlayerSkeleton) return CreatureAction.Walk;
-        var (isSafe, right, left) = (IsSafe(), RightKind, LeftKind);
+        var isSafe = IsSafe();
+        var right = RightKind;
+        var left = LeftKind;
         var isRunning = !isSafe && this is WorldPlayer;
         return (int)(
             IsRiding(isSafe, GameDefines.MountOnSafeZone) ? GetRide(isSafe, right, left)
@@ -105,7 +107,9 @@ partial class WorldUnit
     {
         if (_idleAnimation != 0) return _idleAnimation;
         if (!UsesPlayerSkeleton) return Game.Random.Next(100) < 51 ? CreatureAction.Idle02 : CreatureAction.Idle01;
-        var (isSafe, right, left) = (IsSafe(), RightKind, LeftKind);
+        var isSafe = IsSafe();
+        var right = RightKind;
+        var left = LeftKind;
         return (int)(
             GetRest(right, left)
             ?? (IsRiding(isSafe, GameDefines.FlyOnSafeZone) ? GetSeat(isSafe, right, left)

@@ -147,7 +147,8 @@ partial class WorldUnit
 
     internal void HandleBuffUpdate(InPacket packet)
     {
-        var (id, isRemoved) = (packet.GetUInt16(), packet.GetBool());
+        var id = packet.GetUInt16();
+        var isRemoved = packet.GetBool();
         if (isRemoved) RemoveBuff(id);
         else AddBuff(new(id, packet.GetUInt8(), packet.GetUInt16()), viewport: false);
     }

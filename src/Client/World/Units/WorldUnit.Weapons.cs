@@ -36,7 +36,8 @@ partial class WorldUnit
         }
         // A new record may have another place for the same hand.
         if (item.Node.Parent == bone && !instant) return;
-        var (position, rotation) = (hold.Position, hold.Rotation);
+        var position = hold.Position;
+        var rotation = hold.Rotation;
         if (isOut && data.HasFlag(EquipmentChainedFlag.POSITION)) position = data.Position;
         if (isOut && data.HasFlag(EquipmentChainedFlag.ROTATION)) rotation = data.Rotation;
         ObjectUtil.Attach(item.Node, bone, position, rotation);

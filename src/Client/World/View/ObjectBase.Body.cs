@@ -105,7 +105,8 @@ partial class ObjectBase
     internal void HandleQuestMarker(InPacket packet)
     {
         const byte ON_PLATE = 0, OVER_HEAD = 1;
-        var (display, kind) = (packet.GetBool(), packet.GetUInt8());
+        var display = packet.GetBool();
+        var kind = packet.GetUInt8();
         if (kind == ON_PLATE) Plate?.SetQuestMarkerState(display);
         if (kind != OVER_HEAD) return;
         _questMarker ??= new();

@@ -79,7 +79,8 @@ public abstract partial class ObjectBase : Component
                 SetDirection(direction, smooth: false);
                 break;
             case Placement.Glide:
-                (_glideTarget, IsGliding) = (place, true);
+                _glideTarget = place;
+                IsGliding = true;
                 _glideSpeed = GLIDE * WorldData.Distance2(Position, place);
                 SetDirection(direction, smooth: true);
                 break;
@@ -99,7 +100,8 @@ public abstract partial class ObjectBase : Component
 
     void Glide()
     {
-        var (way, step) = (_glideTarget - Position, _glideSpeed * (float)Game.Clock.Delta);
+        var way = _glideTarget - Position;
+        var step = _glideSpeed * (float)Game.Clock.Delta;
         // One that only lifts or lowers has no speed; it is there at once.
         IsGliding = _glideSpeed > 0 && way.Length() > step;
         Position = IsGliding ? Position + Vector3.Normalize(way) * step : _glideTarget;

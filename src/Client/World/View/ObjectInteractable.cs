@@ -76,14 +76,16 @@ public sealed class ObjectInteractable : Component
     static void HandleViewport(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
+        var index = packet.GetUInt32();
+        var isPresent = packet.GetBool();
         if (!isPresent)
         {
             if (index == s_interactIndex) s_interactIndex = NONE;
             if (s_objects.Remove(index, out var gone)) gone.Model.Clear();
             return;
         }
-        var (id, isInteractable) = (packet.GetUInt16(), packet.GetBool());
+        var id = packet.GetUInt16();
+        var isInteractable = packet.GetBool();
         if (s_objects.TryGetValue(index, out var known))
         {
             known.IsInteractable = isInteractable;

@@ -86,7 +86,8 @@ partial class ViewportManager
 
     static (int All, int Shown) Count<T>() where T : WorldUnit
     {
-        var (all, shown) = (0, 0);
+        var all = 0;
+        var shown = 0;
         foreach (var unit in s_units.Values)
         {
             if (unit is not T || unit == Me) continue;

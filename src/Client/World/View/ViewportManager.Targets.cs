@@ -74,14 +74,16 @@ partial class ViewportManager
     public static WorldUnit? GetNearestTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
-        var (best, bestDistance) = ((WorldUnit?)null, 999f);
+        var best = (WorldUnit?)null;
+        var bestDistance = 999f;
         foreach (var unit in s_units.Values)
         {
             if (unit == me || unit is WorldPlayer player && (AutoAttack.IsAutoAttack || !AttackManager.IsAttackable(player))) continue;
             if (!CanBeTarget(unit, skillId)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
             if (distance >= bestDistance || IsOutOfReach(unit, distance) || WorldManager.IsWall(me, unit)) continue;
-            (best, bestDistance) = (unit, distance);
+            best = unit;
+            bestDistance = distance;
         }
         return best;
     }
@@ -90,14 +92,18 @@ partial class ViewportManager
     public static WorldUnit? GetLowestHPTarget(ushort skillId)
     {
         if (Me is not { } me) return null;
-        var (best, bestHP, bestDistance) = ((WorldUnit?)null, 200, 999f);
+        var best = (WorldUnit?)null;
+        var bestHP = 200;
+        var bestDistance = 999f;
         foreach (var unit in s_units.Values)
         {
             if (unit is not WorldCreature || !CanBeTarget(unit, skillId)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
             if (unit.HP > bestHP || unit.HP == bestHP && distance > bestDistance) continue;
             if (IsOutOfReach(unit, distance) || WorldManager.IsWall(me, unit)) continue;
-            (best, bestHP, bestDistance) = (unit, unit.HP, Math.Min(bestDistance, distance));
+            best = unit;
+            bestHP = unit.HP;
+            bestDistance = Math.Min(bestDistance, distance);
         }
         return best;
     }
@@ -106,14 +112,19 @@ partial class ViewportManager
     public static WorldUnit? GetHiddenTarget()
     {
         if (Me is not { } me) return null;
-        var (best, bestDistance) = ((WorldUnit?)null, float.MaxValue);
+        var best = (WorldUnit?)null;
+        var bestDistance = float.MaxValue;
         foreach (var unit in s_units.Values)
         {
             if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
             var distance = WorldData.DistanceFloor(me.Position, unit.Position);
             if (IsOutOfReach(unit, distance)) continue;
             if (unit.LastTarget == me.ID) distance -= AttackManager.GetAttackRange();
-            if (distance < bestDistance) (best, bestDistance) = (unit, distance);
+            if (distance < bestDistance)
+            {
+                best = unit;
+                bestDistance = distance;
+            }
         }
         return best;
     }

@@ -165,7 +165,8 @@ public static partial class ViewportManager
     static void HandleRemoveObject(InPacket packet)
     {
         if (!SceneLoader.IsGameplay) return;
-        var (isLoot, index) = (packet.GetBool(), packet.GetUInt32());
+        var isLoot = packet.GetBool();
+        var index = packet.GetUInt32();
         if (isLoot) OnRemoveLoot.Invoke(index);
         // Without the own character every later warp and respawn would be dropped.
         else if (Me?.ID != index) RemoveUnit(index);
@@ -177,10 +178,13 @@ public static partial class ViewportManager
 
     static void HandleCorpseViewport(InPacket packet)
     {
-        var (index, isPresent) = (packet.GetUInt32(), packet.GetBool());
+        var index = packet.GetUInt32();
+        var isPresent = packet.GetBool();
         RemoveCorpse(index);
         if (!isPresent) return;
-        var (model, x, y) = (packet.GetUInt8(), packet.GetFloat(), packet.GetFloat());
+        var model = packet.GetUInt8();
+        var x = packet.GetFloat();
+        var y = packet.GetFloat();
         var corpse = s_corpses[index] = new();
         corpse.Want(AssetBundleID.EFFECT, $"Corpse_{model}",
             new AsyncData { Position = WorldManager.GetHeight(x, y), Parent = Root(ref s_corpseRoot, "Corpses") });
@@ -257,7 +261,8 @@ public static partial class ViewportManager
         s_units.Clear();
         s_corpses.Clear();
         Me = null;
-        (s_target, IsManualTarget) = (NO_TARGET, false);
+        s_target = NO_TARGET;
+        IsManualTarget = false;
         ResetSettings();
     }
 }

@@ -28,7 +28,9 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
     public void SetCapsule(Vector3 center, int axis, float radius, float height)
     {
         Set(ColliderShape.Capsule, center);
-        (_collider.Axis, _collider.Radius, _collider.Height) = (axis, radius, height);
+        _collider.Axis = axis;
+        _collider.Radius = radius;
+        _collider.Height = height;
     }
 
     public void SetSphere(Vector3 center, float radius)

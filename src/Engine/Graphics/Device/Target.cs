@@ -8,7 +8,9 @@ sealed unsafe class Target : IDisposable
 
     public Target(int width, int height, uint format, bool depth = false, int samples = 0)
     {
-        (Width, Height, Samples) = (width, height, samples);
+        Width = width;
+        Height = height;
+        Samples = samples;
         _isTexture = samples == 0;
         fixed (uint* buffer = &_buffer) Gl.GenFramebuffers(1, buffer);
         Gl.BindFramebuffer(Gl.Framebuffer, _buffer);

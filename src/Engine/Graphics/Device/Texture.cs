@@ -20,7 +20,9 @@ public sealed unsafe class Texture
     public Texture(int width, int height, byte[] pixels)
     {
         if (pixels.Length != width * height * 4) throw new ArgumentException("The pixels don't fill the picture.", nameof(pixels));
-        (Width, Height, _levels) = (width, height, [pixels]);
+        Width = width;
+        Height = height;
+        _levels = [pixels];
         // The device could do this too, but where the processor draws, that takes many times as long.
         for (; width > 1 || height > 1; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
             _levels = [.. _levels, Halve(_levels[^1], width, height)];
@@ -29,7 +31,10 @@ public sealed unsafe class Texture
     static byte[] Halve(byte[] pixels, int width, int height)
     {
         const uint Even = 0x00FF00FF, Round = 0x00020002;
-        var (half, rows, right, below) = (Math.Max(1, width / 2), Math.Max(1, height / 2), width > 1 ? 1 : 0, height > 1 ? width : 0);
+        var half = Math.Max(1, width / 2);
+        var rows = Math.Max(1, height / 2);
+        var right = width > 1 ? 1 : 0;
+        var below = height > 1 ? width : 0;
         var result = new byte[half * rows * 4];
         var from = MemoryMarshal.Cast<byte, uint>(pixels.AsSpan());
         var to = MemoryMarshal.Cast<byte, uint>(result.AsSpan());
@@ -37,7 +42,10 @@ public sealed unsafe class Texture
             for (var x = 0; x < half; x++)
             {
                 var at = 2 * y * width + 2 * x;
-                var (a, b, c, d) = (from[at], from[at + right], from[at + below], from[at + below + right]);
+                var a = from[at];
+                var b = from[at + right];
+                var c = from[at + below];
+                var d = from[at + below + right];
                 // Two channels at once.
                 var even = (a & Even) + (b & Even) + (c & Even) + (d & Even) + Round;
                 var odd = (a >> 8 & Even) + (b >> 8 & Even) + (c >> 8 & Even) + (d >> 8 & Even) + Round;
@@ -116,7 +124,10 @@ public sealed class Atlas(Texture texture, Dictionary<string, System.Numerics.Ve
         foreach (var line in Table.Lines(table))
         {
             if (line.Length < 5) continue;
-            var (x, y, width, height) = (Table.Number(line[1]), Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4]));
+            var x = Table.Number(line[1]);
+            var y = Table.Number(line[2]);
+            var width = Table.Number(line[3]);
+            var height = Table.Number(line[4]);
             // Half a pixel inwards, so that neighbours don't shine through.
             sprites[line[0]] = new((x + 0.5f) / texture.Width, (y + 0.5f) / texture.Height,
                 (x + width - 0.5f) / texture.Width, (y + height - 0.5f) / texture.Height);

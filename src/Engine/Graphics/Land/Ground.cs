@@ -101,7 +101,8 @@ public sealed class Ground : Component
         if (_mesh is null || _drawnHoles != HoleVersion)
         {
             _mesh?.Dispose();
-            (_mesh, _drawnHoles) = (Build(map), HoleVersion);
+            _mesh = Build(map);
+            _drawnHoles = HoleVersion;
         }
         var shader = s_shader.Use();
         var materials = stackalloc Vector4[4];
@@ -167,7 +168,8 @@ public sealed class Ground : Component
             var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);
             Vertex Top(int x, int z) => corners[z * (map.Size + 1) + x] with { Normal = Packed.Direction(inwards, 0.2f), Weights = Earth, Tint = Dim };
             Vertex Foot(Vertex top) => top with { Place = top.Place - new Vector3(0, HoleDepth, 0), Normal = Packed.Direction(inwards, 1), Tint = Dark };
-            var (left, right) = (Top(leftX, leftZ), Top(rightX, rightZ));
+            var left = Top(leftX, leftZ);
+            var right = Top(rightX, rightZ);
             walls.AddRange(left, right, Foot(right), left, Foot(right), Foot(left));
         }
     }
@@ -181,13 +183,16 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
     /// <summary>The triangles of all wanted cells, piece by piece.</summary>
     public static (Chunk[] Chunks, uint[] Indices) Cut(GroundMap map, Func<int, int, bool> wants)
     {
-        var (chunks, indices) = (new List<Chunk>(), new List<uint>(map.Size * map.Size * 6));
+        var chunks = new List<Chunk>();
+        var indices = new List<uint>(map.Size * map.Size * 6);
         for (var chunkZ = 0; chunkZ < map.Size; chunkZ += Size)
             for (var chunkX = 0; chunkX < map.Size; chunkX += Size)
             {
                 var first = indices.Count;
-                var (low, high) = (float.MaxValue, float.MinValue);
-                var (endX, endZ) = (Math.Min(map.Size, chunkX + Size), Math.Min(map.Size, chunkZ + Size));
+                var low = float.MaxValue;
+                var high = float.MinValue;
+                var endX = Math.Min(map.Size, chunkX + Size);
+                var endZ = Math.Min(map.Size, chunkZ + Size);
                 for (var z = chunkZ; z < endZ; z++)
                     for (var x = chunkX; x < endX; x++)
                     {
@@ -196,7 +201,8 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
                         for (var corner = 0; corner < 4; corner++)
                         {
                             var height = map.CornerHeight(x + (corner & 1), z + (corner >> 1));
-                            (low, high) = (Math.Min(low, height), Math.Max(high, height));
+                            low = Math.Min(low, height);
+                            high = Math.Max(high, height);
                         }
                     }
                 if (indices.Count == first) continue;
@@ -209,7 +215,9 @@ readonly record struct Chunk(Vector3 Center, float Radius, int First, int Count)
     static void Add(List<uint> indices, GroundMap map, int x, int z)
     {
         var a = (uint)(z * (map.Size + 1) + x);
-        var (b, c, d) = (a + 1, a + (uint)map.Size + 1, a + (uint)map.Size + 2);
+        var b = a + 1;
+        var c = a + (uint)map.Size + 1;
+        var d = a + (uint)map.Size + 2;
         var cuts = GroundMap.CutsFromCorner(x, z);
         Add(indices, a, c, cuts ? d : b);
         Add(indices, cuts ? a : b, cuts ? d : c, cuts ? b : d);

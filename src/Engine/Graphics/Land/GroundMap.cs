@@ -50,10 +50,17 @@ public sealed class GroundMap
     /// <summary>The height of the ground's surface at a place; beyond the edge that of the edge.</summary>
     public float HeightAt(float x, float z)
     {
-        (x, z) = (x > 0 ? float.MinNative(x, Size) : 0, z > 0 ? float.MinNative(z, Size) : 0);
-        var (cellX, cellZ) = (Math.Min(float.ConvertToIntegerNative<int>(x), Size - 1), Math.Min(float.ConvertToIntegerNative<int>(z), Size - 1));
-        var (u, v, first) = (x - cellX, z - cellZ, cellZ * (Size + 1) + cellX);
-        var (a, b, c, d) = (_heights[first], _heights[first + 1], _heights[first + Size + 1], _heights[first + Size + 2]);
+        x = x > 0 ? float.MinNative(x, Size) : 0;
+        z = z > 0 ? float.MinNative(z, Size) : 0;
+        var cellX = Math.Min(float.ConvertToIntegerNative<int>(x), Size - 1);
+        var cellZ = Math.Min(float.ConvertToIntegerNative<int>(z), Size - 1);
+        var u = x - cellX;
+        var v = z - cellZ;
+        var first = cellZ * (Size + 1) + cellX;
+        var a = _heights[first];
+        var b = _heights[first + 1];
+        var c = _heights[first + Size + 1];
+        var d = _heights[first + Size + 2];
         // The plane through a, b and c, and as much of the fourth corner's twist as the triangle has of it.
         var twist = CutsFromCorner(cellX, cellZ) ? float.MinNative(u, v) : float.MaxNative(u + v - 1, 0);
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
@@ -69,14 +76,18 @@ public sealed class GroundMap
     /// <summary>How far along a ray the surface lies.</summary>
     public float? Cast(in Ray ray, float most = float.MaxValue)
     {
-        var (origin, way) = (ray.Origin, ray.Direction);
-        var (from, to) = (0f, most);
+        var origin = ray.Origin;
+        var way = ray.Direction;
+        var from = 0f;
+        var to = most;
         if (!Clip(origin.X, way.X, ref from, ref to) || !Clip(origin.Z, way.Z, ref from, ref to)) return null;
 
         // From cell to cell along the ray's shadow on the map.
         var start = ray.At(from + 1e-4f);
-        var (x, z) = (Math.Clamp((int)start.X, 0, Size - 1), Math.Clamp((int)start.Z, 0, Size - 1));
-        var (stepX, stepZ) = (way.X < 0 ? -1 : 1, way.Z < 0 ? -1 : 1);
+        var x = Math.Clamp((int)start.X, 0, Size - 1);
+        var z = Math.Clamp((int)start.Z, 0, Size - 1);
+        var stepX = way.X < 0 ? -1 : 1;
+        var stepZ = way.Z < 0 ? -1 : 1;
         var nextX = way.X == 0 ? float.MaxValue : (x + (stepX > 0 ? 1 : 0) - origin.X) / way.X;
         var nextZ = way.Z == 0 ? float.MaxValue : (z + (stepZ > 0 ? 1 : 0) - origin.Z) / way.Z;
         while (x >= 0 && z >= 0 && x < Size && z < Size)
@@ -101,7 +112,8 @@ public sealed class GroundMap
     bool Clip(float origin, float way, ref float from, ref float to)
     {
         if (way == 0) return origin >= 0 && origin <= Size;
-        var (a, b) = (-origin / way, (Size - origin) / way);
+        var a = -origin / way;
+        var b = (Size - origin) / way;
         from = Math.Max(from, Math.Min(a, b));
         to = Math.Min(to, Math.Max(a, b));
         return from <= to;
@@ -110,7 +122,10 @@ public sealed class GroundMap
     float? CastCell(in Ray ray, int x, int z)
     {
         Vector3 Corner(int dx, int dz) => new(x + dx, CornerHeight(x + dx, z + dz), z + dz);
-        var (a, b, c, d) = (Corner(0, 0), Corner(1, 0), Corner(0, 1), Corner(1, 1));
+        var a = Corner(0, 0);
+        var b = Corner(1, 0);
+        var c = Corner(0, 1);
+        var d = Corner(1, 1);
         return CutsFromCorner(x, z)
             ? Picking.Nearer(Picking.Triangle(ray, a, b, d), Picking.Triangle(ray, a, d, c))
             : Picking.Nearer(Picking.Triangle(ray, a, b, c), Picking.Triangle(ray, b, d, c));

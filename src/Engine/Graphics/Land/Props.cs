@@ -78,7 +78,9 @@ public sealed class Props : Component
         _particles += parts.OfType<Emitter>().Sum(static emitter => emitter.Count);
         // A thing with props of its own may well be the map itself, and so may whatever a thing makes when it is created.
         if (parts.OfType<Props>().Any()) return;
-        (node.LocalPosition, node.LocalScale, node.Yaw) = (prop.Place, new(prop.Scale), prop.Yaw);
+        node.LocalPosition = prop.Place;
+        node.LocalScale = new(prop.Scale);
+        node.Yaw = prop.Yaw;
         s_isPlacing = true;
         try { Node.Add(node); }
         finally { s_isPlacing = false; }
@@ -106,7 +108,8 @@ public sealed class Props : Component
 
     static void Surround(Piece piece)
     {
-        var (min, max) = (new Vector3(float.MaxValue), new Vector3(float.MinValue));
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
         foreach (var prop in piece.Props.Concat(piece.Grass))
         {
             min = Vector3.Min(min, prop.Place - new Vector3(prop.Reach));
@@ -173,23 +176,28 @@ public sealed class Props : Component
         var holeVersion = Ground.Current?.HoleVersion ?? 0;
         if (piece.HoleVersion == holeVersion) return;
         piece.HoleVersion = holeVersion;
-        var (props, grass) = (piece.Props.FindAll(IsStanding), piece.Grass.FindAll(IsStanding));
+        var props = piece.Props.FindAll(IsStanding);
+        var grass = piece.Grass.FindAll(IsStanding);
         if (!props.SequenceEqual(piece.JoinedProps))
         {
             piece.Solid?.Dispose();
             piece.Clear?.Dispose();
-            (piece.JoinedProps, piece.Solid, piece.Clear) = (props, Join(props, false), Join(props, true));
+            piece.JoinedProps = props;
+            piece.Solid = Join(props, false);
+            piece.Clear = Join(props, true);
         }
         if (grass.SequenceEqual(piece.JoinedGrass)) return;
         piece.GrassMesh?.Dispose();
-        (piece.JoinedGrass, piece.GrassMesh) = (grass, Join(grass, false));
+        piece.JoinedGrass = grass;
+        piece.GrassMesh = Join(grass, false);
     }
 
     /// <summary>Grass, bushes and stones go with the ground that they stood on.</summary>
     public static bool IsStanding(PropTable.Prop prop)
     {
         if (Ground.Current is not { } ground) return true;
-        var (x, z) = ((int)prop.Place.X, (int)prop.Place.Z);
+        var x = (int)prop.Place.X;
+        var z = (int)prop.Place.Z;
         if (prop.Kind == PropTable.Kind.Grass) return !ground.IsHole(x, z);
         var reach = Vector3.Max(Vector3.Abs(prop.Model!.Min), Vector3.Abs(prop.Model.Max)) * prop.Scale;
         return !ground.HasBrokenAway(x, z) || Math.Max(reach.X, reach.Z) > WidestThatFalls;
@@ -209,7 +217,8 @@ public sealed class Props : Component
     {
         var first = (uint)vertices.Count;
         var colors = prop.ColorA is null && prop.ColorB is null ? part.Colors : part.Paint([prop.ColorA, prop.ColorB]);
-        var (world, joints) = (prop.World, prop.Model!.RestingJoints);
+        var world = prop.World;
+        var joints = prop.Model!.RestingJoints;
         var vertex = 0;
         foreach (var (joint, count, _) in part.Runs)
         {

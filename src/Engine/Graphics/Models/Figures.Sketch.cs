@@ -11,9 +11,11 @@ partial class Figures
     /// <summary>The solid figures that a camera sees, as premultiplied RGBA with row 0 at the bottom.</summary>
     public static byte[] Sketch(Camera camera)
     {
-        var (width, height) = ((int)camera.PictureSize.X, (int)camera.PictureSize.Y);
+        var width = (int)camera.PictureSize.X;
+        var height = (int)camera.PictureSize.Y;
         var sheet = new Sheet(width * SketchFineness, height * SketchFineness);
-        var (toClip, light) = (camera.ToClip, camera.Light.Live() ?? Light.Current);
+        var toClip = camera.ToClip;
+        var light = camera.Light.Live() ?? Light.Current;
         Collect(camera, new View(toClip), null);
         foreach (var model in s_posed) model.Ready();
         foreach (var model in s_drawn) model.Locate();
@@ -21,11 +23,13 @@ partial class Figures
         {
             var part = item.Model.Asset!.Parts[item.Part];
             var corners = new WorldCorner[part.Vertices.Length];
-            var (colors, at) = (item.Model.LookOf(item.Part).Colors, 0);
+            var colors = item.Model.LookOf(item.Part).Colors;
+            var at = 0;
             foreach (var (joint, count, _) in part.Runs)
                 for (var end = at + count; at < end; at++)
                 {
-                    var (vertex, place) = (part.Vertices[at], item.Model.JointPlaces[joint]);
+                    var vertex = part.Vertices[at];
+                    var place = item.Model.JointPlaces[joint];
                     var clip = Vector4.Transform(vertex.Place, place * toClip);
                     var shine = Shine(light, Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, place))) + new Vector3(vertex.Glow / 255f);
                     corners[at] = new(
@@ -60,10 +64,13 @@ partial class Figures
                 for (var x = (int)from.X; x < to.X; x++)
                 {
                     var point = new Vector2(x + 0.5f, y + 0.5f);
-                    var (u, v, w) = (Side(b.At, c.At, point) / area, Side(c.At, a.At, point) / area, Side(a.At, b.At, point) / area);
+                    var u = Side(b.At, c.At, point) / area;
+                    var v = Side(c.At, a.At, point) / area;
+                    var w = Side(a.At, b.At, point) / area;
                     var nearness = u / a.Depth + v / b.Depth + w / c.Depth;
                     if (u < 0 || v < 0 || w < 0 || nearness <= _nearness[y * width + x]) continue;
-                    (_nearness[y * width + x], _colors[y * width + x]) = (nearness, a.Color);
+                    _nearness[y * width + x] = nearness;
+                    _colors[y * width + x] = a.Color;
                 }
         }
 
@@ -75,7 +82,8 @@ partial class Figures
             var pixels = new byte[_colors.Length / Points * 4];
             for (var i = 0; i < _colors.Length; i++)
             {
-                var (at, color) = ((i / width / SketchFineness * (width / SketchFineness) + i % width / SketchFineness) * 4, _colors[i]);
+                var at = (i / width / SketchFineness * (width / SketchFineness) + i % width / SketchFineness) * 4;
+                var color = _colors[i];
                 ReadOnlySpan<byte> channels = [color.R, color.G, color.B, color.A];
                 for (var channel = 0; channel < 4; channel++) pixels[at + channel] += (byte)(channels[channel] / Points);
             }

@@ -114,7 +114,8 @@ static unsafe partial class Figures
 
     static (int Vertices, int Indices) Arrange()
     {
-        var (vertices, indices) = (0, 0);
+        var vertices = 0;
+        var indices = 0;
         s_itemCount = 0;
         for (var group = 0; group < s_groups.Length; group++)
         {
@@ -150,8 +151,10 @@ static unsafe partial class Figures
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     static void Place(MeshPart part, Model model, Model.PartLook look, WorldVertex* target)
     {
-        var (joints, lamplight) = (model.JointPlaces, model.Lamplight);
-        var (body, worn) = ((lamplight, FlashOf(look, model.Flash)), (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine))));
+        var joints = model.JointPlaces;
+        var lamplight = model.Lamplight;
+        var body = (lamplight, FlashOf(look, model.Flash));
+        var worn = (lamplight, FlashOf(look, Math.Max(model.Flash, look.Shine * s_shine)));
         if (look.Aura != default) worn.lamplight = Packed.Color(Packed.ToLinear(lamplight) + look.Aura * s_aura);
         var clear = model.Opacity * look.Opacity;
         var opacity = clear < 1 ? Packed.Part(clear) << 24 : 0;

@@ -91,7 +91,8 @@ public sealed class Model : Component
     public void SetMaterial(int index, Material? material)
     {
         var look = LookAt(index);
-        (look.Material, look.Version) = (material ?? new(Asset!.Parts[index].Surface.ToString()), -1);
+        look.Material = material ?? new(Asset!.Parts[index].Surface.ToString());
+        look.Version = -1;
     }
 
     /// <summary>Gives a recolour slot its colour, or its own one back.</summary>
@@ -148,7 +149,11 @@ public sealed class Model : Component
         var bone = Asset?.FindBone(name) ?? -1;
         if (bone < 0) return null;
         if (NodeOf(bone) is { } known) return known;
-        if (_boneNodes is null) (_boneNodes, _moved) = ([], Game.Clock.Frame - 1);
+        if (_boneNodes is null)
+        {
+            _boneNodes = [];
+            _moved = Game.Clock.Frame - 1;
+        }
         var node = Node.Add(new Node(name));
         node.Loosen();
         _boneNodes.Add((bone, node));
@@ -190,7 +195,9 @@ public sealed class Model : Component
 
     List<Node> BonesFrom(int top)
     {
-        var (bones, inside, nodes) = (Asset?.Bones ?? [], new HashSet<int> { top }, new List<Node>());
+        var bones = Asset?.Bones ?? [];
+        var inside = new HashSet<int> { top };
+        var nodes = new List<Node>();
         // Each bone stands after its parent.
         for (var i = 0; i < bones.Length; i++)
         {
@@ -226,7 +233,11 @@ public sealed class Model : Component
         if (_posed == frame || Asset is not { } asset) return;
         _posed = frame;
         var bones = asset.Bones;
-        if (_pose.Length != bones.Length) (_pose, _bones) = (new BonePose[bones.Length], new Matrix4x4[bones.Length]);
+        if (_pose.Length != bones.Length)
+        {
+            _pose = new BonePose[bones.Length];
+            _bones = new Matrix4x4[bones.Length];
+        }
         for (var i = 0; i < bones.Length; i++) _pose[i] = bones[i].Rest;
         Animator?.Apply(_pose);
         for (var i = 0; i < bones.Length; i++)
@@ -276,11 +287,14 @@ public sealed class Model : Component
         var material = look.Material;
         look.Version = material.Version;
         look.Opacity = material.Opacity * (part.Surface switch { Surface.Glass => 0.6f, Surface.Water => 0.85f, _ => 1 });
-        (look.Shine, look.Aura, look.IsAdditive) = (material.Shine, material.Aura, material.IsAdditive || Blend == Blend.Add);
+        look.Shine = material.Shine;
+        look.Aura = material.Aura;
+        look.IsAdditive = material.IsAdditive || Blend == Blend.Add;
         // It is drawn with what is see-through.
         if (look.IsAdditive) look.Opacity *= 0.9f;
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
-        var (tint, shine) = (material.Tint, 1 + 0.3f * look.Shine);
+        var tint = material.Tint;
+        var shine = 1 + 0.3f * look.Shine;
         if (tint == Vector3.One && shine == 1) return;
         look.Colors = [.. look.Colors.Select((color, corner) =>
         {
@@ -305,7 +319,8 @@ public sealed class Model : Component
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     internal void Locate()
     {
-        var (asset, carrier) = (Asset!, Carrier);
+        var asset = Asset!;
+        var carrier = Carrier;
         var world = carrier.Node.World;
         if (carrier != this) Follow(asset, carrier);
         if (JointPlaces.Length != asset.Joints.Length) JointPlaces = new Matrix4x4[asset.Joints.Length];
@@ -320,7 +335,11 @@ public sealed class Model : Component
     void Follow(ModelAsset asset, Model carrier)
     {
         if (_bones.Length != asset.Bones.Length) _bones = new Matrix4x4[asset.Bones.Length];
-        if (_boundTo != (asset, carrier.Asset!)) (_binding, _boundTo) = (asset.BindTo(carrier.Asset!), (asset, carrier.Asset!));
+        if (_boundTo != (asset, carrier.Asset!))
+        {
+            _binding = asset.BindTo(carrier.Asset!);
+            _boundTo = (asset, carrier.Asset!);
+        }
         for (var i = 0; i < _bones.Length; i++)
         {
             var bone = asset.Bones[i];

@@ -9,7 +9,8 @@ partial class ModelAsset
     /// <param name="thickness">Room between its two faces, for what it is fixed to.</param>
     public static ModelAsset Mosaic(ReadOnlySpan<Color> pixels, int side, float thickness)
     {
-        var (vertices, indices) = (new List<MeshVertex>(), new List<ushort>());
+        var vertices = new List<MeshVertex>();
+        var indices = new List<ushort>();
         for (var (first, next) = (0, 1); first < pixels.Length; next++)
         {
             // Neighbours of one colour share a strip.

@@ -14,14 +14,20 @@ record struct BonePose(Quaternion Rotation, Vector3 Position, Vector3 Scale)
     public readonly Matrix4x4 ToMatrix()
     {
         var place = Matrix4x4.CreateFromQuaternion(Rotation);
-        if (Scale != Vector3.One) (place.X, place.Y, place.Z) = (place.X * Scale.X, place.Y * Scale.Y, place.Z * Scale.Z);
+        if (Scale != Vector3.One)
+        {
+            place.X = place.X * Scale.X;
+            place.Y = place.Y * Scale.Y;
+            place.Z = place.Z * Scale.Z;
+        }
         place.Translation = Position;
         return place;
     }
 
     public static BonePose Mix(in BonePose a, in BonePose b, float part)
     {
-        var (from, to) = (a.Rotation.AsVector4(), b.Rotation.AsVector4());
+        var from = a.Rotation.AsVector4();
+        var to = b.Rotation.AsVector4();
         if (Vector4.Dot(from, to) < 0) to = -to;
         // Neighbouring keys lie so close that the straight way serves.
         return new(Vector4.Normalize(from + (to - from) * part).AsQuaternion(), a.Position + (b.Position - a.Position) * part,
@@ -136,7 +142,8 @@ public sealed partial class ModelAsset
     internal bool IsMetBy(in Ray ray, in Matrix4x4 world)
     {
         if (!Matrix4x4.Invert(world, out var inverse)) return false;
-        var (origin, half) = (Vector3.Transform(ray.Origin, inverse), (Max - Min) / 2);
+        var origin = Vector3.Transform(ray.Origin, inverse);
+        var half = (Max - Min) / 2;
         var own = new Ray(origin, Vector3.TransformNormal(ray.Direction, inverse));
         if (Picking.Box(own with { Origin = origin - Min - half }, half) is null) return false;
         var corners = RestingTriangles;

@@ -62,7 +62,11 @@ public sealed class Decal : Component
         var opacity = Color.A / 255f * OpacityAt(age);
         var width = Width * world.X.Length() * WidthAt(age);
         if (age < 0 || opacity <= 0 || width <= 0 || !view.Touches(world.Translation, width)) return;
-        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
+        if (_placeOf != Sprite)
+        {
+            _placeOf = Sprite;
+            _place = atlas.Find(Sprite) ?? default;
+        }
         if (_place == default) return;
 
         var ahead = new Vector2(world.M31, world.M33);
@@ -78,7 +82,8 @@ public sealed class Decal : Component
     /// <summary>Spreads a sprite over the ground around a place, its top towards an x and z.</summary>
     internal static void Lay(SpriteBatch batch, Vector4 sprite, Vector3 center, Vector2 ahead, float width, uint color, uint look)
     {
-        var (half, squares) = (ahead * (width / 2), Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, SpriteBatch.MostSquares));
+        var half = ahead * (width / 2);
+        var squares = Math.Clamp((int)MathF.Ceiling(width * 1.5f), 1, SpriteBatch.MostSquares);
         batch.Add(new(center, color, new(half.Y, 0, -half.X), look, new(half.X, 0, half.Y), squares, sprite));
     }
 

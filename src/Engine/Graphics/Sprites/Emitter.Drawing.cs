@@ -10,14 +10,21 @@ partial class Emitter
     /// <summary>Hands on the pieces that are in view.</summary>
     internal void Draw(DepthOrder pieces, Atlas atlas, in View view, in Facing camera)
     {
-        if (_placeOf != Sprite) (_placeOf, _place) = (Sprite, atlas.Find(Sprite) ?? default);
+        if (_placeOf != Sprite)
+        {
+            _placeOf = Sprite;
+            _place = atlas.Find(Sprite) ?? default;
+        }
         if (_place == default) return;
         ref readonly var world = ref Node.World;
         var scale = SizeFactor * Scale;
         var reach = Math.Max(Swell, Math.Max(Size.X, Size.Y)) * Math.Max(1, Long) * scale;
         var look = Patch.LookOf(Blend, Glow > 0 ? Glow : 1, Math.Min(Glow, 2) / 2, false);
-        var (young, halfway, old) = (TintAt(0), TintAt(1), TintAt(2));
-        var (isTurned, isSheet) = (Flat || Long > 1.2f || Roll != 0 || Tilt != 0 || Spin != 0, Sheet != Vector2.One);
+        var young = TintAt(0);
+        var halfway = TintAt(1);
+        var old = TintAt(2);
+        var isTurned = Flat || Long > 1.2f || Roll != 0 || Tilt != 0 || Spin != 0;
+        var isSheet = Sheet != Vector2.One;
         foreach (ref readonly var particle in _particles.AsSpan())
         {
             if (!particle.IsAlive) continue;
@@ -37,7 +44,8 @@ partial class Emitter
     /// <summary>Where the right and the top of a piece point.</summary>
     (Vector3 Across, Vector3 Along) Turn(in Particle particle, in Matrix4x4 world, in Facing camera)
     {
-        var (across, along) = (camera.Right, camera.Up);
+        var across = camera.Right;
+        var along = camera.Up;
         var flight = Follow ? Vector3.TransformNormal(particle.Velocity, world) : particle.Velocity;
         if (Flat)
         {

@@ -182,7 +182,8 @@ public sealed partial class Emitter : Component
     {
         if (_left == 0) return;
         var seconds = (float)Game.Clock.Delta;
-        var (wind, pull) = (new Vector3(Wind, 0, 0), new Vector3(0, Pull * seconds, 0));
+        var wind = new Vector3(Wind, 0, 0);
+        var pull = new Vector3(0, Pull * seconds, 0);
         var kept = Drag > 0 ? MathF.Exp(-Drag * seconds) : 1;
         var middle = Follow || Swirl == 0 ? default : Node.World.Translation;
         var swirl = Swirl == 0 ? default : Quaternion.CreateFromAxisAngle(Vector3.UnitY, float.DegreesToRadians(Swirl * seconds));
@@ -211,10 +212,13 @@ public sealed partial class Emitter : Component
             _left++;
             if (particle.Age < 0) continue;
             var velocity = (particle.Velocity + pull) * kept;
-            (particle.Position, particle.Velocity) = (particle.Position + (velocity + wind) * Math.Min(seconds, particle.Age), velocity);
+            particle.Position = particle.Position + (velocity + wind) * Math.Min(seconds, particle.Age);
+            particle.Velocity = velocity;
             if (Swirl != 0)
-                (particle.Position, particle.Velocity) =
-                    (middle + Vector3.Transform(particle.Position - middle, swirl), Vector3.Transform(particle.Velocity, swirl));
+            {
+                particle.Position = middle + Vector3.Transform(particle.Position - middle, swirl);
+                particle.Velocity = Vector3.Transform(particle.Velocity, swirl);
+            }
             if (Collides) Land(ref particle);
         }
         if (_left == 0) OnStop.Invoke();

@@ -99,12 +99,15 @@ public sealed class Trail : Component
 
     protected internal override void OnLateUpdate()
     {
-        var (now, place) = (Game.Clock.Now, Node.Position);
+        var now = Game.Clock.Now;
+        var place = Node.Position;
         if (!_hasBegun)
         {
             // What comes out of a pool is put in its place only after it was switched on.
             Array.Fill(_places, place);
-            (_hasBegun, _ribbon.Enabled, _next) = (true, true, now);
+            _hasBegun = true;
+            _ribbon.Enabled = true;
+            _next = now;
         }
         var pause = Math.Max(0.001, Time / Points);
         var due = (int)Math.Min((now - _next) / pause, Points - 1);

@@ -18,9 +18,12 @@ readonly record struct Patch(Vector3 Middle, uint Color, Vector3 Across, uint Lo
     /// <summary>One cell of a sprite that is a sheet of columns and rows; past the last they begin again.</summary>
     public static Vector4 CellOf(Vector4 sprite, Vector2 sheet, int cell)
     {
-        var (columns, rows) = ((uint)Math.Max(1, sheet.X), (uint)Math.Max(1, sheet.Y));
-        var (width, height) = ((sprite.Z - sprite.X) / columns, (sprite.W - sprite.Y) / rows);
-        var (x, y) = (sprite.X + (uint)cell % columns * width, sprite.Y + (uint)cell / columns % rows * height);
+        var columns = (uint)Math.Max(1, sheet.X);
+        var rows = (uint)Math.Max(1, sheet.Y);
+        var width = (sprite.Z - sprite.X) / columns;
+        var height = (sprite.W - sprite.Y) / rows;
+        var x = sprite.X + (uint)cell % columns * width;
+        var y = sprite.Y + (uint)cell / columns % rows * height;
         return new(x, y, x + width, y + height);
     }
 }
@@ -87,6 +90,7 @@ sealed unsafe class SpriteBatch
             _mesh.BindAsTable(Unit);
             _mesh.Draw(0, _indexCount);
         }
-        (_patchCount, _indexCount) = (0, 0);
+        _patchCount = 0;
+        _indexCount = 0;
     }
 }

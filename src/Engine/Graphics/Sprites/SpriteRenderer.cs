@@ -40,7 +40,8 @@ public sealed class SpriteRenderer : Component
     {
         ref readonly var world = ref Node.World;
         (right, up) = FacesCamera ? (right * world.X.Length(), up * world.Y.Length()) : (world.X.AsVector3(), world.Y.AsVector3());
-        var (color, look) = (Packed.Color(Color.ToLinear(), Color.A / 255f), Patch.LookOf(Blend.Mix, 1, 0, isLit: false));
+        var color = Packed.Color(Color.ToLinear(), Color.A / 255f);
+        var look = Patch.LookOf(Blend.Mix, 1, 0, isLit: false);
         batch.Add(new(world.Translation, color, right * (Size.X / 2), look, up * (Size.Y / 2), 0, new(0, 0, 1, 1)));
     }
 }

@@ -84,11 +84,16 @@ sealed class Layer(Element top)
         var isNew = _texture == 0;
         var isBlank = Fit(device);
         var mayWait = device.IsLive && (isBlank ? isNew && top.ScreenAlpha < 1 : _shownIn == Game.Clock.Frame - 1);
-        var (whole, pixels) = (_dirty[0], 0L);
+        var whole = _dirty[0];
+        var pixels = 0L;
         foreach (ref var part in _dirty.AsSpan(0, _dirtyCount))
         {
             part = SKRectI.Intersect(part, _area);
-            if (part.Width > 0 && part.Height > 0) (whole, pixels) = (SKRectI.Union(whole, part), pixels + Size(part));
+            if (part.Width > 0 && part.Height > 0)
+            {
+                whole = SKRectI.Union(whole, part);
+                pixels = pixels + Size(part);
+            }
         }
         if (mayWait && pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale) BeginPainting(painter, SKRectI.Intersect(whole, _area));
         else
@@ -96,7 +101,8 @@ sealed class Layer(Element top)
             foreach (var part in _dirty.AsSpan(0, _dirtyCount))
                 if (part.Width > 0 && part.Height > 0) DrawPart(device, painter, part);
         }
-        (_dirtyCount, _isBlank) = (0, isBlank);
+        _dirtyCount = 0;
+        _isBlank = isBlank;
     }
 
     /// <summary>
@@ -147,9 +153,11 @@ sealed class Layer(Element top)
         canvas.Translate(-part.Left, -part.Top);
         painter.Begin(canvas, Screen.Scale);
         top.Paint(painter);
-        var (strokes, size) = (recorder.EndRecording(), part.Size);
+        var strokes = recorder.EndRecording();
+        var size = part.Size;
         part.Offset(-_area.Left, -_area.Top);
-        (_painting, _paintingPart) = (Background.Run(() => Fill(strokes, size)), part);
+        _painting = Background.Run(() => Fill(strokes, size));
+        _paintingPart = part;
     }
 
     static unsafe byte[] Fill(SKPicture strokes, SKSizeI size)

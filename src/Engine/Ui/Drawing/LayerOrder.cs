@@ -62,7 +62,8 @@ static class LayerOrder
 
     static void Insert(Element root)
     {
-        var (place, end) = (0, Roots.Count);
+        var place = 0;
+        var end = Roots.Count;
         while (place < end)
         {
             var middle = (place + end) / 2;

@@ -18,10 +18,12 @@ partial class Painter
     /// <param name="spread">How far it reaches instead, in parts of the width and the height.</param>
     public void Lit(SKRect box, Color middle, Color rim, Vector2? spread = null)
     {
-        var (pixels, reach) = (Pixels(box), spread ?? new(.62f, .72f));
+        var pixels = Pixels(box);
+        var reach = spread ?? new(.62f, .72f);
         var shape = SKMatrix.CreateScaleTranslation(pixels.Width * reach.X, pixels.Height * reach.Y, pixels.MidX, pixels.MidY);
         using var shader = SKShader.CreateRadialGradient(default, 1, [middle, rim], null, SKShaderTileMode.Clamp, shape);
-        (_fill.Shader, _fill.Color) = (shader, SKColors.White);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
         Rounded(pixels, Theme.Corner * Scale, _fill);
         _fill.Shader = null;
     }
@@ -29,9 +31,11 @@ partial class Painter
     /// <summary>A glow and twelve wedges that fade outwards.</summary>
     public void Rays(Vector2 centre, float radius, Color color)
     {
-        var (middle, reach) = (PointOf(centre), radius * Scale);
+        var middle = PointOf(centre);
+        var reach = radius * Scale;
         using var shader = SKShader.CreateRadialGradient(middle, reach, [color.Fade(.30f), color.Transparent()], SKShaderTileMode.Clamp);
-        (_fill.Shader, _fill.Color) = (shader, SKColors.White);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
         Canvas.DrawCircle(middle, reach, _fill);
         var around = new SKRect(middle.X - reach, middle.Y - reach, middle.X + reach, middle.Y + reach);
         for (var wedge = 0; wedge < 12; wedge++) Canvas.DrawArc(around, wedge * 30 - 6, 12, true, _fill);
@@ -46,16 +50,19 @@ partial class Painter
 
     public void Ring(Vector2 centre, float radius, Color color, float width = 1)
     {
-        (_stroke.Color, _stroke.StrokeWidth) = (color, Math.Max(1, width * Scale));
+        _stroke.Color = color;
+        _stroke.StrokeWidth = Math.Max(1, width * Scale);
         Canvas.DrawCircle(PointOf(centre), radius * Scale, _stroke);
     }
 
     /// <summary>A slice of a disc that changes its colour outwards; degrees run clockwise from 12 o'clock.</summary>
     public void Slice(Vector2 centre, float radius, float from, float degrees, Color inner, Color outer)
     {
-        var (middle, reach) = (PointOf(centre), radius * Scale);
+        var middle = PointOf(centre);
+        var reach = radius * Scale;
         using var shader = SKShader.CreateRadialGradient(middle, reach, [inner, outer], [.2f, .9f], SKShaderTileMode.Clamp);
-        (_fill.Shader, _fill.Color) = (shader, SKColors.White);
+        _fill.Shader = shader;
+        _fill.Color = SKColors.White;
         Canvas.DrawArc(new(middle.X - reach, middle.Y - reach, middle.X + reach, middle.Y + reach), from - 90, degrees, true, _fill);
         _fill.Shader = null;
     }

@@ -214,7 +214,11 @@ public sealed partial class Painter
         using var shader = top == bottom
             ? null
             : SKShader.CreateLinearGradient(new(0, path.Bounds.Top), new(0, path.Bounds.Bottom), [top, bottom], SKShaderTileMode.Clamp);
-        if (shader is not null) (_fill.Shader, _fill.Color) = (shader, SKColors.White);
+        if (shader is not null)
+        {
+            _fill.Shader = shader;
+            _fill.Color = SKColors.White;
+        }
         Canvas.DrawPath(path, _fill);
         _fill.Shader = null;
     }
@@ -284,7 +288,8 @@ public sealed partial class Painter
         if (keepsShape)
         {
             var fit = Math.Min(place.Width / sprite.Width, place.Height / sprite.Height);
-            var (width, height) = (sprite.Width * fit, sprite.Height * fit);
+            var width = sprite.Width * fit;
+            var height = sprite.Height * fit;
             place = SKRect.Create(MathF.Round(place.MidX - width / 2), MathF.Round(place.MidY - height / 2), MathF.Round(width), MathF.Round(height));
         }
         var saved = Canvas.Save();

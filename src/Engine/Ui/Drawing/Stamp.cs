@@ -22,7 +22,8 @@ public sealed class Stamp
         canvas.Clear();
         canvas.Translate(-area.Left, -area.Top);
         draw(canvas);
-        (_pixels, Image) = (MemoryMarshal.Cast<byte, uint>(sheet.GetPixelSpan()).ToArray(), SKImage.FromBitmap(sheet));
+        _pixels = MemoryMarshal.Cast<byte, uint>(sheet.GetPixelSpan()).ToArray();
+        Image = SKImage.FromBitmap(sheet);
         Area = area with { Right = area.Left + _rowLength };
     }
 
@@ -32,8 +33,10 @@ public sealed class Stamp
     /// <summary>Lays it over the pixels of a sheet, inside a clip.</summary>
     internal void Press(Span<uint> sheet, int rowLength, int x, int y, SKRectI clip)
     {
-        (x, y) = (x + Area.Left, y + Area.Top);
-        var (left, right) = (Math.Max(x, clip.Left), Math.Min(x + _rowLength, clip.Right));
+        x = x + Area.Left;
+        y = y + Area.Top;
+        var left = Math.Max(x, clip.Left);
+        var right = Math.Min(x + _rowLength, clip.Right);
         if (left >= right) return;
         for (int row = Math.Max(y, clip.Top), end = Math.Min(y + Area.Height, clip.Bottom); row < end; row++)
         {
@@ -49,7 +52,8 @@ public sealed class Stamp
     /// <summary>Red with blue and green with alpha, two channels in one product.</summary>
     static Vector128<uint> Mix(Vector128<uint> over, Vector128<uint> under)
     {
-        var (even, left) = (Vector128.Create(0x00FF00FFu), Vector128.Create(256u) - (over >> 24));
+        var even = Vector128.Create(0x00FF00FFu);
+        var left = Vector128.Create(256u) - (over >> 24);
         return over + (((under & even) * left >> 8) & even | (under >> 8 & even) * left & ~even);
     }
 }
@@ -65,7 +69,10 @@ public readonly ref struct StampPad
 
     internal StampPad(SKCanvas canvas, Span<uint> sheet, int rowLength, SKPointI shift, SKRectI clip)
     {
-        (_canvas, _rowLength, _shift, _clip) = (canvas, rowLength, shift, clip);
+        _canvas = canvas;
+        _rowLength = rowLength;
+        _shift = shift;
+        _clip = clip;
         _sheet = sheet;
     }
 

@@ -39,7 +39,8 @@ public sealed partial class TextBlock
     internal void Draw(Painter painter, float x, float y, Color color, Color bottom = default)
     {
         var canvas = painter.Canvas;
-        var (left, top) = (painter.Round(x), painter.Round(y));
+        var left = painter.Round(x);
+        var top = painter.Round(y);
         if (_look.IsStamped) StampLetters(painter, left, top, color);
         else if (_look.Halo > 0) DrawHalo(canvas, left, top, painter.Scale, color.A / 255f);
         DrawInk(canvas, left, top, color, bottom);

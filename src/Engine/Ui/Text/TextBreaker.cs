@@ -227,7 +227,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
 
     static int Fitting(Piece piece, float room)
     {
-        var (low, high) = (0, piece.Text.Length);
+        var low = 0;
+        var high = piece.Text.Length;
         while (low < high)
         {
             var middle = (low + high + 1) / 2;
@@ -280,7 +281,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         var height = MathF.Round(look.Line * _scale * Math.Max(1, largest / (look.Size * _scale)));
         var font = Fonts.Get(look.Face).At(largest);
         var metrics = font.Metrics;
-        var (ascent, descent) = (MathF.Round(-metrics.Ascent), MathF.Round(metrics.Descent));
+        var ascent = MathF.Round(-metrics.Ascent);
+        var descent = MathF.Round(metrics.Descent);
         var baseline = _top + MathF.Floor((height - ascent - descent) / 2 + 0.5f) + ascent;
         TurnRightToLeft();
         Draw(indent, baseline);
@@ -334,7 +336,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
                 foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
                 pen += piece.Width;
             }
-            var (font, run) = (first.Font!.At(first.Size), new TextBlock.Run(null, null, x, baseline, first.Size, first.Color));
+            var font = first.Font!.At(first.Size);
+            var run = new TextBlock.Run(null, null, x, baseline, first.Size, first.Color);
             if (look.IsStamped) _runs.Add(run with { Letters = new(font, [.. glyphs], [.. places]) });
             else if (Join(font, CollectionsMarshal.AsSpan(glyphs), CollectionsMarshal.AsSpan(places)) is { } blob) _runs.Add(run with { Blob = blob });
             x += pen;

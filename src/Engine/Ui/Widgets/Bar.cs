@@ -106,7 +106,8 @@ public class Bar : Element
 
     void RedrawBetween(float part, float other)
     {
-        var (left, right) = (Box.Left + Box.Width * Math.Min(part, other), Box.Left + Box.Width * Math.Max(part, other));
+        var left = Box.Left + Box.Width * Math.Min(part, other);
+        var right = Box.Left + Box.Width * Math.Max(part, other);
         if (MathF.Floor(left * Screen.Scale + 0.5f) == MathF.Floor(right * Screen.Scale + 0.5f)) return;
         // A slice would smooth a corner differently.
         if (left < Box.Left + 2 * Theme.Corner || right > Box.Right - 2 * Theme.Corner) Redraw();
@@ -160,7 +161,8 @@ public class Spinner : Element
     protected override void Draw(Painter painter)
     {
         var turn = Game.Clock.RealNow / 0.9 * 4;
-        var (centre, half) = (new Vector2(Box.MidX, Box.MidY), Box.Width / 2 - 1.5f);
+        var centre = new Vector2(Box.MidX, Box.MidY);
+        var half = Box.Width / 2 - 1.5f;
         Span<Vector2> tips = [new(0, -half), new(half, 0), new(0, half), new(-half, 0)];
         for (var side = 0; side < 4; side++)
         {

@@ -52,7 +52,8 @@ public abstract class Control : Element, IPointerOver, IPointerPress
 
     void Show(bool hovered, bool pressed)
     {
-        (IsHovered, IsPressed) = (hovered, pressed);
+        IsHovered = hovered;
+        IsPressed = pressed;
         _hover.To(this, hovered ? 1 : 0, Theme.Hover);
         _press.To(this, pressed ? 1 : 0, Theme.Press);
         OnStateChange();
@@ -62,7 +63,8 @@ public abstract class Control : Element, IPointerOver, IPointerPress
     {
         base.Switched();
         if (IsOn) return;
-        (IsHovered, IsPressed) = (false, false);
+        IsHovered = false;
+        IsPressed = false;
         _hover.Set(0);
         _press.Set(0);
     }

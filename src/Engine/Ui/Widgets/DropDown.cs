@@ -65,7 +65,11 @@ public class DropDown : Control, IPointerClick
     {
         _picture?.Destroy();
         _picture = Selected >= 0 && PictureOf is not null ? Add(PictureOf(Selected)) : null;
-        if (_picture is not null) (_picture.Size, _picture.Place) = ((24, 24), Place.On(Corner.Left, 9));
+        if (_picture is not null)
+        {
+            _picture.Size = (24, 24);
+            _picture.Place = Place.On(Corner.Left, 9);
+        }
     }
 
     internal override void Switched()

@@ -33,7 +33,8 @@ public class Label : Element
         {
             if (_caption == value) return;
             _caption = value;
-            (_text, _block) = (null, null);
+            _text = null;
+            _block = null;
             // Other words in a line of fixed width can't move anything else, unless they take a second one.
             if (_lines != 1 || _squeezes || float.IsNaN(Width)) Relayout();
             Redraw();

@@ -78,7 +78,8 @@ public class Toggle : Control, IPointerClick
 
     protected override void Draw(Painter painter)
     {
-        var (on, usable) = (Turned, IsUsable);
+        var on = Turned;
+        var usable = IsUsable;
         var box = SKRect.Create(Box.Left, Box.MidY - 12, 48, 24);
         var alpha = usable ? 1 : 0.45f;
         painter.Fill(box, Color.Mix(Theme.Well, Theme.Hex(0x4A3414), on).Fade(alpha), Theme.Corner);
@@ -151,7 +152,8 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
         init
         {
             if (value is null) return;
-            (_leadRoom, value.BlocksPointer) = (LeadSize + Gap, false);
+            _leadRoom = LeadSize + Gap;
+            value.BlocksPointer = false;
             Add(value);
         }
     }
@@ -160,7 +162,11 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
     protected internal override void OnCreate()
     {
         base.OnCreate();
-        if (Parent is Listing { IsStriped: true }) (_inset, Height) = (Theme.Wide, 42);
+        if (Parent is Listing { IsStriped: true })
+        {
+            _inset = Theme.Wide;
+            Height = 42;
+        }
     }
 
     protected override Vector2 MeasureContent(Vector2 room) =>
@@ -173,7 +179,8 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
 
     protected override void Draw(Painter painter)
     {
-        var (on, usable) = (Turned, IsUsable);
+        var on = Turned;
+        var usable = IsUsable;
         if (_inset > 0) painter.RowGround(Box, false, Hover);
         var box = SKRect.Create(Box.Left + _inset, Box.MidY - Tick / 2, Tick, Tick);
         var alpha = usable ? 1 : 0.45f;

@@ -32,7 +32,8 @@ sealed class RebirthAnswers : Answers
 
     void Begin(Session player)
     {
-        var (character, bags) = (player.Character, player.Bags);
+        var character = player.Character;
+        var bags = player.Bags;
         var refusal = !IsReady(player) ? T("You are not ready for a rebirth.")
             : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? T("Your bag has no room for the gifts.")
             : default;
@@ -42,7 +43,8 @@ sealed class RebirthAnswers : Answers
             return;
         }
         var rebirths = ++character.Kept<Lives>().Rebirths;
-        (character.Stats, character.Experience) = (StartupAnswers.NewStats(character.ClassData.Id), 0);
+        character.Stats = StartupAnswers.NewStats(character.ClassData.Id);
+        character.Experience = 0;
         var ofTiers = QuestAnswers.POINTS_A_TIER * character.ClassData.ChangeUp;
         character.Points = POINTS * rebirths + ofTiers;
         Sheet.SetLevel(player, FIRST_LEVEL);

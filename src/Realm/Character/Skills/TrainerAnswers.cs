@@ -30,7 +30,8 @@ sealed class TrainerAnswers : Answers
     {
         const byte DONE = 0, KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;
 
-        var (skill, book) = (SkillInfo.Of(packet.GetUInt16()), player.Character.Kept<SkillBook>());
+        var skill = SkillInfo.Of(packet.GetUInt16());
+        var book = player.Character.Kept<SkillBook>();
         var result = !player.IsAt(TRAINER) ? NO_TRAINER
             : book.Ranks.ContainsKey(skill.Id) ? KNOWN
             : !skill.Classes.Contains(player.Character.ClassData.Id) ? OTHER_CLASS

@@ -32,7 +32,8 @@ sealed class StatAnswers : Answers
     {
         const byte INVALID = 1, TOO_MANY = 2, FIRST_AT_LIMIT = 3;
 
-        var (character, points) = (player.Character, packet.List(CharacterStats.Max, static p => (long)p.GetInt32()));
+        var character = player.Character;
+        var points = packet.List(CharacterStats.Max, static p => (long)p.GetInt32());
         var result = points.Count < CharacterStats.Max || points.Min() < 0 ? INVALID
             : points[CharacterStats.Leadership] > 0 && character.ClassData.Id != CharacterClass.DarkLord ? INVALID
             : points.Sum() > character.Points ? TOO_MANY
@@ -58,12 +59,14 @@ sealed class StatAnswers : Answers
 
     static void Reset(Session player)
     {
-        var (character, first) = (player.Character, StartupAnswers.NewStats(player.Character.ClassData.Id));
+        var character = player.Character;
+        var first = StartupAnswers.NewStats(player.Character.ClassData.Id);
         var result = WhyNotReset(player);
         if (result == DONE) player.Purse.TryPay(ResetPrice(character));
         player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
-        (character.Points, character.Stats) = (character.Points + Spent(character), first);
+        character.Points = character.Points + Spent(character);
+        character.Stats = first;
         Sheet.SendPoints(player);
         player.Did(Deed.STAT_RESET);
     }

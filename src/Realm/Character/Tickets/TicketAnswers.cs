@@ -55,8 +55,11 @@ sealed class TicketAnswers : Answers
 
     void ChangeClass(Session player, InPacket packet)
     {
-        var (id, gender, spot) = (packet.GetUInt8(), packet.GetUInt8(), Spot.InBag(packet.GetUInt8()));
-        var (character, wanted) = (player.Character, player.Character.ClassData with { Id = id, Gender = gender });
+        var id = packet.GetUInt8();
+        var gender = packet.GetUInt8();
+        var spot = Spot.InBag(packet.GetUInt8());
+        var character = player.Character;
+        var wanted = player.Character.ClassData with { Id = id, Gender = gender };
         var refusal = player.Person is not { IsDead: false } || !OtherClasses(character).Contains(wanted) ? T("You cannot take this class now.")
             : player.Bags.Carried(spot)?.Id != CLASS_TICKET ? T("The ticket is no longer in its place.")
             : !player.Bags.Try(() => player.Bags.Take(spot) && Redress(player.Bags, id)) ? T("Your bag has no room for what the new class cannot wear.")
@@ -66,7 +69,8 @@ sealed class TicketAnswers : Answers
             player.ShowBox(refusal);
             return;
         }
-        (character.Points, character.Stats) = (character.Points + StatAnswers.Spent(character), StartupAnswers.NewStats(id));
+        character.Points = character.Points + StatAnswers.Spent(character);
+        character.Stats = StartupAnswers.NewStats(id);
         player.Person!.ClassData = character.ClassData = wanted;
         Forget(character.Kept<SkillBook>(), id);
         // Before the new skills: a game that finds a forgotten one in its bar sends that bar back, and it would replace the new one.

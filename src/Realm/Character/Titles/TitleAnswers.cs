@@ -63,7 +63,8 @@ sealed class TitleAnswers : Answers
     {
         const byte DONE = 0, NOT_OWNED = 1;
 
-        var (id, honours) = (packet.GetUInt32(), player.Character.Kept<Honours>());
+        var id = packet.GetUInt32();
+        var honours = player.Character.Kept<Honours>();
         if (id != 0 && !honours.Owned.Contains(id))
         {
             player.Send(PacketCode.TITLE_SELECT, NOT_OWNED);

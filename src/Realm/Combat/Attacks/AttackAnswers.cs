@@ -47,7 +47,10 @@ sealed class AttackAnswers : Answers
     {
         packet.Skip(sizeof(uint));
         var target = World.Find(packet.GetUInt32());
-        var (isSkill, id, aim, direction) = (packet.GetBool(), packet.GetUInt16(), packet.GetVector2(), packet.GetFloat());
+        var isSkill = packet.GetBool();
+        var id = packet.GetUInt16();
+        var aim = packet.GetVector2();
+        var direction = packet.GetFloat();
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
@@ -66,7 +69,8 @@ sealed class AttackAnswers : Answers
         if (skill is not null && !Pay(player, person, skill)) return;
 
         _ready[(player.Character, 0)] = Realm.Now + QUICKEST;
-        (person.Direction, person.State) = (direction, PlayerState.Normal);
+        person.Direction = direction;
+        person.State = PlayerState.Normal;
         Attack(person, skill, rank, target, aim, Math.Clamp(motion, 0, SLOWEST));
     }
 
@@ -88,7 +92,8 @@ sealed class AttackAnswers : Answers
     void Dash(Session player, InPacket packet)
     {
         packet.Skip(sizeof(uint));
-        var (place, direction) = (packet.GetVector2(), packet.GetFloat());
+        var place = packet.GetVector2();
+        var direction = packet.GetFloat();
         if (player.Person is not { IsDead: false } person) return;
         person.Direction = direction;
         var isWithinReach = Vector2.Distance(person.Place, place) <= LONGEST_DASH && person.Map.IsOpen(place);
@@ -179,7 +184,8 @@ sealed class AttackAnswers : Answers
         return near.FindAll(one =>
         {
             var way = one.Place - person.Place;
-            var (along, gap) = (Vector2.Dot(way, ahead), way.Length() - one.Body);
+            var along = Vector2.Dot(way, ahead);
+            var gap = way.Length() - one.Body;
             return one == target || skill.Shape switch
             {
                 SkillShape.Around => gap <= skill.Radius,

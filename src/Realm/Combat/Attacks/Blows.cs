@@ -93,7 +93,11 @@ sealed class Blows : Answers
         // A beast has no defence to ignore.
         if (victim is Person && Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
-        if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble))) (blow, type) = (2 * blow, type | PROP_DOUBLE);
+        if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble)))
+        {
+            blow = 2 * blow;
+            type = type | PROP_DOUBLE;
+        }
         var points = Math.Max(1, (int)blow);
 
         World.Dispel(victim, Buffs.ASLEEP);

@@ -40,7 +40,8 @@ public static class Might
     /// <param name="luck">From 0 for the weakest peck to 1.</param>
     public static float Peck(Person master, float luck)
     {
-        var (strength, leadership) = (180 + 15 * RavenLevel(master), Stat(master, CharacterStats.Leadership));
+        var strength = 180 + 15 * RavenLevel(master);
+        var leadership = Stat(master, CharacterStats.Leadership);
         var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVENS_EQUAL) / RAVENS_EQUAL;
         var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == ItemKind2.SCEPTER);
         return (own + Growth.Of(master, Gift.RavenDamage) + (isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0)) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
@@ -49,7 +50,8 @@ public static class Might
     /// <summary>In percent, also as the raven's card says.</summary>
     public static float Raven(Person master, Gift gift)
     {
-        var (level, leadership) = (RavenLevel(master), Stat(master, CharacterStats.Leadership));
+        var level = RavenLevel(master);
+        var leadership = Stat(master, CharacterStats.Leadership);
         return Growth.Of(master, gift) + gift switch
         {
             Gift.RavenSpeed => 20 + 4 * level / 5 + leadership / 50,
@@ -140,7 +142,8 @@ public static class Might
 
     static bool IsOfMind(Person person)
     {
-        var (mind, body) = (Own(CharacterStats.Energy), Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility)));
+        var mind = Own(CharacterStats.Energy);
+        var body = Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility));
         return mind > body || mind == body
             && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
 
@@ -165,7 +168,9 @@ public static class Might
     /// <summary>The best of the attributes that fight, and a quarter of the two others, so that no point is wasted.</summary>
     static float Force(Person person)
     {
-        var (strength, agility, energy) = (Stat(person, CharacterStats.Strength), Stat(person, CharacterStats.Agility), Stat(person, CharacterStats.Energy));
+        var strength = Stat(person, CharacterStats.Strength);
+        var agility = Stat(person, CharacterStats.Agility);
+        var energy = Stat(person, CharacterStats.Energy);
         var best = Math.Max(energy, Math.Max(strength, agility));
         return best + (strength + agility + energy - best) / 4f;
     }

@@ -61,7 +61,8 @@ sealed class HuntAnswers : Answers
         On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
         On(PacketCode.AUTO_POTION, static (player, packet) =>
         {
-            var (entry, settings) = (packet.GetUInt8(), packet.GetArray(POTION_BYTES));
+            var entry = packet.GetUInt8();
+            var settings = packet.GetArray(POTION_BYTES);
             if (entry < AutoPotionData.COUNT && settings.Length == POTION_BYTES) player.Character.Kept<Habits>().Potions[entry] = settings;
         });
         On(PacketCode.AUTO_ATTACK_MANAGER, static (player, packet) => StartManager(player, packet.GetUInt32()));
@@ -143,7 +144,11 @@ sealed class HuntAnswers : Answers
             || Grounds.EndsWithLink(player.Character.World) ? NOT_HERE
             : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
         var habits = player.Character.Kept<Habits>();
-        if (result == STARTED) (habits.ManagedFrom, habits.ManagedUntil) = (RealTime.Now, RealTime.Now + seconds);
+        if (result == STARTED)
+        {
+            habits.ManagedFrom = RealTime.Now;
+            habits.ManagedUntil = RealTime.Now + seconds;
+        }
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
@@ -152,10 +157,12 @@ sealed class HuntAnswers : Answers
     {
         const int KILLS_A_MINUTE = 4, BLOWS_A_MINUTE = 60;
 
-        var (habits, person) = (player.Character.Kept<Habits>(), player.Person!);
+        var habits = player.Character.Kept<Habits>();
+        var person = player.Person!;
         if (habits.ManagedUntil == 0) return;
         var minutes = Math.Max(1, (Math.Min(RealTime.Now, habits.ManagedUntil) - habits.ManagedFrom) / 60);
-        (habits.ManagedFrom, habits.ManagedUntil) = (0, 0);
+        habits.ManagedFrom = 0;
+        habits.ManagedUntil = 0;
         var prey = World.On(person.Map).OfType<Creature>()
             .Where(static beast => Blows.IsMonster(beast) && !beast.IsElite && !BossAnswers.IsBoss(beast))
             .MinBy(beast => Vector2.Distance(beast.Place, person.Place));

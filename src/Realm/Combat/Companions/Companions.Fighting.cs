@@ -44,7 +44,8 @@ partial class Companions
 
     bool Fight(Person person, Orders orders, Vector2 around)
     {
-        var (band, monsters) = (Band(person), Realm.Get<MonsterAnswers>());
+        var band = Band(person);
+        var monsters = Realm.Get<MonsterAnswers>();
         var near = World.Near<Being>(person.Map, around, orders.Reach).FindAll(one => Blows.CanMeet(person, one));
         var foe = near.Find(one => one == orders.Mark) ?? near.Where(IsFoe).MinBy(person.DistanceTo);
         if (foe is not null) Engage(person, foe);

@@ -31,7 +31,8 @@ partial class Companions
     {
         World.Remove(person);
         person.WalkTo(null);
-        (person.Map, person.State) = (map, PlayerState.Normal);
+        person.Map = map;
+        person.State = PlayerState.Normal;
         World.Spawn(World.Settle(person, near, reach));
     }
 
@@ -64,7 +65,8 @@ partial class Companions
 
     void KeepUp(Person person, Person leader)
     {
-        var (place, distance) = (PlaceOf(person, leader), person.DistanceTo(leader));
+        var place = PlaceOf(person, leader);
+        var distance = person.DistanceTo(leader);
         var bodies = person.Body + leader.Body;
         var mayStay = leader.Target is null && (World.RoomAt(person, person.Place) >= 0 || Vector2.Distance(person.Place, place) < 0.3f);
         if (distance < NEAR + leader.Body && (mayStay || place == leader.Place))

@@ -91,7 +91,9 @@ sealed partial class Companions : Answers
     {
         if (!_orders.Remove(person, out var orders)) return;
         if (orders.Level is { } level) SetLevel(person, level);
-        (person.Follows, person.IsBusy, person.Next) = (null, false, Realm.Now + 2);
+        person.Follows = null;
+        person.IsBusy = false;
+        person.Next = Realm.Now + 2;
         World.Halt(person);
         if (person.Map != World.Town) Bring(person, World.Town, World.Start.Place, 9);
     }
@@ -110,7 +112,10 @@ sealed partial class Companions : Answers
 
     void Enlist(Person person, Session? player, Orders orders)
     {
-        (_orders[person], person.Follows, person.IsBusy, person.Next) = (orders, player, true, Realm.Now);
+        _orders[person] = orders;
+        person.Follows = player;
+        person.IsBusy = true;
+        person.Next = Realm.Now;
         World.Halt(person);
     }
 

@@ -44,7 +44,11 @@ sealed class BossAnswers : Answers
     {
         Opened(map =>
         {
-            foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss)) (boss.MaxLife, boss.Absence) = (LIFE_OF_LEVEL * boss.Level, ABSENCE);
+            foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss))
+            {
+                boss.MaxLife = LIFE_OF_LEVEL * boss.Level;
+                boss.Absence = ABSENCE;
+            }
         }, Turn.Last);
         Warped(End);
         Left(player => _meters.Remove(player));
@@ -68,7 +72,9 @@ sealed class BossAnswers : Answers
     {
         if (points == 0 || by is not Person { Player: { } player } || !_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
         meter.Begun ??= Realm.Now;
-        (meter.Total, meter.Highest, meter.Hits) = (meter.Total + points, Math.Max(meter.Highest, points), meter.Hits + 1);
+        meter.Total = meter.Total + points;
+        meter.Highest = Math.Max(meter.Highest, points);
+        meter.Hits = meter.Hits + 1;
     }
 
     /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>

@@ -77,7 +77,11 @@ sealed class MonsterAnswers : Answers
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
             feud.GivesUpAt = Realm.Now + PATIENCE;
         }
-        else if (!monster.IsBusy) (_feuds[monster], monster.IsBusy) = (new(by, Realm.Now), true);
+        else if (!monster.IsBusy)
+        {
+            _feuds[monster] = new(by, Realm.Now);
+            monster.IsBusy = true;
+        }
     }
 
     /// <summary>A blow stops it in its tracks, but not in the middle of its own; says whether it flinches.</summary>
@@ -123,7 +127,10 @@ sealed class MonsterAnswers : Answers
     {
         // Without its foe, or led off its ground, it turns to whoever has struck it and stands there.
         if ((!Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster)) && NextFoe(monster) is var next && next != foe)
-            (feud.Foe, feud.GivesUpAt) = (next, Realm.Now + PATIENCE);
+        {
+            feud.Foe = next;
+            feud.GivesUpAt = Realm.Now + PATIENCE;
+        }
         else if (Realm.Now > feud.GivesUpAt) feud.Foe = null;
         if (feud.Foe != foe) World.Halt(monster);
         else if (World.IsInReach(monster, foe))
@@ -149,7 +156,8 @@ sealed class MonsterAnswers : Answers
     {
         var temper = s_tempers.GetValueOrDefault(monster.Id, s_usual);
         var turns = foe.Level < HARDENED ? CountFoes(foe) : 1;
-        (feud.StrikesUntil, feud.NextBlow) = (Realm.Now + temper.Motion, Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble()));
+        feud.StrikesUntil = Realm.Now + temper.Motion;
+        feud.NextBlow = Realm.Now + turns * temper.Pause * (0.85 + 0.3 * Realm.Random.NextDouble());
         monster.Face(foe.Place);
         if (BossAnswers.IsBoss(monster) && Realm.Get<BossAnswers>().TrySlam(monster)) return;
         Blows.Show(monster, AttackType.NORMAL, 0, foe, foe.Place);
@@ -186,6 +194,10 @@ sealed class MonsterAnswers : Answers
 
     void End(Creature monster)
     {
-        if (_feuds.Remove(monster)) (monster.IsBusy, monster.Next) = (false, Realm.Now + 2);
+        if (_feuds.Remove(monster))
+        {
+            monster.IsBusy = false;
+            monster.Next = Realm.Now + 2;
+        }
     }
 }

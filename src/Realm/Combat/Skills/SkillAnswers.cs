@@ -34,7 +34,8 @@ sealed class SkillAnswers : Answers
         On(PacketCode.SKILL_BIND, static (player, packet) => player.Character.Kept<SkillBook>().Binds = packet.List(BIND_SLOTS, static p => p.GetUInt16()));
         Command("skill", T("number [rank]: teaches you any skill, and puts it into your bar"), static (player, words) =>
         {
-            var (id, book) = (words.Number<ushort>(0, 1, 9999), player.Character.Kept<SkillBook>());
+            var id = words.Number<ushort>(0, 1, 9999);
+            var book = player.Character.Kept<SkillBook>();
             Learn(book, id, words.Number<byte>(1, 0, SkillRank.MOST, standard: 0));
             if (!book.Binds.Contains(id)) book.Binds[^1] = id;
             Send(player);

@@ -61,7 +61,8 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
     /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
     public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> marks)
     {
-        var (record, power) = (new FlaggedRecord(marks), PowerAt(rank ?? 0));
+        var record = new FlaggedRecord(marks);
+        var power = PowerAt(rank ?? 0);
         var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
         int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
         record.Has(LEARNED, rank is not null);

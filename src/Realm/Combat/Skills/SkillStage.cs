@@ -18,7 +18,8 @@ public sealed class SkillStage
     public SkillStage(Rehearsal game)
     {
         game.Command("peace").Warp(2, Middle.X, Middle.Y - 9);
-        (_game, _map) = (game, game.Player.Person!.Map);
+        _game = game;
+        _map = game.Player.Person!.Map;
         foreach (var being in World.On(_map))
             if (being != game.Player.Person) World.Remove(being);
     }

@@ -105,8 +105,12 @@ sealed class MajesticTreeAnswers : Answers
 
     static void Add(Session player, InPacket packet)
     {
-        var (type, section, position, points) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32());
-        var (character, levels) = (player.Character, LevelsOf(player));
+        var type = packet.GetUInt8();
+        var section = packet.GetUInt8();
+        var position = packet.GetUInt8();
+        var points = packet.GetInt32();
+        var character = player.Character;
+        var levels = LevelsOf(player);
         var branch = type == SKILL_SLOT ? s_branches.Find(branch => branch.Section == section && branch.Position == position) : null;
         var side = type == SKILL_SLOT ? null : s_sides.Find(side => side.Column == section && side.Row == position);
         var skill = branch?.Skill ?? side?.Skill ?? 0;

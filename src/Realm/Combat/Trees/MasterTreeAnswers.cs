@@ -90,7 +90,10 @@ sealed class MasterTreeAnswers : Answers
 
     static void Add(Session player, InPacket packet)
     {
-        var (section, position, points, levels) = (packet.GetUInt8(), packet.GetUInt8(), packet.GetInt32(), LevelsOf(player));
+        var section = packet.GetUInt8();
+        var position = packet.GetUInt8();
+        var points = packet.GetInt32();
+        var levels = LevelsOf(player);
         var branch = s_branches.Find(branch => branch.Section == section && branch.Position == position);
         var result = branch is null || player.Character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER ? WRONG_CLASS
             : !IsOpen(branch, levels) ? TOO_EARLY

@@ -79,7 +79,8 @@ sealed class AuctionAnswers : Answers
 
     void Open(Session player, InPacket packet)
     {
-        var (isClosed, wantsFilters) = (packet.GetBool(), packet.GetBool());
+        var isClosed = packet.GetBool();
+        var wantsFilters = packet.GetBool();
         if (isClosed)
         {
             _visitors.Remove(player);

@@ -64,7 +64,8 @@ sealed class CharacterAuctionAnswers : Answers
     {
         for (var i = Offers.Count - 1; i >= 0; i--)
         {
-            var (offer, listed) = (Offers[i], Realm.Accounts.FindCharacter(Offers[i].CharacterId));
+            var offer = Offers[i];
+            var listed = Realm.Accounts.FindCharacter(Offers[i].CharacterId);
             // The id of a character that is gone may be given out again.
             if (listed is null && offer.CharacterId != 0) Strike(offer);
             else if (listed is not null && Realm.Now >= offer.Opens + HAGGLING && offer.Price <= Worth(listed.Level)) Settle(offer);
@@ -159,7 +160,8 @@ sealed class CharacterAuctionAnswers : Answers
         });
         if (result == SILENTLY_REFUSED) player.ShowBox(T("This character is your own. You can take it back from the list of your characters."));
         if (result != DONE) return;
-        var (bought, veteran) = (CharacterOf(offer!)!, VeteranOf(offer!));
+        var bought = CharacterOf(offer!)!;
+        var veteran = VeteranOf(offer!);
         Settle(offer!);
         if (veteran is null) player.Account.Characters.Add(bought);
         else veteran.Raise(Realm.Accounts.AddCharacter(player.Account, veteran.Name, veteran.ClassData))

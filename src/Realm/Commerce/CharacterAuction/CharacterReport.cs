@@ -7,8 +7,10 @@ static class CharacterReport
 {
     public static void Send(Session player, Character shown)
     {
-        var (bags, ranks) = (shown.Bags, shown.Kept<SkillBook>().Ranks);
-        var (master, majestic) = (shown.Kept<MasterTree>().Levels, shown.Kept<MajesticLevels>().Levels);
+        var bags = shown.Bags;
+        var ranks = shown.Kept<SkillBook>().Ranks;
+        var master = shown.Kept<MasterTree>().Levels;
+        var majestic = shown.Kept<MajesticLevels>().Levels;
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS, packet => AddPages(packet, StorageType.Inventory));
         player.Send(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE, packet =>
             AddThings(packet, StorageType.Wardrobe).AddList(shown.Equipment, piece => packet.AddEquipment(piece)));

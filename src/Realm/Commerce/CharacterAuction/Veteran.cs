@@ -22,9 +22,12 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
     /// <summary>Gives a new character of its name and class all that it has learned and owns.</summary>
     public Character Raise(Character character)
     {
-        var (first, points) = (StartupAnswers.NewStats(Class), Sheet.POINTS_A_LEVEL * (Level - 1));
+        var first = StartupAnswers.NewStats(Class);
+        var points = Sheet.POINTS_A_LEVEL * (Level - 1);
         character.Stats = [.. first.Select(stat => stat + (points - FREE_POINTS) * stat * stat / first.Sum(static other => other * other))];
-        (character.Level, character.Points, character.HasBegun) = (Level, points - StatAnswers.Spent(character), true);
+        character.Level = Level;
+        character.Points = points - StatAnswers.Spent(character);
+        character.HasBegun = true;
         Outfit(character.Bags);
         character.Kept<BarAnswers.PotionBar>().Items = new() { [0] = HEALING_POTION, [1] = MANA_POTION };
         foreach (var (place, skill) in SkillInfo.OfClass(Class).Where(skill => skill.Level <= Level).Index())
@@ -36,7 +39,8 @@ sealed record Veteran(string Name, byte Class, byte Gender, int Level, string Se
 
     void Outfit(Bags bags)
     {
-        var (tier, plus) = (Math.Min(3, 1 + Level / 100), (byte)Math.Min(13, 3 + Level / 50));
+        var tier = Math.Min(3, 1 + Level / 100);
+        var plus = (byte)Math.Min(13, 3 + Level / 50);
         foreach (var piece in ItemList.Outfit(Class, tier))
             Wear(piece.Slot, new(piece.Item) { Level = plus, Luck = 1, Excellent = (byte)(Level > MASTER_FROM ? 1 << piece.Slot % 6 : 0) });
         Wear(EquipmentType.RING_01, new(EMBER_RING));

@@ -40,7 +40,9 @@ public sealed partial class Checkout(PracticeRealm realm)
     public string Visit(string path)
     {
         var parts = Address().Match(path).Groups;
-        var (counter, id, token) = (parts[1].Value, parts[2].Value, parts[3].Value);
+        var counter = parts[1].Value;
+        var id = parts[2].Value;
+        var token = parts[3].Value;
         if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
         if (!uint.TryParse(id, CultureInfo.InvariantCulture, out var number) || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
             return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));

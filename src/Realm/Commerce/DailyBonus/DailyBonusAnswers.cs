@@ -32,7 +32,8 @@ sealed class DailyBonusAnswers : Answers
         Command("bonus", T("day: makes the gift of that day due"), static (player, words) =>
         {
             var round = player.Character.Kept<Round>();
-            (round.Claimed, round.LastDay) = (words.Number(0, 1, DAYS) - 1, 0);
+            round.Claimed = words.Number(0, 1, DAYS) - 1;
+            round.LastDay = 0;
             SendRound(player, opens: true);
         });
     }
@@ -50,7 +51,11 @@ sealed class DailyBonusAnswers : Answers
             due = [];
             player.ShowBox(T("Your bag is full. The gift waits until you have room."));
         }
-        if (due is [.., var last]) (round.Claimed, round.LastDay) = (last + 1, RealTime.Today);
+        if (due is [.., var last])
+        {
+            round.Claimed = last + 1;
+            round.LastDay = RealTime.Today;
+        }
         player.Send(PacketCode.DAILY_BONUS_CLAIM, packet => packet.AddWideList(due, place => packet.AddUInt8(CLAIMED).AddThing(s_gifts[place])));
         SendRound(player, opens: false);
     }
@@ -58,7 +63,8 @@ sealed class DailyBonusAnswers : Answers
     static void SendRound(Session player, bool opens)
     {
         var round = player.Character.Kept<Round>();
-        var (due, tonight) = (Due(round), RealTime.Rest(DAY));
+        var due = Due(round);
+        var tonight = RealTime.Rest(DAY);
         var claimed = due is [var first, ..] ? first : round.Claimed;
         player.Send(PacketCode.DAILY_STATUS, packet => packet.AddBool(due.Length > 0));
         player.Send(PacketCode.DAILY_BONUS_DATA, packet =>

@@ -63,8 +63,14 @@ sealed class Pass
     {
         var pass = player.Character.Kept<Pass>();
         if (pass.Day >= RealTime.Today) return pass;
-        if (pass.Number < Season.Current.Number) (pass.Number, pass.Experience, pass.Lane) = (Season.Current.Number, 0, 0);
-        (pass.Day, pass.ExperienceOfDay) = (RealTime.Today, 0);
+        if (pass.Number < Season.Current.Number)
+        {
+            pass.Number = Season.Current.Number;
+            pass.Experience = 0;
+            pass.Lane = 0;
+        }
+        pass.Day = RealTime.Today;
+        pass.ExperienceOfDay = 0;
         pass.Amounts.Clear();
         return pass;
     }

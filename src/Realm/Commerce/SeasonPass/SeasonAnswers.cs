@@ -50,7 +50,8 @@ sealed partial class SeasonAnswers : Answers
     void Gain(Session player, int experience)
     {
         var pass = Pass.Of(player);
-        var (level, gained) = (pass.Level, Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience));
+        var level = pass.Level;
+        var gained = Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience);
         var brings = Advance(player, () => (pass.Experience, pass.ExperienceOfDay) = (pass.Experience + gained, pass.ExperienceOfDay + gained));
         player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
@@ -79,7 +80,10 @@ sealed partial class SeasonAnswers : Answers
 
     static void SendTickets(Session player, InPacket request) => player.Send(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, packet =>
     {
-        var (pass, mode, ticket, amount) = (Pass.Of(player), request.GetUInt8(), request.GetUInt16(), request.GetInt64());
+        var pass = Pass.Of(player);
+        var mode = request.GetUInt8();
+        var ticket = request.GetUInt16();
+        var amount = request.GetInt64();
         packet.AddUInt8(mode);
         if (mode == UISeasonPassTickets.FULL)
             packet.AddList(Season.Tickets.OrderBy(kind => player.Bags.Count(kind.Id) == 0), kind => packet.AddThing(new(kind.Id))
@@ -90,7 +94,8 @@ sealed partial class SeasonAnswers : Answers
 
     void UseTickets(Session player, InPacket request)
     {
-        var (ticket, amount) = (request.GetUInt16(), request.GetInt64());
+        var ticket = request.GetUInt16();
+        var amount = request.GetInt64();
         var isDone = MayExchange(Pass.Of(player), ticket, amount) && player.Bags.Take(new Thing(ticket, amount));
         if (isDone) Gain(player, (int)amount * Season.ExperienceOf(ticket));
         else player.ShowBox(T("These tickets cannot be exchanged. None was taken."));

@@ -91,14 +91,17 @@ partial class ShopAnswers
 
     void SendCartCount(Session player) => player.Send(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, packet =>
     {
-        var (cart, payable) = (CartOf(player), Payable(player));
+        var cart = CartOf(player);
+        var payable = Payable(player);
         packet.AddInt32(cart.Count).AddInt64(TotalOf(payable)).AddThing(new(CurrencyOf(cart), 0))
             .AddBool(payable.SequenceEqual(cart)).AddBool(payable.Count > 0);
     });
 
     void BuyCart(Session player, bool acceptsChanges)
     {
-        var (cart, payable, visit) = (CartOf(player), Payable(player), VisitOf(player));
+        var cart = CartOf(player);
+        var payable = Payable(player);
+        var visit = VisitOf(player);
         var things = payable.Sum(static line => WareOf(line).Things.Length * line.Quantity);
         if (things == 0 || CustomerOf(player).Waiting.Count + things > MOST_WAITING) Answer(static packet => packet.AddUInt8(CART_FAILED));
         else if (!payable.SequenceEqual(cart) && !(acceptsChanges && payable.SequenceEqual(visit.Warned)))

@@ -111,7 +111,9 @@ sealed partial class ShopAnswers : Answers
 
     void SendPage(Session player, byte id, int wanted) => player.Send(PacketCode.IN_GAME_SHOP_LIST, packet =>
     {
-        var (customer, visit, section) = (CustomerOf(player), VisitOf(player), ShopShelves.Sections.Find(section => section.Id == id));
+        var customer = CustomerOf(player);
+        var visit = VisitOf(player);
+        var section = ShopShelves.Sections.Find(section => section.Id == id);
         var wares = ShopShelves.Wares.FindAll(ware => id switch
         {
             FAVOURITES => customer.Favourites.Contains(ware.Id),
@@ -158,7 +160,8 @@ sealed partial class ShopAnswers : Answers
 
     void Buy(Session player, ShopWare? ware)
     {
-        var (customer, visit) = (CustomerOf(player), VisitOf(player));
+        var customer = CustomerOf(player);
+        var visit = VisitOf(player);
         var price = ware is null ? 0 : _shelves.PriceOf(ware);
         var result = ware is null ? NOT_FOR_SALE
             : ShopShelves.Left(customer, ware) == 0 ? AT_LIMIT

@@ -38,7 +38,8 @@ sealed class Subscription
     {
         var held = Held();
         if (held?.Level > plan.Level) return false;
-        (Level, Until) = (plan.Level, RealTime.Now + seconds + (held is null ? 0 : (Until - RealTime.Now) * held.Cents / plan.Cents));
+        Level = plan.Level;
+        Until = RealTime.Now + seconds + (held is null ? 0 : (Until - RealTime.Now) * held.Cents / plan.Cents);
         return true;
     }
 

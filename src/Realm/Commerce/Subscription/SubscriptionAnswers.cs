@@ -31,7 +31,8 @@ sealed class SubscriptionAnswers : Answers
                 player.Send(PacketCode.SUBSCRIPTION_TOKEN_DATA, packet => packet.AddSpot(spot).AddUInt8(plan.Level).AddUInt32(TOKENS + plan.Level)));
         Command("subscribe", T("level [days]: gives you that subscription, or with 0 none"), (player, words) =>
         {
-            var (plan, days) = (Plan.Of(words.Number(0, 0, Plan.All.Count)), words.Number(1, 1, 999, standard: 30));
+            var plan = Plan.Of(words.Number(0, 0, Plan.All.Count));
+            var days = words.Number(1, 1, 999, standard: 30);
             var subscription = player.Account.Kept<Subscription>();
             subscription.Level = 0;
             if (plan is not null) subscription.Add(plan, days * DAY);
@@ -107,7 +108,9 @@ sealed class SubscriptionAnswers : Answers
 
     void UseToken(Session player, InPacket request)
     {
-        var (spot, plan, bags) = (Spot.Read(request), Plan.Of(request.GetUInt32() - TOKENS), player.Bags);
+        var spot = Spot.Read(request);
+        var plan = Plan.Of(request.GetUInt32() - TOKENS);
+        var bags = player.Bags;
         var result = plan is null || bags.Carried(spot)?.Id != plan.Token ? FAILED
             : bags.Try(() => bags.Take(spot) && player.Account.Kept<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
         if (result == DONE) Tell(player.Account);

@@ -52,7 +52,8 @@ sealed class WelcomeAnswers : Answers
     void Give(Session player)
     {
         var welcome = player.Account.Kept<Welcome>();
-        (welcome.IsGiven, welcome.BuffsUntil) = (true, RealTime.Now + BUFF_TIME);
+        welcome.IsGiven = true;
+        welcome.BuffsUntil = RealTime.Now + BUFF_TIME;
         foreach (var thing in s_things) GremoryAnswers.GiveOrHold(player, T("Welcome"), GremoryAnswers.GREEN, thing);
         Bless(player);
         player.Send(PacketCode.WELCOME_PACKAGE, static packet =>

@@ -39,7 +39,8 @@ sealed class WheelAnswers : Answers
 
     void SendWheel(Session player) => player.Send(PacketCode.WHEEL_FORTUNE_INFO, packet =>
     {
-        var (balance, season) = (player.Purse[Purse.TALVERIANS], Season.Current);
+        var balance = player.Purse[Purse.TALVERIANS];
+        var season = Season.Current;
         packet.AddThing(new(Purse.TALVERIANS)).AddInt64(balance).AddInt64(PRICE).AddBool(balance >= PRICE);
         packet.AddString(T("Every spin wins. Prizes that find no room in your bag are held for you. Talverians are to be had in the shop."));
         packet.AddString(season.FirstDay).AddString(season.LastDay).AddInt32(s_prizes.Count);
@@ -49,7 +50,8 @@ sealed class WheelAnswers : Answers
 
     void Draw(Session player)
     {
-        var (spin, field) = (player.Character.Kept<Spin>(), Realm.Pick(s_lots));
+        var spin = player.Character.Kept<Spin>();
+        var field = Realm.Pick(s_lots);
         var result = spin.Won is not null ? STILL_TURNING : player.Purse.TryPay(PRICE, Purse.TALVERIANS) ? DONE : TOO_POOR;
         if (result == DONE) spin.Won = s_prizes[field].Thing;
         player.Send(PacketCode.WHEEL_FORTUNE_SPIN, packet =>

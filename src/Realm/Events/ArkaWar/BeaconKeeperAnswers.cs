@@ -92,7 +92,8 @@ sealed class BeaconKeeperAnswers : Answers
     /// <summary>A player goes to war: the place on the list is used up, and so are the pennants that have brought somebody along.</summary>
     public List<Member> Muster(Session player, Guild guild)
     {
-        var (roll, crew) = (RollOf(guild), Crew(guild));
+        var roll = RollOf(guild);
+        var crew = Crew(guild);
         roll.Pennants -= Math.Max(0, crew.Count - HANDS);
         roll.Fighters.Remove(player.Character.Id);
         roll.IsSigned = roll.Fighters.Count > 0;
@@ -101,7 +102,8 @@ sealed class BeaconKeeperAnswers : Answers
 
     void SendInformation(Session player) => player.Send(PacketCode.ARKA_WAR_INFORMATION, packet =>
     {
-        var (isSigned, isEnrolled) = (RollOf(player)?.IsSigned ?? false, IsEnrolled(player));
+        var isSigned = RollOf(player)?.IsSigned ?? false;
+        var isEnrolled = IsEnrolled(player);
         packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(0)
             .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
             .AddInt32(RollOf(player)?.Pennants ?? 0);

@@ -100,7 +100,8 @@ partial class FiveBeaconsAnswers
     /// <param name="turn">Spreads those who come together over the pedestals.</param>
     void Order(Match match, Soldier fighter, Beacon beacon, int turn)
     {
-        var (person, guild) = (fighter.Person, fighter.Guild);
+        var person = fighter.Person;
+        var guild = fighter.Guild;
         var dark = (beacon.Obelisk is null ? beacon.Pedestals.FindAll(pedestal => !pedestal.BurnsFor(guild)) : [])
             .ConvertAll(pedestal => Vector2.Lerp(pedestal.Place, beacon.Mark.Place, 0.25f));
         // Nobody leaves a pedestal before it burns.

@@ -62,7 +62,10 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
-        (_rivals, _creaturePoints, _playerPoints, match.WakesAt) = (Keeper.Rivals(_own), 0, 0, match.Map.Start.Place);
+        _rivals = Keeper.Rivals(_own);
+        _creaturePoints = 0;
+        _playerPoints = 0;
+        match.WakesAt = match.Map.Start.Place;
         var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
         _beacons = [.. match.Marks("Obelisk").Select((mark, zone) => new Beacon((byte)zone, s_names[zone], mark, pedestals[zone]))];
         foreach (var beacon in _beacons) Raise(match, beacon, beacon.Zone % 2 == 0 ? _rivals[beacon.Zone / 2 % _rivals.Count] : null);
@@ -90,7 +93,11 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         beacon.Holder = holder;
         beacon.Obelisk = holder != _own ? match.Structure(id, beacon.Mark, OBELISK_BLOWS)
             : match.Add(new Creature(World.NextIndex(), match.Map, beacon.Mark, id, WorldObjectType.NPC) { Level = match.Level, IsBusy = true });
-        foreach (var pedestal in beacon.Pedestals) (pedestal.Guild, pedestal.Rings) = (holder, holder is null ? (byte)0 : Beacon.Pedestal.RINGS);
+        foreach (var pedestal in beacon.Pedestals)
+        {
+            pedestal.Guild = holder;
+            pedestal.Rings = holder is null ? (byte)0 : Beacon.Pedestal.RINGS;
+        }
     }
 
     protected override void Tick(Match match)
@@ -117,9 +124,14 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     {
         if (GuildsAt(pedestal) is not [{ } guild] || pedestal.BurnsFor(guild)) return;
         if (pedestal.Guild != guild && pedestal.Rings > 0) pedestal.Rings--;
-        else (pedestal.Guild, pedestal.Rings) = (guild, (byte)(pedestal.Rings + 1));
+        else
+        {
+            pedestal.Guild = guild;
+            pedestal.Rings = (byte)(pedestal.Rings + 1);
+        }
         SendPedestal(match, beacon, pedestal, pedestal.State);
-        var (all, others) = (beacon.Pedestals.Count, beacon.Pedestals.FindAll(one => !one.BurnsFor(_own)));
+        var all = beacon.Pedestals.Count;
+        var others = beacon.Pedestals.FindAll(one => !one.BurnsFor(_own));
         // The flames of all guilds look alike. Where one of the crew stands already, nobody needs to go.
         if (pedestal.BurnsFor(_own) && others.Find(one => !GuildsAt(one).Contains(_own)) is { } next)
             match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild. The next stands at {3}, {4}.",
@@ -133,8 +145,13 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         var isOurs = by is Person person && GuildOf(person) == _own;
         if (_beacons.Find(beacon => beacon.Obelisk == victim) is { } broken)
         {
-            (broken.Obelisk, broken.Holder) = (null, null);
-            foreach (var pedestal in broken.Pedestals) (pedestal.Guild, pedestal.Rings) = (null, 0);
+            broken.Obelisk = null;
+            broken.Holder = null;
+            foreach (var pedestal in broken.Pedestals)
+            {
+                pedestal.Guild = null;
+                pedestal.Rings = 0;
+            }
             SendBeacon(match, broken);
             if (isOurs) match.Aim(BROKEN);
             if (isOurs) _creaturePoints += FOR_OBELISK;

@@ -33,7 +33,8 @@ sealed class BloodKeepAnswers : EventAnswers
         SendState(match, EventState.STANDBY, NONE);
         match.Close(125, 105, 131, 111, true);
         match.Close(126, 118, 130, 118, true);
-        var (gate, statue) = (match.Structure(GATE, match.Mark("Gate"), 10), match.Mark("Statue"));
+        var gate = match.Structure(GATE, match.Mark("Gate"), 10);
+        var statue = match.Mark("Statue");
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(360);

@@ -39,7 +39,8 @@ sealed class CalendarAnswers : Answers
 
     static List<Feast> Due(Session player)
     {
-        var (diary, today) = (player.Character.Kept<Diary>(), RealTime.Date);
+        var diary = player.Character.Kept<Diary>();
+        var today = RealTime.Date;
         return diary.Pins.Contains(today) ? FeastsOf(today).FindAll(feast => diary.Gifts.GetValueOrDefault(feast.Title.Words!) != today) : [];
     }
 
@@ -80,7 +81,8 @@ sealed class CalendarAnswers : Answers
 
     void WriteDay(OutPacket packet, DateOnly day)
     {
-        var (feasts, isOver) = (FeastsOf(day), day < RealTime.Date);
+        var feasts = FeastsOf(day);
+        var isOver = day < RealTime.Date;
         packet.AddUInt8((byte)day.Day)
             .AddList(feasts, feast => packet.AddString(feast.Title).AddString(isOver ? s_over : feast.Text).AddString(Url(feast.Picture)))
             .AddString(Url(feasts[0].Banner));

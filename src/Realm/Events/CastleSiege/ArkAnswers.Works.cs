@@ -79,7 +79,8 @@ partial class ArkAnswers
 
     static void AddNextLevel(OutPacket packet, Session player, Castle.Work work, Improvement one)
     {
-        var (level, next) = (work.LevelOf(one), (byte)(work.LevelOf(one) + 1));
+        var level = work.LevelOf(one);
+        var next = (byte)(work.LevelOf(one) + 1);
         packet.AddString(one.Name).AddUInt8(level).AddString(one.Describe(level)).AddUInt8(next).AddString(one.Describe(next)).AddUInt8(Improvement.LEVELS)
             .AddUInt8(next > Improvement.LEVELS ? HIDDEN : State(CanPay(player, Price(next))));
         AddCosts(packet, player, next > Improvement.LEVELS ? [] : Price(next));
@@ -94,7 +95,8 @@ partial class ArkAnswers
             work.Health = 100;
             return true;
         }
-        var (one, level) = (ReadImprovement(packet, kind), packet.GetUInt8());
+        var one = ReadImprovement(packet, kind);
+        var level = packet.GetUInt8();
         if (one is null || level > Improvement.LEVELS) return false;
         if (level != work.LevelOf(one) + 1) return Refuse(player);
         if (!player.Bags.Take(Price(level))) return false;

@@ -102,7 +102,8 @@ sealed partial class ArkAnswers : Answers
 
     bool Transfer(Session player, byte kind, ushort id, long amount)
     {
-        var (kept, isDeposit) = (Stake.Vault.GetValueOrDefault(id), kind == ArkVault.DEPOSIT);
+        var kept = Stake.Vault.GetValueOrDefault(id);
+        var isDeposit = kind == ArkVault.DEPOSIT;
         if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
         if (!isDeposit && !Holders.IsMaster(player)) return false;
         if (amount > (isDeposit ? Room(id) - kept : kept)) return Refuse(player);

@@ -123,7 +123,8 @@ sealed class CastleAnswers : Answers
             .AddUInt8(state == CastleSiegeState.REGISTER_GUILD ? mayRegister : REGISTERED);
 
         var now = RealTime.Clock;
-        var (today, tomorrow) = (now.Date, now.Date.AddDays(1));
+        var today = now.Date;
+        var tomorrow = now.Date.AddDays(1);
         var signsEnd = now.AddSeconds(SignSeconds(guild));
         var (start, end, siege) = state switch
         {

@@ -50,7 +50,8 @@ partial class SiegeAnswers
     /// <summary>One of the player's people stays at a switch.</summary>
     void Man(Match match, int index)
     {
-        var (ally, place) = (_switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!, match.Marks("Switch")[index].Place);
+        var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;
+        var place = match.Marks("Switch")[index].Place;
         Companions.Post(ally, match.Map, place, 3, being => _foes.Contains(being));
         World.Put(ally, World.Settle(ally, place, 2.5f).Place);
         WatchThrone(match, 0);
@@ -68,7 +69,8 @@ partial class SiegeAnswers
     /// <param name="seconds">That have passed since the last look.</param>
     void WatchThrone(Match match, int seconds = 1)
     {
-        var (player, guild) = (match.Player, _isDefence ? _other : _own);
+        var player = match.Player;
+        var guild = _isDefence ? _other : _own;
         foreach (var (index, mark) in match.Marks("Switch").Index())
         {
             if (_isSwitched[index] == IsAt(_switchers[index], mark)) continue;
@@ -114,6 +116,9 @@ partial class SiegeAnswers
     {
         Array.Clear(_switchers);
         Array.Clear(_isSwitched);
-        (_claimant, _isShielded, _isCounting, _crownSeconds) = (null, true, false, 0);
+        _claimant = null;
+        _isShielded = true;
+        _isCounting = false;
+        _crownSeconds = 0;
     }
 }

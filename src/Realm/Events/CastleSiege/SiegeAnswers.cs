@@ -82,7 +82,8 @@ sealed partial class SiegeAnswers : EventAnswers
     public override bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
         if (Match is not null || Realm.Get<Guilds>().Of(player) is not { } guild || !Holders.IsReady(guild)) return false;
-        (_own, _isDefence) = (guild, guild == Holders.Owner);
+        _own = guild;
+        _isDefence = guild == Holders.Owner;
         _other = _isDefence ? Holders.Rival : Holders.Owner;
         if (!base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null)) return false;
         foreach (var guest in World.Players.Where(person => person.Map.Number == Ground && person.Player != player).ToArray()) SendAway(guest.Player!);
@@ -212,7 +213,8 @@ sealed partial class SiegeAnswers : EventAnswers
     static void Bar(Match match, Bulwark bulwark, bool isClosed)
     {
         if (bulwark.Kind != WorkKind.Gate) return;
-        var (x, z) = ((int)bulwark.Mark.Place.X, (int)bulwark.Mark.Place.Y);
+        var x = (int)bulwark.Mark.Place.X;
+        var z = (int)bulwark.Mark.Place.Y;
         if (bulwark.Mark.Direction % 180 == 0) match.Close(x - 3, z, x + 2, z, isClosed);
         else match.Close(x, z - 3, x, z + 2, isClosed);
     }
@@ -254,7 +256,8 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Judge(Match match, bool isWon)
     {
         var stake = Holders.Castle.StakeOf(_own);
-        (stake.IsRegistered, stake.Signs) = (false, stake.Signs - _signs);
+        stake.IsRegistered = false;
+        stake.Signs = stake.Signs - _signs;
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;

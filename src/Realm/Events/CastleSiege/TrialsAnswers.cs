@@ -81,7 +81,8 @@ sealed class TrialsAnswers : Answers
 
     void Enter(Session player)
     {
-        var (isGuest, terms) = (!Holders.Holds(player), TermsFor(player));
+        var isGuest = !Holders.Holds(player);
+        var terms = TermsFor(player);
         if (isGuest && TurnsAway(player)) return;
         if (isGuest && terms.IsOpen && terms != _read.GetValueOrDefault(player))
         {

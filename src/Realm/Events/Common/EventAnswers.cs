@@ -18,7 +18,8 @@ abstract class EventAnswers : Answers
     /// <param name="name">What #event calls it.</param>
     protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
     {
-        (Name, Ground) = (name, ground);
+        Name = name;
+        Ground = ground;
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
         MapShown(player => MatchOf(player)?.Remind(isAsked: true));
@@ -105,7 +106,8 @@ abstract class EventAnswers : Answers
         if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
         if (match.Verdict is { } isWon)
         {
-            (_script, _homeAt) = (null, Realm.Now + AFTERMATH);
+            _script = null;
+            _homeAt = Realm.Now + AFTERMATH;
             Judge(match, isWon);
             match.Player.ShowClock(null);
             match.Dismiss();
@@ -122,7 +124,8 @@ abstract class EventAnswers : Answers
     void End()
     {
         var match = Match!;
-        (Match, _script) = (null, null);
+        Match = null;
+        _script = null;
         match.Clear();
         Ended(match);
     }

@@ -92,7 +92,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Announces what is to be done next, and again from time to time until there is another aim, or none. The chat keeps it.</summary>
     public void Aim(int? text)
     {
-        (_aim, _remindsAt, _pause) = (text, realm.Now + REMINDER, 2 * REMINDER);
+        _aim = text;
+        _remindsAt = realm.Now + REMINDER;
+        _pause = 2 * REMINDER;
         if (text is { } aim) Announce(aim);
     }
 
@@ -100,7 +102,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     internal void Remind(bool isAsked = false)
     {
         if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
-        (_remindsAt, _pause) = (realm.Now + _pause, 2 * _pause);
+        _remindsAt = realm.Now + _pause;
+        _pause = 2 * _pause;
         Announce(text, EventManager.Display.EventMessage);
     }
 

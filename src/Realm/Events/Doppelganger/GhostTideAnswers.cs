@@ -34,7 +34,8 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     protected override IEnumerable<Func<bool>> Play(Match match)
     {
         _ghosts.Clear();
-        (_track, _through) = (match.Marks("Track"), 0);
+        _track = match.Marks("Track");
+        _through = 0;
         match.Player.SendEventState(EventID.DOPPELGANGER, EventState.STANDBY);
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
@@ -64,7 +65,9 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     void Raise(Match match, ushort id, float speed, int blows)
     {
         var ghost = match.Structure(id, _track[0], blows);
-        (ghost.Speed, ghost.Level, _ghosts[ghost]) = (speed, match.GuestLevel, 0);
+        ghost.Speed = speed;
+        ghost.Level = match.GuestLevel;
+        _ghosts[ghost] = 0;
     }
 
     protected override void Fell(Match match, Being victim, Being? by)

@@ -170,7 +170,8 @@ sealed class PearlBedAnswers : Answers
             player.Tell(reason);
             return;
         }
-        var (pickaxe, stage) = (player.Bags[s_hand]!, s_stages[bed.Stage]);
+        var pickaxe = player.Bags[s_hand]!;
+        var stage = s_stages[bed.Stage];
         var (left, max) = pickaxe.Complete().Durability!.Value;
         player.Bags.Change(s_hand, pickaxe with { Durability = ((ushort)(left - stage.Wear), max) });
         player.Character.Kept<Miner>().Attempts++;
@@ -217,7 +218,8 @@ sealed class PearlBedAnswers : Answers
 
     void Grow(Bed bed, byte stage)
     {
-        (bed.Stage, bed.IsGone) = (stage, false);
+        bed.Stage = stage;
+        bed.IsGone = false;
         foreach (var player in Around(bed)) SendOne(player, bed);
     }
 

@@ -97,7 +97,9 @@ sealed class PrizeAnswers : Answers
 
     void Write(OutPacket packet, Session player, Prize prize)
     {
-        var (record, things, bought) = (new FlaggedRecord(), prize.For(player.Character), BoughtOf(player, prize));
+        var record = new FlaggedRecord();
+        var things = prize.For(player.Character);
+        var bought = BoughtOf(player, prize);
         record.Number(PRICE, prize.Price > 0 ? prize.Price : null);
         if (record.Has(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
         if (Realm.All<EventAnswers>().FirstOrDefault(one => one.Name == prize.Event) is { } won && record.Has(EVENT, true))
@@ -110,7 +112,8 @@ sealed class PrizeAnswers : Answers
 
     void ChooseItem(Session player, InPacket packet)
     {
-        var (prize, id) = (Find(player, packet.GetUInt32()), packet.GetUInt16());
+        var prize = Find(player, packet.GetUInt32());
+        var id = packet.GetUInt16();
         var thing = prize?.For(player.Character).Find(one => one.Id == id);
         if (thing is not null) _visits[player] = new(prize!.Section, prize.Id, thing);
         SendChoice(player, packet.Code, thing);
@@ -124,7 +127,8 @@ sealed class PrizeAnswers : Answers
 
     void Exchange(Session player, InPacket request)
     {
-        var (section, prize) = (request.GetUInt32(), Find(player, request.GetUInt32()));
+        var section = request.GetUInt32();
+        var prize = Find(player, request.GetUInt32());
         var result = prize?.Section == section && !IsUsedUp(player, prize) && Chosen(player, prize, request) is { } thing ? Buy(player, prize, thing) : REFUSED;
         player.Send(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
         {

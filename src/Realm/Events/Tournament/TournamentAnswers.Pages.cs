@@ -95,7 +95,8 @@ partial class TournamentAnswers
         packet.AddInt32(matches.Count);
         foreach (var match in matches)
         {
-            var (first, second) = (bracket.At(match, 0)!, bracket.At(match, 1)!);
+            var first = bracket.At(match, 0)!;
+            var second = bracket.At(match, 1)!;
             packet.AddInt32(match + 1).AddBool(cup.HasTeams).AddString(first.Name).AddUInt8(ColorOf(0)).AddString(second.Name).AddUInt8(ColorOf(1))
                 .AddArray(first.Emblem).AddArray(second.Emblem);
         }

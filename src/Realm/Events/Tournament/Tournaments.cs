@@ -79,7 +79,9 @@ sealed class Tournaments : Answers
         player.Character.Kept<Brackets>().ByCup[cup.Id] = bracket;
         if (cup.Way != RegisterStates.None) return bracket;
         bracket.Draw();
-        (bracket.State, bracket.AreDoorsOpen, bracket.Left) = (TournamentState.InProgress, true, DOORS);
+        bracket.State = TournamentState.InProgress;
+        bracket.AreDoorsOpen = true;
+        bracket.Left = DOORS;
         return bracket;
     }
 
@@ -112,7 +114,9 @@ sealed class Tournaments : Answers
     /// <summary>A stake may be raised until the draw.</summary>
     public int? Register(Session player, Cup cup, long stake, uint guildId)
     {
-        var (bracket, guild, price) = (Of(player, cup), Guilds.Find(guildId), cup.IsForStakes ? stake : cup.Coins);
+        var bracket = Of(player, cup);
+        var guild = Guilds.Find(guildId);
+        var price = cup.IsForStakes ? stake : cup.Coins;
         if (bracket.State != TournamentState.Register || bracket.Own() is not null && !cup.IsForStakes) return CLOSED;
         if (player.Character.Level < cup.Level) return TOO_LOW;
         if (cup.HasTeams && (guild is null || !TakesOn(guild, player))) return NOT_TAKEN;
@@ -219,13 +223,15 @@ sealed class Tournaments : Answers
         {
             case TournamentState.Register:
                 bracket.Draw();
-                (bracket.State, bracket.Left) = (TournamentState.Selection, DRAWING);
+                bracket.State = TournamentState.Selection;
+                bracket.Left = DRAWING;
                 break;
             case TournamentState.Selection:
                 BeginRound(player, cup, bracket, 0);
                 break;
             case TournamentState.InProgress when !bracket.AreDoorsOpen:
-                (bracket.AreDoorsOpen, bracket.Left) = (true, bracket.OwnMatch() is null && bracket.Own() is not null ? WATCHING : DOORS);
+                bracket.AreDoorsOpen = true;
+                bracket.Left = bracket.OwnMatch() is null && bracket.Own() is not null ? WATCHING : DOORS;
                 if (bracket.OwnMatch() is null) break;
                 TellOfCall(player, cup, bracket);
                 Call(player);
@@ -246,7 +252,10 @@ sealed class Tournaments : Answers
 
     void BeginRound(Session player, Cup cup, Bracket bracket, int round)
     {
-        (bracket.State, bracket.Round, bracket.AreDoorsOpen, bracket.Left) = (TournamentState.InProgress, round, false, PAUSE);
+        bracket.State = TournamentState.InProgress;
+        bracket.Round = round;
+        bracket.AreDoorsOpen = false;
+        bracket.Left = PAUSE;
         if (bracket.HasGivenUp) Forfeit(player, cup, bracket);
     }
 
@@ -255,7 +264,8 @@ sealed class Tournaments : Answers
         Forfeit(player, cup, bracket);
         foreach (var match in bracket.Waiting().ToList())
         {
-            var (winner, falls) = (Realm.Random.Next(2), Realm.Random.Next(cup.Goal));
+            var winner = Realm.Random.Next(2);
+            var falls = Realm.Random.Next(cup.Goal);
             bracket.Results[match] = new(winner, winner == 0 ? [cup.Goal, falls] : [falls, cup.Goal]);
             for (var side = 0; side < 2; side++)
                 foreach (var hand in bracket.At(match, side)!.Hands) Tally.Of(Realm, null, hand.Name).Count(isWon: side == winner);
@@ -274,7 +284,11 @@ sealed class Tournaments : Answers
     void Decide(Session player, Cup cup, Bracket bracket, int match, Bracket.Result result)
     {
         bracket.Results[match] = result;
-        if (!bracket.Waiting().Any()) (bracket.AreDoorsOpen, bracket.Left) = (true, 1);
+        if (!bracket.Waiting().Any())
+        {
+            bracket.AreDoorsOpen = true;
+            bracket.Left = 1;
+        }
         if (bracket.OwnSide(match) is not { } side) return;
         bracket.Left = Math.Min(bracket.Left, WATCHING);
         Call(player);
@@ -293,7 +307,8 @@ sealed class Tournaments : Answers
 
     void Finish(Session player, Cup cup, Bracket bracket)
     {
-        (bracket.State, bracket.Left) = (TournamentState.Finish, RESTING);
+        bracket.State = TournamentState.Finish;
+        bracket.Left = RESTING;
         var champion = bracket.WinnerOf(Bracket.FINAL)!;
         foreach (var (seat, hand) in champion.Hands.Index()) Tally.Of(Realm, champion.IsOwn && seat == 0 ? player.Character : null, hand.Name).Cups++;
         if (bracket.Own() is not { } own || bracket.HasGivenUp) return;

@@ -38,7 +38,11 @@ sealed class EventRecord
     public Entry Of(string name)
     {
         if (!Events.TryGetValue(name, out var entry)) Events[name] = entry = new();
-        if (entry.Day != RealTime.Today) (entry.Day, entry.EntriesOfDay) = (RealTime.Today, 0);
+        if (entry.Day != RealTime.Today)
+        {
+            entry.Day = RealTime.Today;
+            entry.EntriesOfDay = 0;
+        }
         return entry;
     }
 }

@@ -81,7 +81,8 @@ sealed class EventWindowAnswers : Answers
 
     void SendEvent(Session player, EventAnswers one) => player.Send(PacketCode.EVENT_SELECT, packet =>
     {
-        var (listing, record) = (one.Listing!, Record(player, one));
+        var listing = one.Listing!;
+        var record = Record(player, one);
         var unlocked = (byte)Math.Min(record.WonTiers, listing.Tiers.Length - 1);
         var suited = Math.Clamp(Array.FindLastIndex(listing.Tiers, least => least <= player.Character.Level), 0, unlocked);
         packet.AddUInt8(listing.Tab).AddUInt8(listing.Id).AddBool(Hours(listing).IsOpen).AddBool(false)
@@ -183,7 +184,8 @@ sealed class EventWindowAnswers : Answers
     {
         const int SCORE_OF_A_WAR = 500;
 
-        var (player, record) = (match.Player, Record(match.Player, one));
+        var player = match.Player;
+        var record = Record(match.Player, one);
         var (experience, coins, points) = Worth(match, isWon ? share : share / 5);
         Sheet.Gain(player, experience);
         player.Purse.Give(coins);
@@ -192,7 +194,8 @@ sealed class EventWindowAnswers : Answers
         player.Tell(T("You have earned {0} coins and {1} Shore Tokens, which you spend under Prizes.", CurrencyConverter.ConvertToString(coins), points));
         if (!isWon) return (experience, coins, points);
         if (one.Listing is { Tab: EventListing.GUILD_WARS }) Realm.Get<Guilds>().Of(player)?.Score += SCORE_OF_A_WAR;
-        (record.Wins, record.WonTiers) = (record.Wins + 1, Math.Max(record.WonTiers, (byte)(match.Tier + 1)));
+        record.Wins = record.Wins + 1;
+        record.WonTiers = Math.Max(record.WonTiers, (byte)(match.Tier + 1));
         if (record.Wins == 1) Realm.Get<PrizeAnswers>().TellOfGift(player, one);
         player.Did(Deed.EVENT, one.Listing is { Tab: EventListing.BATTLES } battle ? battle.Id : one.Ground);
         if (one.Listing is { } listing) Award(player, Prize(Realm.Pick(listing.Rewards), match.Tier));

@@ -72,7 +72,8 @@ sealed class VisualEffectAnswers : Answers
 
     static void Buy(Session player, InPacket packet)
     {
-        var (type, id) = (packet.GetUInt8(), packet.GetUInt16());
+        var type = packet.GetUInt8();
+        var id = packet.GetUInt16();
         var effect = Find(type, id);
         var result = effect is null ? UNKNOWN : StateOf(player, effect) != VisualEffectData.LOCKED ? OWNED
             : player.Purse.TryPay(effect.Price) ? DONE : NO_COINS;
@@ -83,7 +84,8 @@ sealed class VisualEffectAnswers : Answers
     /// <summary>The answer names all that are owned of the type; for an effect that is not owned, none.</summary>
     void Wear(Session player, Effect? effect, bool isOn)
     {
-        var (owned, worn) = (Of(player).Owned, Of(player).Worn);
+        var owned = Of(player).Owned;
+        var worn = Of(player).Worn;
         var rivals =
             effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
         foreach (var one in rivals)

@@ -76,7 +76,8 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     public static void Reward(Session player, long points)
     {
-        var (today, before) = (Today(player), Today(player).OfThatDay);
+        var today = Today(player);
+        var before = Today(player).OfThatDay;
         today.OfThatDay = Math.Max(before, Math.Min(before + points, POINTS_A_DAY));
         var tokens = today.OfThatDay / POINTS_FOR_TOKEN - before / POINTS_FOR_TOKEN;
         if (tokens > 0 && player.Purse.Give(tokens, PrizeAnswers.TOKENS))
@@ -85,8 +86,13 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
 
     static RewardPoints Today(Session player)
     {
-        var (points, day) = (player.Character.Kept<RewardPoints>(), RealTime.Today);
-        if (points.Day != day) (points.Day, points.OfThatDay) = (day, 0);
+        var points = player.Character.Kept<RewardPoints>();
+        var day = RealTime.Today;
+        if (points.Day != day)
+        {
+            points.Day = day;
+            points.OfThatDay = 0;
+        }
         return points;
     }
 
@@ -108,7 +114,8 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     {
         if (Bags[spot] is null || Chosen.Contains(spot)) return Verdict.BadChoice;
         if (Check() is { } refusal) return refusal;
-        var (lost, isLucky) = (Losses(), Roll());
+        var lost = Losses();
+        var isLucky = Roll();
         // The thing is off the bench while its materials are taken, for it may be of their kind.
         var before = Bags[spot];
         if (!Bags.Try(() => Bags.Change(spot, null) && Pay() && Bags.Change(spot, isLucky ? after : before))) return Verdict.NoMaterials;

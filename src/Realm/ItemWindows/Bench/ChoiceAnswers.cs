@@ -34,7 +34,8 @@ sealed class ChoiceAnswers : Answers
 
     static OutPacket Select(Session player, InPacket packet, OutPacket answer)
     {
-        var (type, spot) = (packet.GetUInt8(), Spot.Read(packet));
+        var type = packet.GetUInt8();
+        var spot = Spot.Read(packet);
         if (Find(type, player, packet) is not { } choice) return answer.AddUInt8(NOT_ASKED);
         if (player.Bags.Carried(spot) is not { } thing || !choice.Want.Fits(thing)) return answer.AddUInt8(UNFIT);
         choice.WriteRest(answer.AddUInt8(DONE).AddUInt8(type).AddSpot(spot).AddThing(thing).AddUInt8(choice.Want.RateOf(thing)), thing);

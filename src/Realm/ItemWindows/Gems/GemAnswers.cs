@@ -63,7 +63,8 @@ sealed class GemAnswers : Answers
     static OutPacket ShowGrades(Session player, InPacket packet, OutPacket answer)
     {
         if (player.Bags.Carried(Spot.ReadWide(packet)) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
-        var (next, cost) = (Gems.Raised(gem), CostOf(gem));
+        var next = Gems.Raised(gem);
+        var cost = CostOf(gem);
         answer.AddUInt8(DONE).AddThing(gem).AddBool(next is not null);
         return next is null ? answer : Recipe.WriteMaterial(answer.AddThing(next), cost).AddBool(player.Bags.Has(cost));
     }
@@ -85,14 +86,16 @@ sealed class GemAnswers : Answers
     /// <summary>The socket is none where the player has no such thing at hand.</summary>
     static (Spot Spot, byte Place, GemSocket? Socket) ReadSocket(Session player, InPacket packet)
     {
-        var (spot, place) = (Spot.ReadWide(packet), packet.GetUInt8());
+        var spot = Spot.ReadWide(packet);
+        var place = packet.GetUInt8();
         return (spot, place, player.Bags.AtHand(spot) is { } piece ? Gems.Complete(piece).GemSockets.ElementAtOrDefault(place) : null);
     }
 
     static OutPacket Insert(Session player, InPacket packet, OutPacket answer)
     {
         var (spot, place, socket) = ReadSocket(player, packet);
-        var (from, bags) = (Spot.ReadWide(packet), player.Bags);
+        var from = Spot.ReadWide(packet);
+        var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket is null || !Gems.Fits(bags.Carried(from), socket)) return answer.AddUInt8(UNFIT);
         bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, bags[from])) && bags.Take(from));
         return AddItem(answer.AddUInt8(DONE), player, spot);
@@ -101,7 +104,8 @@ sealed class GemAnswers : Answers
     static OutPacket TakeOut(Session player, InPacket packet, OutPacket answer)
     {
         var (spot, place, socket) = ReadSocket(player, packet);
-        var (isSaved, bags) = (packet.GetBool(), player.Bags);
+        var isSaved = packet.GetBool();
+        var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
         if (isSaved && bags.Count(ASSEMBLY_TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
         if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null))
@@ -116,7 +120,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket ShowDust(Session player, InPacket packet, OutPacket answer)
     {
-        var (place, spot) = (packet.GetUInt8(), Spot.ReadWide(packet));
+        var place = packet.GetUInt8();
+        var spot = Spot.ReadWide(packet);
         if (place >= PLACES || !CanGrind(player, spot)) return answer.AddUInt8(UNFIT);
         var dusts = Gems.DustOf(player.Bags[spot]!);
         return AddItem(answer.AddUInt8(DONE).AddUInt8(place), player, spot)
@@ -125,7 +130,8 @@ sealed class GemAnswers : Answers
 
     static OutPacket Grind(Session player, InPacket packet, OutPacket answer)
     {
-        var (spots, bags) = (packet.List(packet.GetInt32(), Spot.ReadWide), player.Bags);
+        var spots = packet.List(packet.GetInt32(), Spot.ReadWide);
+        var bags = player.Bags;
         if (!player.IsAt(CUTTER) || spots.Count is 0 or > PLACES || spots.Distinct().Count() < spots.Count || !spots.All(spot => CanGrind(player, spot)))
             return answer.AddUInt8(UNFIT);
         Thing[] dusts =

@@ -28,7 +28,8 @@ public static class Gems
             return thing with { GemAttributes = thing.GemAttributes.Count > 0 ? thing.GemAttributes : [gift], Quality = thing.Quality ?? Ratings.QualityOf(1) };
         }
         if (!Upgrades.IsArms(thing)) return thing;
-        var (count, old) = ((thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0), thing.GemSockets.Count);
+        var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
+        var old = thing.GemSockets.Count;
         return count <= old ? thing : thing with
         {
             GemSockets = [.. thing.GemSockets, .. Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)))],

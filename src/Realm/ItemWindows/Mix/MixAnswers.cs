@@ -28,7 +28,8 @@ sealed class MixAnswers : Answers
 
     public static Choice? ReadChoice(Session player, InPacket packet)
     {
-        var (id, place) = (packet.GetUInt16(), packet.GetUInt8());
+        var id = packet.GetUInt16();
+        var place = packet.GetUInt8();
         return player.IsAt(BOILER) && s_recipes.Find(recipe => recipe.Id == id)?.WantAt(place) is { } want
             ? new(want, (answer, _) => answer.AddUInt16(id).AddUInt8(place))
             : null;
@@ -38,7 +39,8 @@ sealed class MixAnswers : Answers
     {
         if (!player.IsAt(BOILER)) return Verdict.NotHere;
         if (recipe is null) return Verdict.NoRecipe;
-        var (amount, usesTalisman) = (packet.GetUInt16(), packet.GetBool());
+        var amount = packet.GetUInt16();
+        var usesTalisman = packet.GetBool();
         var chosen = packet.List(packet.GetUInt8(), static body => (Place: body.GetUInt8(), Spot: Spot.Read(body)));
         if (!chosen.Select(static one => (int)one.Place).SequenceEqual(Enumerable.Range(recipe.Materials.Length, recipe.Wants?.Length ?? 0)))
             return Verdict.BadChoice;

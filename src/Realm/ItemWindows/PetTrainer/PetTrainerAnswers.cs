@@ -43,7 +43,8 @@ sealed class PetTrainerAnswers : Answers
 
     void Create(Session player, InPacket packet)
     {
-        var (id, amount) = (packet.GetUInt16(), packet.GetUInt16());
+        var id = packet.GetUInt16();
+        var amount = packet.GetUInt16();
         var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
             : s_pets.Find(pet => pet.Id == id) is not { } recipe ? Verdict.NoRecipe
             : new Bench(Realm, player, recipe) { Amount = amount }.Make();
@@ -63,7 +64,8 @@ sealed class PetTrainerAnswers : Answers
 
     void Train(Session player, InPacket packet)
     {
-        var (spot, training) = (Spot.InBag(packet.GetUInt8()), ReadTraining(packet));
+        var spot = Spot.InBag(packet.GetUInt8());
+        var training = ReadTraining(packet);
         var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
             : training is null ? Verdict.NoRecipe
             : player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet) ? Verdict.NoMaterials
@@ -99,7 +101,8 @@ sealed class PetTrainerAnswers : Answers
     {
         const byte NO_ITEM = 2, UNFIT = 3, NO_MATERIALS = 5, NO_COINS = 6;
 
-        var (spot, code) = (Spot.Read(packet), packet.Code);
+        var spot = Spot.Read(packet);
+        var code = packet.Code;
         var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
         var result = mount?.Complete() is not { BaseLevel: { } level } complete ? NO_ITEM
             : !OptionTables.GuardianOptions.Contains(level) || alter(mount, complete) is not { } after ? UNFIT

@@ -70,7 +70,8 @@ sealed class SeedMasterAnswers : Answers
 
     void Upgrade(Session player, InPacket packet)
     {
-        var (current, sacrifice) = (Spot.ReadWide(packet), Spot.ReadWide(packet));
+        var current = Spot.ReadWide(packet);
+        var sacrifice = Spot.ReadWide(packet);
         var sphere = player.IsAt(MASTER) ? player.Bags.Carried(current) : null;
         var outcome = !CanGrow(sphere) || GradeOf(player.Bags.Carried(sacrifice)) != GradeOf(sphere) ? Verdict.BadChoice
             : new Bench(Realm, player, CostOf(GradeOf(sphere))) { Chosen = [sacrifice], Deed = Deed.UPGRADE }.Change(current, Grown(sphere!));

@@ -20,17 +20,21 @@ sealed class ErrtelAnswers : Answers
                 packet.AddUInt8((byte)socket).AddThing(new(UIPentagram.ErrtelOf(socket))))));
         Reply(PacketCode.PENTAGRAM_UNLOCK_SLOT, static (player, packet, answer) =>
         {
-            var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
+            var spot = Spot.Read(packet);
+            var socket = packet.GetUInt8();
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Unlock(player, spot, socket));
         });
         Reply(PacketCode.PENTAGRAM_ADD_ERRTEL, (player, packet, answer) =>
         {
-            var (spot, socket, slot) = (Spot.Read(packet), packet.GetUInt8(), packet.GetUInt8());
+            var spot = Spot.Read(packet);
+            var socket = packet.GetUInt8();
+            var slot = packet.GetUInt8();
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(slot).AddUInt8(Add(player, spot, socket, Spot.InBag(slot)));
         });
         Reply(PacketCode.PENTAGRAM_REMOVE_ERRTEL, static (player, packet, answer) =>
         {
-            var (spot, socket) = (Spot.Read(packet), packet.GetUInt8());
+            var spot = Spot.Read(packet);
+            var socket = packet.GetUInt8();
             return answer.AddSpot(spot).AddUInt8(socket).AddUInt8(Remove(player, spot, socket));
         });
 
@@ -85,8 +89,11 @@ sealed class ErrtelAnswers : Answers
 
     void Raise(Session player, InPacket packet, byte type)
     {
-        var (spot, rank, bags) = (Spot.Read(packet), packet.GetUInt8(), player.Bags);
-        var (result, isSuccess) = (UNFIT, false);
+        var spot = Spot.Read(packet);
+        var rank = packet.GetUInt8();
+        var bags = player.Bags;
+        var result = UNFIT;
+        var isSuccess = false;
         if (player.Bags.AtHand(spot) is { } errtel && Steps(errtel).FirstOrDefault(step => (step.Rank, step.Type) == (rank, type)) is { } step)
         {
             var after = type == RANK ? Ranked(errtel) : errtel with

@@ -92,7 +92,8 @@ sealed class TradeAnswers : Answers
 
     void Open(Session player, Person partner)
     {
-        (_bargains[player], partner.IsBusy) = (new(partner, player.Person!.Place), true);
+        _bargains[player] = new(partner, player.Person!.Place);
+        partner.IsBusy = true;
         World.Go(partner, null);
         player.Send(PacketCode.TRADE_OPEN, packet => packet.AddString(partner.Name).AddThing(Thing.Coins(0)));
         player.Tell(T("{0} pays coins for your items, and has pearls and potions for your coins.", partner.Name));
@@ -134,8 +135,10 @@ sealed class TradeAnswers : Answers
     {
         const byte OTHER = 1;
 
-        var (goods, payment) = (bargain.Goods, bargain.Payment);
-        (bargain.Offered, bargain.Acceptance) = (OfferOf(player), null);
+        var goods = bargain.Goods;
+        var payment = bargain.Payment;
+        bargain.Offered = OfferOf(player);
+        bargain.Acceptance = null;
         bargain.Answer();
         for (byte slot = 0; slot < Math.Max(goods.Count, bargain.Goods.Count); slot++)
         {

@@ -47,7 +47,9 @@ sealed class UpgradeAnswers : Answers
     static Order PlanSocket(Session player, InPacket packet)
     {
         var kind = Of(SEED);
-        var (mode, spot, socket) = (packet.GetUInt8(), ReadSpot(packet, kind), packet.GetUInt8());
+        var mode = packet.GetUInt8();
+        var spot = ReadSpot(packet, kind);
+        var socket = packet.GetUInt8();
         var step = (player.Bags.AtHand(spot), mode) switch
         {
             ({ Broken: null } thing, SPHERE_OUT) => Socket(thing, socket, null),
@@ -113,7 +115,8 @@ sealed class UpgradeAnswers : Answers
         // The kinds number their refusals differently.
         (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch { SEED => (4, 8, 12), QUALITY_ATTRIBUTES => (2, 2, 2), _ => (3, 5, 3) };
         if (order.Step is not { } step || !WhyNotWhileWorn(player, order).IsEmpty) return refusals.Unfit;
-        var (bags, isSuccess) = (player.Bags, Realm.Chance(step.Rate));
+        var bags = player.Bags;
+        var isSuccess = Realm.Chance(step.Rate);
         var result = refusals.Lacking;
         bags.Try(() =>
         {
@@ -127,7 +130,8 @@ sealed class UpgradeAnswers : Answers
 
     static void Write(OutPacket packet, Session player, UpgradeField[] fields, Order order, Thing thing)
     {
-        var (step, stars) = (order.Step ?? new(thing, 0, 0), Stars(order.Kind.Tab, thing));
+        var step = order.Step ?? new(thing, 0, 0);
+        var stars = Stars(order.Kind.Tab, thing);
         foreach (var field in fields)
             _ = field switch
             {

@@ -131,7 +131,8 @@ static class Upgrades
 
     static Upgrade Level(Thing thing)
     {
-        var (level, pearls) = (thing.Level, thing.Level - RISKY_LEVEL + 1);
+        var level = thing.Level;
+        var pearls = thing.Level - RISKY_LEVEL + 1;
         var rate = level < SAFE_LEVEL ? 100 : Math.Min(100, 70 - 5 * (level - SAFE_LEVEL) + (thing.Luck == 1 ? LUCK_BONUS : 0));
         Thing[] materials = level < SAFE_LEVEL ? [new(BRIGHT_PEARL)]
             : level < RISKY_LEVEL ? [new(BOLD_PEARL)]
@@ -175,7 +176,8 @@ static class Upgrades
 
     static Upgrade Elements(Thing wings)
     {
-        var (options, level) = (wings.WingsElementalOptions, wings.WingsElementalLevel ?? 0);
+        var options = wings.WingsElementalOptions;
+        var level = wings.WingsElementalLevel ?? 0;
         var after = options.Count > 0 && level < MOST_LEVEL
             ? wings with { WingsElementalLevel = (byte)(level + 1) }
             : wings with { WingsElementalOptions = [.. options, s_elements[options.Count]], WingsElementalLevel = 0 };

@@ -36,7 +36,9 @@ sealed class HaulAnswers : Answers
     {
         const byte NO_ROOM = 2, TOO_DEAR = 3;
 
-        var (section, slot, bags) = (packet.GetUInt8(), packet.GetUInt8(), player.Bags);
+        var section = packet.GetUInt8();
+        var slot = packet.GetUInt8();
+        var bags = player.Bags;
         var haul = s_sections.ElementAtOrDefault(section)?.ElementAtOrDefault(slot);
         var result = !player.IsAt(FISHER) ? NOT_ALLOWED
             : haul is null ? NO_SUCH_THING
@@ -53,7 +55,8 @@ sealed class HaulAnswers : Answers
     {
         const byte NO_ROOM = 3;
 
-        var (spot, bags) = (Spot.InBag(packet.GetUInt8()), player.Bags);
+        var spot = Spot.InBag(packet.GetUInt8());
+        var bags = player.Bags;
         var result = !player.IsAt(FISHER) ? NOT_ALLOWED
             : bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC) ? NO_SUCH_THING
             : bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;

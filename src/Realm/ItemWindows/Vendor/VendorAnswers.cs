@@ -44,7 +44,9 @@ sealed class VendorAnswers : Answers
 
     void Open(Session player, Creature merchant)
     {
-        var (role, level, classId) = (merchant.Role!, player.Character.Level, player.Character.ClassData.Id);
+        var role = merchant.Role!;
+        var level = player.Character.Level;
+        var classId = player.Character.ClassData.Id;
         // What suits the buyer's level best stands first, and what is still to be grown into last.
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
@@ -71,7 +73,8 @@ sealed class VendorAnswers : Answers
     {
         const byte TOO_FAR = 4;
 
-        var (slot, amount) = (packet.GetUInt8(), packet.GetInt32());
+        var slot = packet.GetUInt8();
+        var amount = packet.GetInt32();
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
         var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(AsNew(player, ware.Thing)));
         if (result == DONE)
@@ -94,7 +97,8 @@ sealed class VendorAnswers : Answers
     {
         const byte REFUSED = 1;
 
-        var (spot, bags) = (Spot.Read(packet), player.Bags);
+        var spot = Spot.Read(packet);
+        var bags = player.Bags;
         var thing = bags.AtHand(spot);
         var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
         var refusal = !IsAtStall(player) ? T("You are too far from the merchant.")
@@ -116,7 +120,8 @@ sealed class VendorAnswers : Answers
 
     void BuyBack(Session player, InPacket packet)
     {
-        var (slot, sold) = (packet.GetUInt8(), player.Character.Kept<Sold>().Wares);
+        var slot = packet.GetUInt8();
+        var sold = player.Character.Kept<Sold>().Wares;
         var ware = IsAtStall(player) ? sold.Find(ware => ware.Slot == slot) : null;
         // Getting one's own thing back is no find that a quest would count.
         var result = ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Put(StorageType.Inventory, ware.Thing));

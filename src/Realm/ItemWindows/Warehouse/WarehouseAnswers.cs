@@ -44,7 +44,9 @@ sealed class WarehouseAnswers : Answers
         const byte DEPOSIT = 0, WITHDRAW = 1;
         const byte DONE = 0, IMPOSSIBLE = 1, NO_AMOUNT = 2, NOT_CARRIED = 4, VAULT_FULL = 5, NOT_STORED = 12, PURSE_FULL = 13;
 
-        var (type, amount, savings) = (packet.GetUInt8(), packet.GetInt64(), player.Character.Kept<Savings>());
+        var type = packet.GetUInt8();
+        var amount = packet.GetInt64();
+        var savings = player.Character.Kept<Savings>();
         var result = !IsAtKeeper(player) ? IMPOSSIBLE : amount <= 0 ? NO_AMOUNT : type switch
         {
             DEPOSIT => amount > Savings.MOST - savings.Coins ? VAULT_FULL : player.Purse.TryPay(amount) ? DONE : NOT_CARRIED,

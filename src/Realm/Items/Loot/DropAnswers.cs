@@ -30,7 +30,8 @@ sealed class DropAnswers : Answers
         Command("loot", T("[count]: lets things fall around you"), (player, words) =>
         {
             if (player.Person is not { } person) return;
-            var (count, kinds) = (words.Number(0, 1, 200, standard: 5), s_drops.DistinctBy(static drop => drop.Kind).ToList());
+            var count = words.Number(0, 1, 200, standard: 5);
+            var kinds = s_drops.DistinctBy(static drop => drop.Kind).ToList();
             for (var i = 0; i < count; i++) Leave(kinds[i % kinds.Count], player, person, 3 + MathF.Sqrt(count) / 2);
         });
     }

@@ -75,7 +75,9 @@ sealed class DailyAnswers : Answers
     /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>
     static Slate SlateOf(Session player)
     {
-        var (slate, day, week) = (player.Character.Kept<Slate>(), RealTime.Today, (RealTime.Now + SINCE_MONDAY) / WEEK);
+        var slate = player.Character.Kept<Slate>();
+        var day = RealTime.Today;
+        var week = (RealTime.Now + SINCE_MONDAY) / WEEK;
         if (slate.Day >= day) return slate;
         var waited = Array.FindAll(s_pages, page => Waiting(slate, page) > 0);
         List<Thing> unclaimed = [.. waited.SelectMany(page => Due(slate, page)).SelectMany(static feat => feat.Rewards)];
@@ -85,7 +87,12 @@ sealed class DailyAnswers : Answers
             GremoryAnswers.Hold(player.Character, T("Reward"), GremoryAnswers.GOLD, unclaimed);
             player.Tell(GremoryAnswers.Held);
         }
-        if (slate.Week < week) (slate.Week, slate.Points, slate.GiftsClaimed) = (week, 0, 0);
+        if (slate.Week < week)
+        {
+            slate.Week = week;
+            slate.Points = 0;
+            slate.GiftsClaimed = 0;
+        }
         slate.Day = day;
         slate.Amounts.Clear();
         slate.Claimed.Clear();
@@ -102,8 +109,10 @@ sealed class DailyAnswers : Answers
     {
         foreach (var feat in s_feats.Where(feat => feat.Deed == deed.Kind))
         {
-            var (slate, page) = (SlateOf(player), deed.Kind == Deed.MINUTE ? s_time : s_tasks);
-            var (before, gifts) = (slate.Amounts.GetValueOrDefault(feat.Id), GiftsDue(slate, page).Length);
+            var slate = SlateOf(player);
+            var page = deed.Kind == Deed.MINUTE ? s_time : s_tasks;
+            var before = slate.Amounts.GetValueOrDefault(feat.Id);
+            var gifts = GiftsDue(slate, page).Length;
             if ((slate.Amounts[feat.Id] = feat.Goal.Count(before, deed)) == before) continue;
             player.Send(page.Progress, packet => feat.Write(packet, slate.Amounts[feat.Id], isClaimed: false));
             if (!IsReached(slate, feat)) continue;
@@ -119,7 +128,8 @@ sealed class DailyAnswers : Answers
     static void Claim(Session player, Page page)
     {
         var slate = SlateOf(player);
-        var (due, gifts) = (Due(slate, page), GiftsDue(slate, page));
+        var due = Due(slate, page);
+        var gifts = GiftsDue(slate, page);
         Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
         var result = due.Length + gifts.Length == 0 ? page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED
             : player.Bags.Give(things) ? Feat.GIVEN : Feat.NO_ROOM;
@@ -141,7 +151,8 @@ sealed class DailyAnswers : Answers
     static void SendTasks(Session player) => player.Send(PacketCode.DAILY_QUEST_DATA, packet =>
     {
         var slate = SlateOf(player);
-        var (done, goal) = (Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat)), s_gifts.Length * POINTS_A_GIFT);
+        var done = Array.FindAll(s_tasks.Feats, feat => IsReached(slate, feat));
+        var goal = s_gifts.Length * POINTS_A_GIFT;
         packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
         packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
         packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);

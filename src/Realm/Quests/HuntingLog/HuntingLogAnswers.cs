@@ -71,7 +71,8 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>The last one of the book is that of the last hunt.</summary>
     static Day DayOf(Person hunter)
     {
-        var (days, today) = (BookOf(hunter).Days, RealTime.Date);
+        var days = BookOf(hunter).Days;
+        var today = RealTime.Date;
         var found = days.Find(day => day.Map == hunter.Map.Number && day.Date == today) ?? new(hunter.Map.Number, today);
         if (found != days.LastOrDefault())
         {
@@ -84,7 +85,8 @@ sealed class HuntingLogAnswers : Answers
 
     static Book BookOf(Person person)
     {
-        var (book, today) = (person.Player?.Character.Kept<Book>() ?? MakeUp(person), RealTime.Date);
+        var book = person.Player?.Character.Kept<Book>() ?? MakeUp(person);
+        var today = RealTime.Date;
         book.Days.RemoveAll(day => (day.Date.Year, day.Date.Month) != (today.Year, today.Month));
         return book;
     }
@@ -92,11 +94,14 @@ sealed class HuntingLogAnswers : Answers
     /// <summary>The same each time that somebody asks.</summary>
     static Book MakeUp(Person person)
     {
-        var (book, dice, today) = (new Book { IsOpen = person.Level % 3 != 0 }, new Random(person.Level), RealTime.Date);
+        var book = new Book { IsOpen = person.Level % 3 != 0 };
+        var dice = new Random(person.Level);
+        var today = RealTime.Date;
         for (var date = today.AddDays(1 - today.Day); date <= today; date = date.AddDays(1))
         {
             var seconds = dice.Next(4000, 9000) + 200 * date.Day;
-            var (damage, kills) = (seconds * 2L * Might.Attack(person), seconds / 9L);
+            var damage = seconds * 2L * Might.Attack(person);
+            var kills = seconds / 9L;
             if (dice.Next(7) == 0) continue;
             long[] totals = [damage, damage / 5, damage / 40, kills, kills * 9 * person.Level];
             book.Days.Add(new(World.HUNTING_GROUND, date) { Level = person.Level, Seconds = seconds, Totals = totals });

@@ -68,7 +68,8 @@ partial class QuestAnswers
 
     void Advance(Session player, Quest quest)
     {
-        var (character, tier) = (player.Character, JobOf(quest).ChangeUp);
+        var character = player.Character;
+        var tier = JobOf(quest).ChangeUp;
         character.ClassData = character.ClassData with { ChangeUp = tier, ModelChangeUp = tier };
         player.Person?.ClassData = character.ClassData;
         World.Tell(player, PacketCode.JOB_QUEST_COMPLETE, packet => packet.AddClass(character.ClassData));

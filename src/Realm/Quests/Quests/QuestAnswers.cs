@@ -94,7 +94,8 @@ sealed partial class QuestAnswers : Answers
 
     static void Begin(Session player, Quest quest, bool isTold)
     {
-        var (errand, journal) = (new Errand(quest.Id) { State = IN_PROGRESS }, player.Character.Kept<Journal>().Errands);
+        var errand = new Errand(quest.Id) { State = IN_PROGRESS };
+        var journal = player.Character.Kept<Journal>().Errands;
         journal.RemoveAll(former => former.Quest == quest.Id);
         journal.Add(errand);
         CatchUp(player, errand);
@@ -145,7 +146,8 @@ sealed partial class QuestAnswers : Answers
         var underWay = UnderWay(player).ToList();
         if (underWay.FindIndex(errand => errand.Quest == id) is not (> 0 and var place)) return;
         var journal = player.Character.Kept<Journal>();
-        (journal.Chosen, journal.Finished) = (id, 0);
+        journal.Chosen = id;
+        journal.Finished = 0;
         SendState(player, underWay[0]);
         SendState(player, underWay[place]);
         Realm.Get<QuestSigns>().Show(player);

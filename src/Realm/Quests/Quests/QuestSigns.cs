@@ -94,7 +94,8 @@ sealed class QuestSigns : Answers
                      select (quest.Id, Name: (string)quest.Name, Mark: npc.Home);
         packet.AddList(leads.Concat(givers).DistinctBy(static lead => lead.Mark), lead =>
         {
-            var (ground, edge) = (lead.Mark, WarpAnswers.Arrival(map, lead.Mark));
+            var ground = lead.Mark;
+            var edge = WarpAnswers.Arrival(map, lead.Mark);
             // A walk to where monsters roam ends before them. Who is there already is shown the middle.
             var place = ground.Reach == 0 || IsGate(ground) || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
@@ -108,7 +109,8 @@ sealed class QuestSigns : Answers
     {
         var (number, name) = chore.PlaceFor(player);
         if (number != map.Number) name = number is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
-        var (chests, isChest) = (Realm.Get<ChestAnswers>(), chore.Deed == Deed.CHEST);
+        var chests = Realm.Get<ChestAnswers>();
+        var isChest = chore.Deed == Deed.CHEST;
         var nearest = map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
             .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
         return isChest && nearest is { } ground ? chests.Beside(ground) : nearest;

@@ -42,7 +42,8 @@ sealed class TutorialAnswers : Answers
         Done(Count);
         On(PacketCode.TUTORIAL_QUEST_CLICK, (player, packet) =>
         {
-            var (id, result) = (packet.GetInt32(), DONE);
+            var id = packet.GetInt32();
+            var result = DONE;
             if (Current(player) is { } step && step.Quest == id) Act(player, step);
             else if (QuestGuide.Followed(player) is { } quest && quest.Quest == id) Realm.Get<QuestGuide>().Act(player, quest);
             else result = NOT_YET;
@@ -81,7 +82,8 @@ sealed class TutorialAnswers : Answers
     void Begin(Session player, int first)
     {
         var road = player.Character.Kept<Road>();
-        (road.HasBegun, road.Ahead) = (true, [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))]);
+        road.HasBegun = true;
+        road.Ahead = [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))];
         // Who knows the game has spent all points already, and would wait a whole level for more.
         if (StatAnswers.Spent(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
         SendStep(player);
@@ -118,7 +120,8 @@ sealed class TutorialAnswers : Answers
     /// <summary>The button of a step that is not done asks how it is done.</summary>
     void Act(Session player, Errand errand)
     {
-        var (step, ahead) = (StepOf(errand), player.Character.Kept<Road>().Ahead);
+        var step = StepOf(errand);
+        var ahead = player.Character.Kept<Road>().Ahead;
         if (errand.Next() is not null) Hint(player);
         else if (player.RewardOrExplain(step.Rewards))
         {

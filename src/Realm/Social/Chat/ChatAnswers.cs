@@ -125,7 +125,9 @@ sealed class ChatAnswers : Answers
 
     void Talk(Session player, InPacket packet)
     {
-        var (channel, name, text) = ((ChatType)packet.GetUInt8(), packet.GetString(), TextBlock.Cut(packet.GetString(), LONGEST_LINE));
+        var channel = (ChatType)packet.GetUInt8();
+        var name = packet.GetString();
+        var text = TextBlock.Cut(packet.GetString(), LONGEST_LINE);
         if (text.StartsWith('#')) Obey(player, channel, text[1..]);
         else if (channel == ChatType.Whisper) Whisper(player, name, text);
         else

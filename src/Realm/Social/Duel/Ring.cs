@@ -79,7 +79,10 @@ sealed class Ring : Answers
     public bool Begin(Bout bout, int level)
     {
         if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !MayCome(player))) return false;
-        (Bout, _isOver, _start, _end) = (bout, false, double.MaxValue, double.MaxValue);
+        Bout = bout;
+        _isOver = false;
+        _start = double.MaxValue;
+        _end = double.MaxValue;
         foreach (var fighter in bout.Fighters)
         {
             if (fighter.Player is { } player)
@@ -162,7 +165,9 @@ sealed class Ring : Answers
 
     void Fall(Fighter fighter)
     {
-        var (bout, other, fallen) = (Bout!, 1 - fighter.Side, fighter.Person);
+        var bout = Bout!;
+        var other = 1 - fighter.Side;
+        var fallen = fighter.Person;
         bout.Score[other]++;
         foreach (var player in _guests.Keys) bout.SendScore(player);
         if (bout.Score[other] >= bout.Goal) End(other);
@@ -198,7 +203,9 @@ sealed class Ring : Answers
         World.Remove(figure);
         figure.Spells.Clear();
         Array.Clear(figure.Spent);
-        (figure.Life, figure.Direction, figure.Next) = (figure.MaxLife, corner.Direction, Realm.Now + SALUTE);
+        figure.Life = figure.MaxLife;
+        figure.Direction = corner.Direction;
+        figure.Next = Realm.Now + SALUTE;
         World.Spawn(World.Settle(figure, corner.Place, Bout!.Fighters.Count > 2 ? 2.5f : 0));
     }
 
@@ -247,7 +254,8 @@ sealed class Ring : Answers
 
     void Clear()
     {
-        var (fighters, guests) = (Bout!.Fighters, _guests.ToArray());
+        var fighters = Bout!.Fighters;
+        var guests = _guests.ToArray();
         Bout = null;
         _guests.Clear();
         foreach (var (player, guest) in guests) SendHome(player, guest);

@@ -81,7 +81,11 @@ partial class FinderAnswers
             NextLook = Realm.Now + THINKING,
         };
         var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
-        if (result == DONE) (visit.Post, visit.Asked) = (post, null);
+        if (result == DONE)
+        {
+            visit.Post = post;
+            visit.Asked = null;
+        }
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
@@ -148,7 +152,9 @@ partial class FinderAnswers
         const byte DONE = 0, GONE = 1, NOT_LEADER = 2, FULL = 4;
 
         packet.Skip(sizeof(byte));
-        var (id, isAccepted, post) = (packet.GetUInt32(), packet.GetBool(), VisitOf(player).Post);
+        var id = packet.GetUInt32();
+        var isAccepted = packet.GetBool();
+        var post = VisitOf(player).Post;
         var person = post?.Applicants.Find(person => person.Index == id);
         var result = !IsLeader(player) ? NOT_LEADER
             : person is null || isAccepted && !Companions.IsFree(person) ? GONE

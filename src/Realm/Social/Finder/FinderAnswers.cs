@@ -82,7 +82,8 @@ sealed partial class FinderAnswers : Answers
 
     void SendOwn(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
     {
-        var (party, post) = (Parties.Of(player), VisitOf(player).Post);
+        var party = Parties.Of(player);
+        var post = VisitOf(player).Post;
         packet.AddUInt8((byte)(post is not null ? IsLeader(player) ? FinderStatus.LeaderWithPost : FinderStatus.MemberWithPost
             : party is null ? FinderStatus.Alone : party.IsLed ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost));
         if (post is not null) packet.AddInt32(post.Applicants.Count);
@@ -105,7 +106,8 @@ sealed partial class FinderAnswers : Answers
 
     void AddNotice(OutPacket packet, Session player, Notice notice)
     {
-        var (interest, people) = (s_interests.First(interest => interest.Id == notice.Interest), PeopleOf(notice));
+        var interest = s_interests.First(interest => interest.Id == notice.Interest);
+        var people = PeopleOf(notice);
         packet.AddString(interest.Color).AddString(interest.Name).AddString(World.NameOf(notice.Zone)).AddString(people[0].Name);
         packet.AddUInt8((byte)StateOf(player, notice));
         // Whoever comes along fights at the player's level.
@@ -123,11 +125,18 @@ sealed partial class FinderAnswers : Answers
     {
         const byte DONE = 0, GONE = 2, IN_PARTY = 3, REFUSED = 5;
 
-        var (id, isApplying, password) = (packet.GetUInt32(), packet.GetBool(), packet.GetString());
-        var (visit, notice) = (VisitOf(player), s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []));
+        var id = packet.GetUInt32();
+        var isApplying = packet.GetBool();
+        var password = packet.GetString();
+        var visit = VisitOf(player);
+        var notice = s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []);
         var result = notice is null ? GONE : !isApplying ? DONE : Parties.Of(player) is not null ? IN_PARTY : password != notice.Password ? REFUSED : DONE;
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
-        if (result == DONE && (isApplying || visit.Asked == notice)) (visit.Asked, visit.AnsweredAt) = (isApplying ? notice : null, Realm.Now + THINKING);
+        if (result == DONE && (isApplying || visit.Asked == notice))
+        {
+            visit.Asked = isApplying ? notice : null;
+            visit.AnsweredAt = Realm.Now + THINKING;
+        }
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);
     }

@@ -94,7 +94,8 @@ sealed class FriendsAnswers : Answers
 
     void AddFriend(Session player, InPacket packet)
     {
-        var (me, friend) = (player.Character, Find(packet.GetString()));
+        var me = player.Character;
+        var friend = Find(packet.GetString());
         var other = friend is null ? null : CharacterOf(friend);
         var result = other is not null && Blocks(other, me.Name) ? REFUSED : Check(me, friend, Of(me).Friends);
         if (friend is null || result != DONE)
@@ -123,7 +124,8 @@ sealed class FriendsAnswers : Answers
 
     void Add(Character character, Contact friend, ushort code)
     {
-        var (circle, player) = (Of(character), character.Player);
+        var circle = Of(character);
+        var player = character.Player;
         if (!Has(circle.Friends, friend)) circle.Friends.Add(friend);
         if (player is null) return;
         DropRequest(player, friend.Id);
@@ -145,7 +147,9 @@ sealed class FriendsAnswers : Answers
 
     void Respond(Session player, InPacket packet)
     {
-        var (id, accepts, circle) = (packet.GetUInt32(), packet.GetBool(), Of(player.Character));
+        var id = packet.GetUInt32();
+        var accepts = packet.GetBool();
+        var circle = Of(player.Character);
         var asking = circle.Requests.Find(one => one.Id == id);
         if (asking is null || accepts && circle.Friends.Count >= MOST)
         {
@@ -186,7 +190,8 @@ sealed class FriendsAnswers : Answers
 
     void Block(Session player, InPacket packet)
     {
-        var (contact, blocked) = (Find(packet.GetString()), Of(player.Character).Blocked);
+        var contact = Find(packet.GetString());
+        var blocked = Of(player.Character).Blocked;
         var result = Check(player.Character, contact, blocked);
         if (contact is null || result != DONE)
         {

@@ -33,7 +33,9 @@ partial class GuildAnswers
     {
         const byte HAS_GUILD = 1, NAME_TAKEN = 2, BAD_NAME = 3, FAILED = 5, OPENS = 255;
 
-        var (founds, name, emblem) = (packet.GetUInt8() == UIGuildCreate.FOUNDS, packet.GetString(), packet.GetArray(GuildEmblemColor.FIELDS));
+        var founds = packet.GetUInt8() == UIGuildCreate.FOUNDS;
+        var name = packet.GetString();
+        var emblem = packet.GetArray(GuildEmblemColor.FIELDS);
         var result = Guilds.Of(player) is not null ? HAS_GUILD : !player.IsAt(CLERK) ? FAILED : !founds ? OPENS
             : name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit) ? BAD_NAME
             : Guilds.Find(name) is not null ? NAME_TAKEN
@@ -50,7 +52,8 @@ partial class GuildAnswers
 
     void List(Session player, InPacket packet)
     {
-        var (filter, own) = (packet.GetString(), Guilds.Of(player));
+        var filter = packet.GetString();
+        var own = Guilds.Of(player);
         var found = Guilds.All.Where(guild => MyUtil.IsFound(guild.Name, filter))
             .OrderByDescending(static guild => guild.Score).ToList();
         var (page, pages, shown) = Page.Of(found, packet.GetInt32(), PAGE);

@@ -76,7 +76,8 @@ sealed partial class GuildAnswers : Answers
 
         var character = Realm.Accounts.FindCharacter(member.Id);
         var person = World.Beings.OfType<Person>().FirstOrDefault(member.Is);
-        (member.Name, member.ClassData) = (character?.Name ?? member.Name, character?.ClassData ?? person?.ClassData ?? member.ClassData);
+        member.Name = character?.Name ?? member.Name;
+        member.ClassData = character?.ClassData ?? person?.ClassData ?? member.ClassData;
         var isOnline = person is not null || character?.Player is not null;
         var away = member.IsCharacter ? (DateTimeOffset.UtcNow - member.SeenAt).TotalSeconds : 2 * HOUR * Math.Pow(1 + member.Id % 7, 2.5);
         packet.AddUInt32(member.Id).AddString(member.Name).AddClass(member.ClassData).AddUInt8(member.Rank)
@@ -105,7 +106,9 @@ sealed partial class GuildAnswers : Answers
         const byte NOBODY = 1, NOT_MASTER = 2, ENOUGH_ASSISTANTS = 3;
         const int MOST_OF_A_RANK = 3;
 
-        var (id, rank, guild) = (packet.GetUInt32(), packet.GetUInt8(), Guilds.LedBy(player));
+        var id = packet.GetUInt32();
+        var rank = packet.GetUInt8();
+        var guild = Guilds.LedBy(player);
         var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
         var result = guild is null ? NOT_MASTER
             : member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL ? NOBODY
@@ -122,7 +125,8 @@ sealed partial class GuildAnswers : Answers
     {
         const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5, EXPELLED = 255;
 
-        var (id, guild) = (packet.GetUInt32(), Guilds.Of(player));
+        var id = packet.GetUInt32();
+        var guild = Guilds.Of(player);
         var member = guild?.Members.Find(member => member.Id == id);
         var result = guild is null ? NO_GUILD : member is null ? NO_MEMBER : member == guild.Master ? IS_MASTER
             : id != player.Character.Id && Guilds.LedBy(player) is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
@@ -151,7 +155,8 @@ sealed partial class GuildAnswers : Answers
     {
         const byte NO_ALLIANCE = 1, LOCKED = 2;
 
-        var (own, other) = (Guilds.LedBy(player), Guilds.Find(packet.GetUInt32()));
+        var own = Guilds.LedBy(player);
+        var other = Guilds.Find(packet.GetUInt32());
         var result = own is null || other is null || !own.IsAlliedWith(other) ? NO_ALLIANCE : other != own && own.AllianceId != own.Id ? LOCKED : DONE;
         if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, result)) return;
         Guilds.LeaveAlliance(other!);

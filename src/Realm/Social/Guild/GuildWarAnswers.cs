@@ -70,7 +70,9 @@ sealed class GuildWarAnswers : Answers
     {
         const byte ASKED = 0, NO_SUCH_WAR = 1, NOT_NOW = 2, TOO_FAR = 3, NOT_MASTER = 4, NO_MASTER = 5, ASKED_ALREADY = 8, AT_WAR = 11;
 
-        var (master, kind, own) = (World.Find(packet.GetUInt32()) as Person, packet.GetUInt8(), Guilds.LedBy(player));
+        var master = World.Find(packet.GetUInt32()) as Person;
+        var kind = packet.GetUInt8();
+        var own = Guilds.LedBy(player);
         var enemy = master is null ? null : Guilds.LedBy(master);
         var result = own is null ? NOT_MASTER : enemy is null || enemy == own ? NO_MASTER : IsAtWar(own) || IsAtWar(enemy) ? AT_WAR
             : kind >= s_kinds.Length || own.IsAlliedWith(enemy) ? NO_SUCH_WAR : !Requests.Reaches(player, master!) ? TOO_FAR
@@ -83,7 +85,8 @@ sealed class GuildWarAnswers : Answers
     void Fight(Session player, Guild own, Guild enemy, byte kind)
     {
         var (most, goal, seconds) = s_kinds[kind];
-        var (ours, theirs) = (Muster(own, 0), Muster(enemy, 1));
+        var ours = Muster(own, 0);
+        var theirs = Muster(enemy, 1);
         var count = Math.Min(most, Math.Min(ours.Count, theirs.Count));
         var war = new War([own, enemy], [.. ours.Take(count), .. theirs.Take(count)], goal, seconds) { Report = Report };
         if (Guilds.LedBy(player) != own || war.SideOf(player) is null || !Ring.Begin(war, player.Character.Level))

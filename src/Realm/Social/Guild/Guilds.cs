@@ -104,7 +104,8 @@ sealed class Guilds : Answers
         var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
         var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? $"{T("Saltborn")}" : $"{T("Saltborn")}{n}").First(name => Find(name) is null);
         var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
-        (guild.Score, guild.Announcement) = (3200, T("We gather at the anchor when the lamps are lit. Bring potions, and a friend."));
+        guild.Score = 3200;
+        guild.Announcement = T("We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
         string[] crew = ["Maedra", "Ilvane", "Brenna", "Sefton", "Arlen", "Perrow", "Senna", "Thorne"];
         foreach (var hand in crew.Where(hand => !All.Any(other => other.Members.Exists(member => member.Name == hand))))
             guild.Members.Add(NewHand(Kept, hand, guild.Members.Count));
@@ -139,14 +140,17 @@ sealed class Guilds : Answers
     public void Ally(Guild leader, Guild other)
     {
         if (leader.AllianceId == 0)
-            (leader.AllianceId, leader.AllianceName) =
-                (leader.Id, s_alliances.Select(static name => name.ToString()).FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name));
+        {
+            leader.AllianceId = leader.Id;
+            leader.AllianceName = s_alliances.Select(static name => name.ToString()).FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name);
+        }
         foreach (var ally in Allies(leader))
         {
             SetHostile(ally, other, false);
             Tell(ally, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(other.Name));
         }
-        (other.AllianceId, other.AllianceName) = (leader.AllianceId, leader.AllianceName);
+        other.AllianceId = leader.AllianceId;
+        other.AllianceName = leader.AllianceName;
         Tell(other, PacketCode.GUILD_ALLIANCE_JOIN_NOTIFY, packet => packet.AddString(leader.Name));
         Allies(leader).ForEach(Refresh);
     }
@@ -157,7 +161,8 @@ sealed class Guilds : Answers
         var allies = Allies(guild);
         foreach (var gone in guild.AllianceId == guild.Id || allies.Count <= 2 ? allies : [guild])
         {
-            (gone.AllianceId, gone.AllianceName) = (0, "");
+            gone.AllianceId = 0;
+            gone.AllianceName = "";
             Tell(gone, PacketCode.GUILD_ALLIANCE_REMOVE_NOTIFY);
             Refresh(gone);
         }

@@ -263,14 +263,17 @@ sealed class PartyAnswers : Answers
 
     static void SendNews(Session player, Party party)
     {
-        var (update, positions) = (OutPacket.Create(PacketCode.PARTY_UPDATE), OutPacket.Create(PacketCode.PARTY_POSITION));
+        var update = OutPacket.Create(PacketCode.PARTY_UPDATE);
+        var positions = OutPacket.Create(PacketCode.PARTY_POSITION);
         foreach (var seat in party.Seats)
         {
             if (seat.Person is not { } person) continue;
-            var (bars, cell) = (BarsOf(person), (person.Map, (int)person.Place.X, (int)person.Place.Y));
+            var bars = BarsOf(person);
+            var cell = (person.Map, (int)person.Place.X, (int)person.Place.Y);
             if (!bars.Equals(seat.ToldBars)) bars.Write(update.AddUInt8(seat.Id));
             if (!cell.Equals(seat.ToldCell)) positions.AddUInt8(seat.Id).AddUInt16(person.Map.Number).AddFloat(person.Place.X).AddFloat(person.Place.Y);
-            (seat.ToldBars, seat.ToldCell) = (bars, cell);
+            seat.ToldBars = bars;
+            seat.ToldCell = cell;
         }
         if (update.Size > 0) player.Send(update);
         if (positions.Size > 0) player.Send(positions);

@@ -70,7 +70,8 @@ public sealed class Skill_42 : SkillTemplate
 
     void Throw(Node weapon, double fall)
     {
-        var (start, yaw) = (weapon.Position, Node.Yaw);
+        var start = weapon.Position;
+        var yaw = Node.Yaw;
         Mover.Steer(weapon, (age, seconds) =>
         {
             var rises = Game.Clock.Now < fall;
@@ -196,7 +197,8 @@ public sealed class Skill_270 : SkillTemplate
 
     protected override void Init()
     {
-        var (aim, target) = (TargetLocation, Target);
+        var aim = TargetLocation;
+        var target = Target;
         if (Source is not null) ShowHere(SpinEffectAsset, effect => effect.Get<SkillPhoenixShotSpin>()?.SetData(aim, target));
     }
 }

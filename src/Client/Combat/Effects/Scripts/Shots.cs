@@ -50,7 +50,8 @@ public sealed class Skill_283 : SkillTemplate
     {
         if (Source is null) return;
         var (count, width) = Data == 1 ? (ARROW_COUNT + 1, ANGLE + 10) : (ARROW_COUNT, ANGLE);
-        var (position, shot) = (Node.Position, 0);
+        var position = Node.Position;
+        var shot = 0;
         Every(DELAY, () =>
         {
             ShowAt(AssetName, position, Fan(shot, count, width));
@@ -71,7 +72,8 @@ public sealed class Skill_727 : SkillTemplate
         if (Source is not { } source) return;
         for (var i = 0; i < ArrowCount; i++)
         {
-            var (position, delay) = (source.Position + Within(PositionRange), DelayTime * Game.Random.NextSingle());
+            var position = source.Position + Within(PositionRange);
+            var delay = DelayTime * Game.Random.NextSingle();
             SkillProcessor.LaunchArrow(source, null, position, Node.Rotation, SkillDef.FOCUS_SHOT, delay, null);
         }
     }

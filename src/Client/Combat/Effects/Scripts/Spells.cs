@@ -276,7 +276,8 @@ public sealed class Skill_Projectile : SkillTemplate
                 PoolManager.Despawn(effect);
                 return;
             }
-            (projectile.FollowTarget, projectile.TargetLocation) = (false, aim);
+            projectile.FollowTarget = false;
+            projectile.TargetLocation = aim;
             projectile.Run();
         });
     }

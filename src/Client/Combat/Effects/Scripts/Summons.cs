@@ -14,7 +14,8 @@ public sealed class Skill_223 : SkillTemplate
 
     protected override void Init()
     {
-        var (aim, scale) = (TargetLocation, 0.4f + (ItemDefine.MAX_LEVEL > 0 ? 0.3f * BookLevel / ItemDefine.MAX_LEVEL : 0));
+        var aim = TargetLocation;
+        var scale = 0.4f + (ItemDefine.MAX_LEVEL > 0 ? 0.3f * BookLevel / ItemDefine.MAX_LEVEL : 0);
         ShowAt(GroundEffectAsset, Node.Position);
         Show(SummonAsset, new AsyncData { Position = Node.Position + Vector3.UnitX * Within(1), Scale = new(scale) },
             summon => summon.Get<SkillExplosion>()?.SetData(aim));
@@ -35,7 +36,9 @@ public sealed class Skill_224 : SkillTemplate
 
     protected override void Init()
     {
-        var (position, rotation, level) = (Node.Position, Node.Rotation, BookLevel);
+        var position = Node.Position;
+        var rotation = Node.Rotation;
+        var level = BookLevel;
         ShowAt(GroundEffectAsset, position);
         ShowHere(EffectSource1Asset);
         Later(TargetEffectTime, () =>

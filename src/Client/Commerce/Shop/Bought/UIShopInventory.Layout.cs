@@ -52,7 +52,9 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
 
     public UiInventoryShopItem(Action<InventoryShopItem, bool> ticked, Action<InventoryShopItem> take)
     {
-        (Height, Padding, Clicked) = (66, (Theme.Wide, 0), _toggle.Click);
+        Height = 66;
+        Padding = (Theme.Wide, 0);
+        Clicked = _toggle.Click;
         _toggle.Changed = isOn => ticked(_data, isOn);
         _button.Clicked = () => take(_data);
         Add(new Row { Gap = Theme.Gap, Children = [_toggle, _item, _button] });
@@ -60,7 +62,8 @@ public sealed class UiInventoryShopItem : Tile, IRow<InventoryShopItem>
 
     public void Show(InventoryShopItem entry)
     {
-        (_data, Stripe) = (entry, entry.IsOn ? Theme.Amber : default);
+        _data = entry;
+        Stripe = entry.IsOn ? Theme.Amber : default;
         Node.Name = $"{entry.Id}";
         _item.Show(entry.Item);
         _item.Line = ShopTexts.Lasts(entry.Item);
@@ -74,7 +77,8 @@ public sealed class UIShopInventoryButton() : Button(Icon.Chest)
     protected override void OnCreate()
     {
         base.OnCreate();
-        (Kind, Visible) = (ButtonKind.Normal, false);
+        Kind = ButtonKind.Normal;
+        Visible = false;
         Node.Add(new UIToolTip(T("Bought items")));
         Own(PacketReceiver.Listen(PacketCode.IN_GAME_SHOP_INVENTORY_COUNT_UPDATE, HandleInventoryAmount));
         Clicked = () =>
@@ -88,6 +92,7 @@ public sealed class UIShopInventoryButton() : Button(Icon.Chest)
     {
         var count = Math.Max(0, packet.GetInt32());
         if (count > Count) UIShopInventory.Chime();
-        (Count, Visible) = (count, count > 0);
+        Count = count;
+        Visible = count > 0;
     }
 }

@@ -94,7 +94,8 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
 
     void HandleInventoryShopUse(InPacket packet)
     {
-        var (id, result) = (packet.GetUInt32(), packet.GetUInt8());
+        var id = packet.GetUInt32();
+        var result = packet.GetUInt8();
         if (result is not (TAKEN or GONE))
         {
             if (result == NO_ROOM) PopUp.ShowError(ShopTexts.NoRoom);

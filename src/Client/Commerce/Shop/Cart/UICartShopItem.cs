@@ -24,7 +24,8 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     /// <param name="typed">Hears of a quantity before it is sent.</param>
     public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem> typed, Action<CartShopItem, int> change)
     {
-        (Height, Padding) = (84, (Theme.Wide, 0, Theme.Gap, 0));
+        Height = 84;
+        Padding = (Theme.Wide, 0, Theme.Gap, 0);
         _viewButton.Clicked = () => view(_data);
         _removeButton.Clicked = () => change(_data, 0);
         _quantity.Changed = value =>
@@ -62,7 +63,8 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
 
     public void Show(CartShopItem line)
     {
-        (_data, Node.Name) = (line, $"{line.PackageId}");
+        _data = line;
+        Node.Name = $"{line.PackageId}";
         _slot.Assign(line.Item);
         _name.Text = line.PackageName != "" ? line.PackageName : _slot.GetItemName();
         _duration.Caption = ShopTexts.Lasts(line.Item);
@@ -92,8 +94,11 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     {
         _total.Show(line.CurrencyItem, (Int128)line.Price * line.Quantity);
         _unit.Caption = line.Price > 0 ? T("{0} each", CurrencyConverter.ConvertToString(line.Price)) : ShopTexts.Free;
-        var (isDearer, before) = (line.Price > line.OldPrice, CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity));
-        (_oldTotal.Visible, _oldUnit.Visible, _oldTotal.IsStruck) = (line.OldPrice != line.Price, line.OldPrice > line.Price, !isDearer);
+        var isDearer = line.Price > line.OldPrice;
+        var before = CurrencyConverter.ConvertToString((Int128)line.OldPrice * line.Quantity);
+        _oldTotal.Visible = line.OldPrice != line.Price;
+        _oldUnit.Visible = line.OldPrice > line.Price;
+        _oldTotal.IsStruck = !isDearer;
         _oldTotal.Caption = isDearer ? T("{0} before", before) : before;
         _oldUnit.Text = CurrencyConverter.ConvertToString(line.OldPrice);
     }
@@ -110,7 +115,8 @@ public sealed class UiShopCartButton() : Button(Icon.Cart)
     protected override void OnCreate()
     {
         base.OnCreate();
-        (Kind, Interactable) = (ButtonKind.Normal, false);
+        Kind = ButtonKind.Normal;
+        Interactable = false;
         Node.Add(new UIToolTip(T("Cart")));
         Own(PacketReceiver.Listen(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, packet => SetCartAmount(packet.GetInt32())));
         Clicked = () =>
@@ -129,6 +135,7 @@ public sealed class UiShopCartButton() : Button(Icon.Cart)
     void SetCartAmount(int amount)
     {
         if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, t => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1)));
-        (Count, Interactable) = (Math.Max(0, amount), amount > 0);
+        Count = Math.Max(0, amount);
+        Interactable = amount > 0;
     }
 }

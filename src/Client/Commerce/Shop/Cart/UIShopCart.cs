@@ -102,11 +102,14 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleCartAmount(InPacket packet)
     {
-        (var count, var total, _currency) = (packet.GetInt32(), packet.GetInt64(), packet.GetItem());
+        var count = packet.GetInt32();
+        var total = packet.GetInt64();
+        _currency = packet.GetItem();
         ShowSum(total);
         _cartState = packet.GetBool();
         _agreed = (total, packet.GetBool());
-        (_disclaimer.Visible, _purchaseButton.Interactable) = (!_cartState, _agreed.MayBuy);
+        _disclaimer.Visible = !_cartState;
+        _purchaseButton.Interactable = _agreed.MayBuy;
         if (count <= 0) window.Hide();
     }
 

@@ -17,9 +17,17 @@ public sealed class InGameShopPackageData
 {
     public InGameShopPackageData(InPacket packet)
     {
-        (Id, CurrencyItem, Price, DisplayItem) = (packet.GetUInt32(), packet.GetItem(), packet.GetInt32(), packet.GetItem());
-        (Flags, Name) = (packet.GetUInt16(), packet.GetString());
-        if (IsFlag(AMOUNT)) (Amount, CurrentAmount) = (packet.GetInt32(), packet.GetInt32());
+        Id = packet.GetUInt32();
+        CurrencyItem = packet.GetItem();
+        Price = packet.GetInt32();
+        DisplayItem = packet.GetItem();
+        Flags = packet.GetUInt16();
+        Name = packet.GetString();
+        if (IsFlag(AMOUNT))
+        {
+            Amount = packet.GetInt32();
+            CurrentAmount = packet.GetInt32();
+        }
         if (IsFlag(DISCOUNT))
         {
             Discount = packet.GetUInt8();
@@ -30,7 +38,8 @@ public sealed class InGameShopPackageData
         Color = packet.GetString();
         Products = packet.List(packet.GetUInt8(), static packet => new InGameShopProductData(packet.GetItem(), packet.GetInt32()));
         if (IsFlag(RIBBON)) RibbonId = packet.GetUInt8();
-        (IsInFavouriteList, IsInWishList) = (IsFlag(FAVOURITE), IsFlag(WISH_LIST));
+        IsInFavouriteList = IsFlag(FAVOURITE);
+        IsInWishList = IsFlag(WISH_LIST);
         if (Name == "") Name = Item.GetItemNameWithColor(DisplayItem);
     }
 

@@ -12,10 +12,15 @@ public sealed class UIInGameShopPackage : Offer
 
     public UIInGameShopPackage(InGameShopPackageData data) : base(isLarge: true)
     {
-        (_data, Name) = (data, $"{data.Id}");
+        _data = data;
+        Name = $"{data.Id}";
         Show(data.Showpieces);
         Title.Text = data.DisplayItem.BuildTargetText(false, false) is { Length: > 0 } count ? $"{data.Name} ({count})" : data.Name;
-        if (Color.TryParse(data.Color, out var frame)) (Edge, Showpiece.Color) = (frame.Fade(.55f), frame);
+        if (Color.TryParse(data.Color, out var frame))
+        {
+            Edge = frame.Fade(.55f);
+            Showpiece.Color = frame;
+        }
         if (data.IsFlag(InGameShopClientFlag.RIBBON))
         {
             AddRibbon($"r_bg_{data.RibbonId}");
@@ -36,7 +41,8 @@ public sealed class UIInGameShopPackage : Offer
 
     public void UpdateAmount(int amount, int maxAmount)
     {
-        (_data.CurrentAmount, _data.Amount) = (amount, maxAmount);
+        _data.CurrentAmount = amount;
+        _data.Amount = maxAmount;
         ShowSupply();
         Line = Describe(_timeLeft);
     }
@@ -73,7 +79,8 @@ public sealed class UIInGameShopPackage : Offer
     /// <summary>Counts to the end of the discount or of the sale, whichever comes first.</summary>
     void CountDown()
     {
-        var (discount, sale) = (_data.Discount != 0 ? _data.DiscountTime.GetRemainingTime() : 0, _data.TimeLeft.GetRemainingTime());
+        var discount = _data.Discount != 0 ? _data.DiscountTime.GetRemainingTime() : 0;
+        var sale = _data.TimeLeft.GetRemainingTime();
         var isExpire = sale > 0;
         var seconds = isExpire && (sale < discount || discount == 0) ? sale : discount;
         if (seconds == 0) Line = Describe("");
@@ -100,7 +107,9 @@ public sealed class UIInGameShopSpecialSectionButton : Offer
 
     public UIInGameShopSpecialSectionButton(Data data) : base(isLarge: true)
     {
-        (Name, Title.Text, Showpiece.Color) = ($"{data.Package.Id}", data.ButtonText, Theme.Amber);
+        Name = $"{data.Package.Id}";
+        Title.Text = data.ButtonText;
+        Showpiece.Color = Theme.Amber;
         Showpiece.Arts[0].LoadInGameShopSectionButton(data.AssetName);
         SetPrice(data.CurrencyItem, data.Price);
     }

@@ -77,7 +77,10 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void HandleDisplay(InGameShopPackageData data, bool hasActions, bool hasLists)
     {
         Forget();
-        (_data, window.Title, _buttonContent.Visible, _wishFavouriteButtonContent.Visible) = (data, data.Name, hasActions, hasLists);
+        _data = data;
+        window.Title = data.Name;
+        _buttonContent.Visible = hasActions;
+        _wishFavouriteButtonContent.Visible = hasLists;
         _icon.Show(data.Showpieces);
         _stage.Glow = _icon.Color = Color.TryParse(data.Color, out var color) ? color : data.DisplayItem.Tint;
         ShowPrice(data);

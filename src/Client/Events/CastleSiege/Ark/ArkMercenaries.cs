@@ -26,7 +26,7 @@ public sealed class ArkMercenaries : ArkPage
             Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = Select,
             Empty = new EmptyState(Icon.People, T("Nobody is for hire")),
         },
-        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1, IsBust = true },
+        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1, IsPortrait = true },
         _mercenaryCount = new Progress(T("Hired"), 12),
         new Foot(_costs = new(), _purchase = new Row
         {
@@ -100,7 +100,9 @@ public sealed class ArkMercenaries : ArkPage
         _prices.Take();
         _id = packet.GetUInt32();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
-        (var current, var maximum, _quoted) = (packet.GetInt64(), packet.GetInt64(), packet.GetInt64());
+        var current = packet.GetInt64();
+        var maximum = packet.GetInt64();
+        _quoted = packet.GetInt64();
         _mercenaryCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
         _costs.Show(ArkCosts.Read(packet));
         var state = packet.GetUInt8();

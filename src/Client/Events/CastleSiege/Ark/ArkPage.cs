@@ -35,7 +35,8 @@ public abstract class ArkPage : Panel
     {
         poster.Title = LanguageManager.GetText(LanguageFile.Monster, monster, "");
         poster.Line = LanguageManager.GetText(LanguageFile.MonsterDescription, monster, description);
-        (poster.LineText.MaxWidth, poster.LineText.Align) = (180, Align.Start);
+        poster.LineText.MaxWidth = 180;
+        poster.LineText.Align = Align.Start;
         poster.Arts[0].SetMonsterIcon(monster);
     }
 }

@@ -21,7 +21,8 @@ public sealed class UiArkGateStatue : Tile
 
     public UiArkGateStatue(ArkGateStatueData data)
     {
-        (Data, Padding) = (data, 3);
+        Data = data;
+        Padding = 3;
         _shade = Add(new Stack { Place = Place.Fill(3), Children = [_icon] });
         Add(new Plate { Size = (24, 24), Fill = Theme.Well, Corner = 3, Place = Place.On(Corner.BottomRight), TakesPointer = false, Children = [_iconState] });
         _icon.SetMonsterIcon(data.MonsterId);
@@ -49,7 +50,8 @@ public sealed class UiArkUpgradeItem : Tile
 {
     public UiArkUpgradeItem(ArkUpgradeData data, Action chosen)
     {
-        var (icon, progress) = (new Slot(48) { IsSkill = true, BlocksPointer = false }, new Progress(NameOf(data.Name, data.CurrentLevel, data.MaxLevel), 12) { Grow = 1 });
+        var icon = new Slot(48) { IsSkill = true, BlocksPointer = false };
+        var progress = new Progress(NameOf(data.Name, data.CurrentLevel, data.MaxLevel), 12) { Grow = 1 };
         var button = new Button(Icon.ArrowUp, T("Upgrade")) { Clicked = chosen };
         icon.Art.SetUpgradeIcon(data.Id);
         progress.Show(data.FillValue, 100).Line.Value = data.Description;

@@ -103,7 +103,9 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     {
         var area = packet.GetUInt8();
         Describe(_poster, packet.GetUInt16(), packet.GetString());
-        (_buyArea.Visible, _repairArea.Visible, _upgradeArea.Visible) = (area == BUY, area == REPAIR, area == UPGRADE);
+        _buyArea.Visible = area == BUY;
+        _repairArea.Visible = area == REPAIR;
+        _upgradeArea.Visible = area == UPGRADE;
         // Another of the guild may have mended it meanwhile.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));

@@ -33,7 +33,8 @@ public sealed class ArkVault : ArkPage
 
     static Tile Transfer(Caption text, NumberInput amount, Button button)
     {
-        (button.Width, button.Interactable) = (156, false);
+        button.Width = 156;
+        button.Interactable = false;
         amount.Changed = _ => Update();
         amount.Validated = _ => Update();
         return new(new Label(text) { Look = Look.Quiet }, new Row { Children = [amount, new Spacer(), button] });
@@ -75,12 +76,14 @@ public sealed class ArkVault : ArkPage
 
     void HandleItemData(InPacket packet)
     {
-        (_itemId, var current, var maximum) = (packet.GetUInt16(), packet.GetInt64(), packet.GetInt64());
+        _itemId = packet.GetUInt16();
+        var current = packet.GetInt64();
+        var maximum = packet.GetInt64();
         var item = _items.Find(_itemId) ?? new Item(_itemId);
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
-        Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(item, maximum - current), packet.GetUInt8());
+        Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(_itemId, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
         _isChosenAnew = false;
 

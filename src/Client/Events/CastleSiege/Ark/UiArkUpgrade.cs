@@ -49,8 +49,12 @@ public sealed class UiArkUpgrade : Panel
         var name = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
         if (name != _nameText.Text) _upgradeButton.MarkFresh();
         _nameText.Text = name;
-        (_current.Visible, _currentLevel.Caption, _currentText.Text) = (data.CurrentLevel > 0, T("Level {0}", data.CurrentLevel), data.CurrentDescription);
-        (_next.Visible, _nextLevel.Caption, _nextText.Text) = (data.CurrentLevel < data.MaxLevel, T("Level {0}", data.NextLevel), data.NextDescription);
+        _current.Visible = data.CurrentLevel > 0;
+        _currentLevel.Caption = T("Level {0}", data.CurrentLevel);
+        _currentText.Text = data.CurrentDescription;
+        _next.Visible = data.CurrentLevel < data.MaxLevel;
+        _nextLevel.Caption = T("Level {0}", data.NextLevel);
+        _nextText.Text = data.NextDescription;
         _arrow.Visible = _current.Visible && _next.Visible;
         _costs.Show(data.Costs);
         ArkButton.SetAction(_upgradeButton, data.Interactable);

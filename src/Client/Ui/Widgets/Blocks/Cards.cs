@@ -41,7 +41,12 @@ public class Stage : Card
 {
     public Stage(params Element[] lines) : base(lines)
     {
-        if (Lines is not null) (Lines.AlignChildren, Lines.Spread, Lines.Gap) = (Align.Centre, Spread.Centre, Theme.Wide);
+        if (Lines is not null)
+        {
+            Lines.AlignChildren = Align.Centre;
+            Lines.Spread = Spread.Centre;
+            Lines.Gap = Theme.Wide;
+        }
     }
 
     /// <summary>Tints the light, as the rarity of what stands here does.</summary>
@@ -88,7 +93,9 @@ public sealed class Fact : Tile
 {
     public Fact(Icon icon, Caption name, Caption value = default)
     {
-        (Height, Grow, Padding) = (60, 1, (Theme.Wide, 0));
+        Height = 60;
+        Grow = 1;
+        Padding = (Theme.Wide, 0);
         Text = new Label(value) { Look = Look.Strong, Lines = 1, Squeezes = true };
         Add(new Row
         {

@@ -12,7 +12,8 @@ public class Entry : Pickable
     /// <param name="lead">A slot, a portrait, an emblem, a glyph, or nothing.</param>
     public Entry(Element? lead, Caption title = default, Caption line = default)
     {
-        (Height, Padding) = (54, (lead is UIItemSlot or UISpellSlot ? 3 : Theme.Wide, 0, Theme.Wide, 0));
+        Height = 54;
+        Padding = (lead is UIItemSlot or UISpellSlot ? 3 : Theme.Wide, 0, Theme.Wide, 0);
         Title = new Label(title) { Look = Look.Value, Lines = 1, Squeezes = true, Plain = true };
         _row = Add(new Row { Gap = Theme.Wide });
         if (lead is not null) _row.Add(lead);
@@ -68,7 +69,10 @@ public sealed class TableHead : Row
     public TableHead(params TableColumn[] columns)
     {
         // The rows below scroll, and leave room for the bar.
-        (_columns, Height, Gap, Padding) = (columns, 36, Theme.Wide, (Theme.Wide, 0, 2 * Theme.Wide, 0));
+        _columns = columns;
+        Height = 36;
+        Gap = Theme.Wide;
+        Padding = (Theme.Wide, 0, 2 * Theme.Wide, 0);
         foreach (var (place, column) in columns.Index()) Add(Fit(new Cell(this, place) { Name = $"{place}" }, column));
     }
 
@@ -82,7 +86,8 @@ public sealed class TableHead : Row
     /// <summary>Shows an order, and tells nobody.</summary>
     public void SetOrder(int column, bool isDescending)
     {
-        (SortedBy, IsDescending) = (column, isDescending);
+        SortedBy = column;
+        IsDescending = isDescending;
         RedrawAll();
     }
 

@@ -10,7 +10,10 @@ public sealed class Chip : Row
 
     public Chip(Caption text = default, Color? color = null, Icon icon = Icon.None)
     {
-        (Height, Gap, Padding, Align) = (24, Theme.Gap, (9, 0), Align.Centre);
+        Height = 24;
+        Gap = Theme.Gap;
+        Padding = (9, 0);
+        Align = Align.Centre;
         Add(_sign);
         Add(_text);
         Show(text, color ?? Theme.Amber, icon);
@@ -19,8 +22,12 @@ public sealed class Chip : Row
     /// <summary>Without a text it takes no room.</summary>
     public void Show(Caption text, Color color, Icon icon = Icon.None)
     {
-        (_text.Caption, _text.Color, _sign.Color, _sign.Icon) = (text, color, color, icon);
-        (_sign.Visible, Visible) = (icon != Icon.None, !text.IsEmpty);
+        _text.Caption = text;
+        _text.Color = color;
+        _sign.Color = color;
+        _sign.Icon = icon;
+        _sign.Visible = icon != Icon.None;
+        Visible = !text.IsEmpty;
         Redraw();
     }
 
@@ -95,7 +102,9 @@ public sealed class Badge : Element
 
     protected override void Draw(Painter painter)
     {
-        var (centre, size, ink) = (new Vector2(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height), Fill.A > 0 ? Theme.OnAmber : Theme.Bone);
+        var centre = new Vector2(Box.MidX, Box.MidY);
+        var size = Math.Min(Box.Width, Box.Height);
+        var ink = Fill.A > 0 ? Theme.OnAmber : Theme.Bone;
         painter.Lozenge(centre, size + 3, Theme.Void.Fade(.6f));
         if (Fill.A > 0) painter.Lozenge(centre, size, Color.Mix(Fill, Color.White, .15f), Color.Mix(Fill, Theme.Void, .12f));
         else painter.Lozenge(centre, size - 1, Theme.SlateHigh, Theme.Ink, Edge, size < 48 ? 1 : 2);

@@ -5,7 +5,8 @@ public sealed class SectionHead : Row
 {
     public SectionHead(Caption name, params Element[] right)
     {
-        (Height, Gap) = (30, Theme.Wide);
+        Height = 30;
+        Gap = Theme.Wide;
         Title = Add(new Label(name) { Look = Look.Name, Lines = 1 });
         Add(new FadingLine { Grow = 1, Height = 30 });
         foreach (var element in right) Add(element);
@@ -26,7 +27,8 @@ public sealed class StatRow : Row
 
     public StatRow(Caption name, Caption value = default)
     {
-        (MinHeight, Gap) = (24, 9);
+        MinHeight = 24;
+        Gap = 9;
         Add(_sign);
         Title = Add(new Label(name) { Look = Look.Quiet, Lines = 1, Grow = 1 });
         Text = Add(new Label(value) { Look = Look.Value, Lines = 1 });
@@ -51,7 +53,11 @@ public sealed class StatRow : Row
     /// <summary>On stripes a row has more room.</summary>
     protected override void OnCreate()
     {
-        if (Parent is Listing { IsStriped: true }) (MinHeight, Padding) = (Math.Max(MinHeight, 30), (Theme.Wide, 0));
+        if (Parent is Listing { IsStriped: true })
+        {
+            MinHeight = Math.Max(MinHeight, 30);
+            Padding = (Theme.Wide, 0);
+        }
     }
 }
 
@@ -60,7 +66,10 @@ public sealed class Foot : Row
 {
     public Foot(params Element[] children)
     {
-        (Gap, Padding, MinHeight, Spread) = (Theme.Wide, (0, Theme.Wide + 1, 0, 0), Theme.Wide + 1 + 36, Spread.End);
+        Gap = Theme.Wide;
+        Padding = (0, Theme.Wide + 1, 0, 0);
+        MinHeight = Theme.Wide + 1 + 36;
+        Spread = Spread.End;
         foreach (var child in children) Add(child);
     }
 

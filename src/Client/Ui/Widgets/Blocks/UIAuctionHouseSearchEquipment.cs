@@ -15,7 +15,10 @@ public sealed class UIAuctionHouseSearchEquipment : CheckBox
     /// <param name="words">The text, where the game has words of its own for it.</param>
     public void SetData(uint id, int textId, LanguageFile languageFile, Caption words = default)
     {
-        (Id, _textId, _languageFile, _words) = (id, textId, languageFile, words);
+        Id = id;
+        _textId = textId;
+        _languageFile = languageFile;
+        _words = words;
         UpdateText();
     }
 

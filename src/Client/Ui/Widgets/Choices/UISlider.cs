@@ -19,7 +19,8 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
         init
         {
             Describe = step => value[(int)step].ToString();
-            (Slider.Max, Slider.Interval) = (value.Count - 1, 1);
+            Slider.Max = value.Count - 1;
+            Slider.Interval = 1;
         }
     }
 
@@ -74,7 +75,9 @@ public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max 
     /// <summary>Brings the row of numbers. It always begins at 0, whatever the lower end; the thumbs stay within it.</summary>
     public void SetValueRange(int minValue, int maxValue)
     {
-        (Min, Max, _options.Visible) = (0, Math.Max(0, maxValue), maxValue > 0);
+        Min = 0;
+        Max = Math.Max(0, maxValue);
+        _options.Visible = maxValue > 0;
         SetValues(MinValue, MaxValue);
     }
 

@@ -18,7 +18,14 @@ public sealed class UISwitchSelect : Composite
     {
         init
         {
-            if (value) (_text.Lines, _text.TextAlign, _previous.Height, _well.Height, _next.Height) = (2, Align.Centre, 54, 54, 54);
+            if (value)
+            {
+                _text.Lines = 2;
+                _text.TextAlign = Align.Centre;
+                _previous.Height = 54;
+                _well.Height = 54;
+                _next.Height = 54;
+            }
         }
     }
 

@@ -38,7 +38,9 @@ public sealed class TreeLinks(Vector2 pitch) : Stack
     {
         foreach (var (from, to, isLit) in _links)
         {
-            var (a, b, color) = (new Vector2(from.Box.MidX, from.Box.MidY), new Vector2(to.Box.MidX, to.Box.MidY), isLit ? Theme.Amber : Theme.Line);
+            var a = new Vector2(from.Box.MidX, from.Box.MidY);
+            var b = new Vector2(to.Box.MidX, to.Box.MidY);
+            var color = isLit ? Theme.Amber : Theme.Line;
             painter.Line(a, b, color, 2);
             painter.Lozenge((a + b) / 2, 10, color);
         }
@@ -54,7 +56,8 @@ public sealed class SocketRing : Stack
     /// <param name="sockets">Slots of any kind; five, as a rule.</param>
     public SocketRing(Slot centre, IEnumerable<Slot> sockets, float radius = 123)
     {
-        (_sockets, _radius) = ([.. sockets], radius);
+        _sockets = [.. sockets];
+        _radius = radius;
         var side = 2 * radius + _sockets.Select(static socket => socket.Width).DefaultIfEmpty().Max();
         Size = (side, side);
         Add(centre).Place = Place.On(Corner.Centre);
@@ -62,7 +65,11 @@ public sealed class SocketRing : Stack
         {
             Add(socket).Place = Place.On(Corner.Centre, MathF.Round(Way(i).X), MathF.Round(Way(i).Y));
             socket.Art.SpriteChanged = Redraw;
-            if (socket is UIItemSlot slot) (slot.OnAssign, slot.OnUnassign) = (slot.OnAssign + (_ => Redraw()), slot.OnUnassign + (_ => Redraw()));
+            if (socket is UIItemSlot slot)
+            {
+                slot.OnAssign = slot.OnAssign + (_ => Redraw());
+                slot.OnUnassign = slot.OnUnassign + (_ => Redraw());
+            }
         }
     }
 

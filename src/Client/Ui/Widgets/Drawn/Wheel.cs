@@ -56,7 +56,8 @@ public sealed class Wheel : Canvas
 
     IEnumerator<Wait> SpinC(int field, Action stopped)
     {
-        var (before, time) = (_body.Turn, Game.Clock.Now);
+        var before = _body.Turn;
+        var time = Game.Clock.Now;
         foreach (var angle in Steps(before, -360f * field / SLICES, tolerance: Game.Random.Next(5, 10)))
         {
             for (time += STEP; Game.Clock.Now < time;)
@@ -103,7 +104,8 @@ public sealed class Wheel : Canvas
     {
         protected override void Draw(Painter painter)
         {
-            var (centre, step) = (new Vector2(Box.MidX, Box.MidY), 360f / SLICES);
+            var centre = new Vector2(Box.MidX, Box.MidY);
+            var step = 360f / SLICES;
             for (var i = 0; i < HANDLES; i++) DrawHandle(painter, centre, Way((i + .5f) * 360 / HANDLES));
             painter.Disc(centre, RIM, s_darkWood);
             painter.Ring(centre, RIM - 11, s_wood, 12);
@@ -127,7 +129,8 @@ public sealed class Wheel : Canvas
             foreach (var (side, color) in (ReadOnlySpan<(float, Color)>)[(-1, s_wood), (1, s_darkWood)])
             {
                 var across = new Vector2(-way.Y, way.X) * side;
-                var (foot, tip) = (centre + way * (RIM - 3), centre + way * HANDLE);
+                var foot = centre + way * (RIM - 3);
+                var tip = centre + way * HANDLE;
                 painter.Polygon([foot, foot + across * 6, tip - way * 12 + across * 11, tip + across * 5, tip], color);
             }
         }
@@ -137,8 +140,10 @@ public sealed class Wheel : Canvas
     {
         protected override void Draw(Painter painter)
         {
-            var (top, tip) = (new Vector2(Box.MidX, Box.MidY - RIM - 24), new Vector2(Box.MidX, Box.MidY - RIM + 39));
-            var (left, right) = (top + new Vector2(-19, 23), top + new Vector2(19, 23));
+            var top = new Vector2(Box.MidX, Box.MidY - RIM - 24);
+            var tip = new Vector2(Box.MidX, Box.MidY - RIM + 39);
+            var left = top + new Vector2(-19, 23);
+            var right = top + new Vector2(19, 23);
             painter.Polygon([top - new Vector2(0, 2), right + new Vector2(2, 0), tip + new Vector2(0, 4), left - new Vector2(2, 0)], Theme.Void.Fade(.7f));
             painter.Polygon([top, right, tip, left], Theme.AmberLow);
             painter.Polygon([top, tip, left], Theme.AmberHigh);
@@ -174,7 +179,9 @@ public sealed class WheelFortuneItem : Column
 
     public void Load(string url, Item item, long amount)
     {
-        (_url, _toolTip.Text, _amountText.Text) = (url, Item.GetItemNameWithColor(item), amount < 1 ? "" : $"x{CurrencyConverter.ConvertToString(amount)}");
+        _url = url;
+        _toolTip.Text = Item.GetItemNameWithColor(item);
+        _amountText.Text = amount < 1 ? "" : $"x{CurrencyConverter.ConvertToString(amount)}";
         _safeImage.SetItemIcon(item);
         ShowImage(null);
         if (url != "") WebPictures.Load(url, sprite => { if (!IsDestroyed && url == _url) ShowImage(sprite); });

@@ -157,7 +157,8 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
                 painter.Sign(IsForSale ? Icon.Plus : Icon.Lock, SKRect.Create(Box.MidX - 7.5f, Box.MidY - 7.5f, 15, 15), IsForSale ? color : Theme.Line);
                 return;
             }
-            var (free, top) = (bag._storage.GetFreeSlotsInExpansion(page), bag.IsOwn ? Box.Top : Box.Top + 9);
+            var free = bag._storage.GetFreeSlotsInExpansion(page);
+            var top = bag.IsOwn ? Box.Top : Box.Top + 9;
             painter.Sign(Icon.Bag, SKRect.Create(Box.MidX - 14, top + 3, 15, 15), color);
             painter.Text($"{page + 1}", Look.Value.In(color), SKRect.Create(Box.MidX + 3, top, 12, 21));
             if (!bag.IsOwn) return;

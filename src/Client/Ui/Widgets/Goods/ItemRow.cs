@@ -54,7 +54,8 @@ public sealed class ItemBanner : Card
         Slot.Assign(item);
         _ghost.SetItemIcon(item);
         _name.ShowName(item);
-        (_kind.Caption, _kind.Visible) = (kind, !kind.IsEmpty);
+        _kind.Caption = kind;
+        _kind.Visible = !kind.IsEmpty;
         Redraw();
         return this;
     }
@@ -76,7 +77,9 @@ public sealed class MaterialSlot : Column
 
     public MaterialSlot(float size = 60)
     {
-        (Width, Gap, AlignChildren) = (size + Theme.Wide, 3, Align.Centre);
+        Width = size + Theme.Wide;
+        Gap = 3;
+        AlignChildren = Align.Centre;
         Slot = new(size) { TakesEmptyClicks = true, OnLeftClick = _ => Clicked?.Invoke() };
         _place = new Invitation { BlocksPointer = false };
         Add(new Stack { Children = [Slot, _place] });
@@ -95,7 +98,8 @@ public sealed class MaterialSlot : Column
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
         Show(item.AsStackOf(int.CreateSaturating(held)), $"{$"<b>{Amount(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {Amount(need)}");
-        (Slot.Count, IsMet) = ("", held >= need);
+        Slot.Count = "";
+        IsMet = held >= need;
         return this;
     }
 
@@ -106,7 +110,9 @@ public sealed class MaterialSlot : Column
     public MaterialSlot Show(Item? item, Caption text)
     {
         Slot.Assign(item);
-        (_place.Visible, _amount.Caption, IsMet) = (item is null, text, item is not null);
+        _place.Visible = item is null;
+        _amount.Caption = text;
+        IsMet = item is not null;
         return this;
     }
 
@@ -138,7 +144,11 @@ public sealed class RewardStrip : Row
         set
         {
             field = value;
-            foreach (var slot in _slots) (slot.IsDim, slot.Stamp) = (value, value ? Icon.Check : Icon.None);
+            foreach (var slot in _slots)
+            {
+                slot.IsDim = value;
+                slot.Stamp = value ? Icon.Check : Icon.None;
+            }
         }
     }
 

@@ -16,11 +16,18 @@ public class Offer : Tile
 
     public Offer(bool isLarge = false)
     {
-        (_isLarge, Padding, Height, MinWidth) = (isLarge, 0, isLarge ? 207 : 141, isLarge ? 240 : 120);
+        _isLarge = isLarge;
+        Padding = 0;
+        Height = isLarge ? 207 : 141;
+        MinWidth = isLarge ? 240 : 120;
         Showpiece = new Showpiece(isLarge ? 90 : 60) { Place = Place.On(Corner.Top, 0, isLarge ? 18 : 21) };
         Title = new Label { Look = isLarge ? Look.Name : Look.Value, Lines = 1, Squeezes = true, TextAlign = Align.Centre };
         Price = new UICurrency { Look = isLarge ? Look.Strong : Look.Value };
-        if (!isLarge) (_line.Place, _line.TextAlign) = (Place.Along(Corner.Top, (9, 3)), Align.End);
+        if (!isLarge)
+        {
+            _line.Place = Place.Along(Corner.Top, (9, 3));
+            _line.TextAlign = Align.End;
+        }
         Add(new Stack { CutsOff = true, Place = Place.Fill((1, 1, 1, STRIP)), Children = [Showpiece] });
         Add(new Column { Place = Place.Along(Corner.Bottom, (6, 0, 6, STRIP + 3)), Children = isLarge ? [Title, _line] : [Title] });
         if (!isLarge) Add(_line);
@@ -49,7 +56,11 @@ public class Offer : Tile
     public Offer Show(params ReadOnlySpan<Item> items)
     {
         Showpiece.Show(items);
-        if (!items.IsEmpty) (Title.Text, Title.Color) = (Item.GetName(items[0], false, false), _isLarge ? Theme.Bone : items[0].Tint);
+        if (!items.IsEmpty)
+        {
+            Title.Text = Item.GetName(items[0], false, false);
+            Title.Color = _isLarge ? Theme.Bone : items[0].Tint;
+        }
         return this;
     }
 
@@ -58,7 +69,10 @@ public class Offer : Tile
     {
         Price.SetPrice(currency, price, held);
         var isReduced = _isLarge && price >= 0 && before > price;
-        (Price.Visible, _word.Visible, _oldPrice.Visible, _oldPrice.Text) = (true, false, isReduced, CurrencyConverter.ConvertToString(before));
+        Price.Visible = true;
+        _word.Visible = false;
+        _oldPrice.Visible = isReduced;
+        _oldPrice.Text = CurrencyConverter.ConvertToString(before);
         _discount.Show(isReduced ? $"-{Math.Round(100 - 100.0 * price / before)} %" : "", Theme.Good);
         return this;
     }
@@ -66,7 +80,9 @@ public class Offer : Tile
     /// <summary>A word in place of the price: free, owned, a sum of real money.</summary>
     public Offer SetPrice(Caption word, Color color)
     {
-        (_word.Caption, _word.Color, _word.Visible) = (word, color, true);
+        _word.Caption = word;
+        _word.Color = color;
+        _word.Visible = true;
         Price.Visible = _oldPrice.Visible = _discount.Visible = false;
         return this;
     }

@@ -42,13 +42,18 @@ public sealed class Reveal(UIWindow window) : Composite
     /// <param name="owner">The reveal stands in the middle of the window around it, and closes with that.</param>
     public void Show(IReadOnlyList<Item> items, Caption title = default, bool success = true, Element? owner = null)
     {
-        (_success, _isAlone) = (success, items.Count == 1);
-        (_stage.HasRays, _stage.Glow) = (success, success ? default : Theme.Bad);
-        (_title.Caption, _title.Color, _title.Visible) = (title, success ? Theme.Bone : Theme.Bad, !title.IsEmpty);
+        _success = success;
+        _isAlone = items.Count == 1;
+        _stage.HasRays = success;
+        _stage.Glow = success ? default : Theme.Bad;
+        _title.Caption = title;
+        _title.Color = success ? Theme.Bone : Theme.Bad;
+        _title.Visible = !title.IsEmpty;
         _remark.Color = success ? Theme.Good : Theme.Bone;
         // Of four none stands alone.
         _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
-        (_content.Visible, _lostSign.Visible) = (items.Count > 0, items.Count == 0 && !success);
+        _content.Visible = items.Count > 0;
+        _lostSign.Visible = items.Count == 0 && !success;
         _content.ToTop();
         window.ShowFor(owner);
 
@@ -62,7 +67,8 @@ public sealed class Reveal(UIWindow window) : Composite
         _content.Scale = Grown(time, GROWING);
         _title.Scale = Grown(time - TITLE_WAIT, GROWING);
         _glows.Scale = Grown(time - TITLE_WAIT, EffectSpeed * GROWING);
-        var (come, left) = (time - FLASH_WAIT, FLASH_WAIT + 2 * EffectColorTime + EffectColorStandByTime - time);
+        var come = time - FLASH_WAIT;
+        var left = FLASH_WAIT + 2 * EffectColorTime + EffectColorStandByTime - time;
         _glows.Alpha = _success ? (float)Math.Clamp(Math.Min(come, left) / EffectColorTime, 0, 1) : 0;
 
         static float Grown(double time, double seconds) => Ease.Out.Apply((float)Math.Clamp(time / seconds, 0, 1));
@@ -129,7 +135,8 @@ public sealed class Reveal(UIWindow window) : Composite
     {
         protected override void Draw(Painter painter)
         {
-            var (centre, radius) = (new Vector2(Box.MidX, Box.MidY), Math.Min(Box.Width, Box.Height) / 2);
+            var centre = new Vector2(Box.MidX, Box.MidY);
+            var radius = Math.Min(Box.Width, Box.Height) / 2;
             painter.Rays(centre, radius, Theme.Amber);
             painter.Rays(centre, radius * .7f, Theme.Bright);
             painter.Ring(centre, radius * .9f, Theme.AmberEdge.Fade(.6f), 2);

@@ -66,7 +66,8 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     public void ShowPoints(long points, bool isCapped, bool isEach = false)
     {
         var sum = $"+{CurrencyConverter.ConvertToString(points)}";
-        (_points.Visible, _points.Value) = (points > 0, isCapped ? "" : isEach ? T("{0} each", sum) : sum);
+        _points.Visible = points > 0;
+        _points.Value = isCapped ? "" : isEach ? T("{0} each", sum) : sum;
         _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
         _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
         _pointsTip.Text = isCapped ? ""
@@ -121,7 +122,9 @@ public sealed class Purse : Card
 {
     public Purse()
     {
-        (Height, Padding, Edge) = (36, (Theme.Wide, 0), Theme.Line);
+        Height = 36;
+        Padding = (Theme.Wide, 0);
+        Edge = Theme.Line;
         Add(Balance);
     }
 

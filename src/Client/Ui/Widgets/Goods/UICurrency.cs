@@ -40,7 +40,8 @@ public sealed class UICurrency : Row, IPointerOver
     /// <param name="item">Nothing where a server counts points that are no item.</param>
     public void SetCurrency(Item? item)
     {
-        (_item, _icon.Visible) = (item, item is not null);
+        _item = item;
+        _icon.Visible = item is not null;
         if (item is not null) _icon.SetItemIcon(item);
         _text.Color = item?.Tint ?? Theme.Bone;
     }

@@ -16,7 +16,7 @@ public class FigureStage : Stage, IPointerDrag
     /// What must stay in the picture, across and upwards, and how far away the camera stands. It widens for wings, but not so far that
     /// the figure becomes small.
     /// </summary>
-    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 4.6f, DISTANCE = 11.4f;
+    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 5.6f, DISTANCE = 11.4f;
 
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;
@@ -91,7 +91,9 @@ public class FigureStage : Stage, IPointerDrag
     public void Clear()
     {
         _figure?.Node.Destroy();
-        (_figure, _waiting, _reach) = (null, null, 0);
+        _figure = null;
+        _waiting = null;
+        _reach = 0;
         Redraw();
     }
 
@@ -146,7 +148,8 @@ public class FigureStage : Stage, IPointerDrag
     float ReachOf(Model model)
     {
         if (model.Asset is not { } asset) return 0;
-        var (place, reach) = ((model.Skeleton ?? model).Node.World * Matrix4x4.CreateTranslation(-_set.Position), 0f);
+        var place = (model.Skeleton ?? model).Node.World * Matrix4x4.CreateTranslation(-_set.Position);
+        var reach = 0f;
         foreach (var x in (ReadOnlySpan<float>)[asset.Min.X, asset.Max.X])
             foreach (var y in (ReadOnlySpan<float>)[asset.Min.Y, asset.Max.Y])
                 foreach (var z in (ReadOnlySpan<float>)[asset.Min.Z, asset.Max.Z])
@@ -158,7 +161,8 @@ public class FigureStage : Stage, IPointerDrag
     {
         base.DrawGround(painter);
         if (IsEmpty || _camera.Picture is null) return;
-        var (feet, unit) = (_camera.ToPicture(_set.Position) / Screen.Scale, _camera.PixelsPerUnit(_set.Position) / Screen.Scale);
+        var feet = _camera.ToPicture(_set.Position) / Screen.Scale;
+        var unit = _camera.PixelsPerUnit(_set.Position) / Screen.Scale;
         var floor = SKRect.Create(Box.Left + feet.X - unit, Box.Top + feet.Y - unit / 6, 2 * unit, unit / 3);
         painter.Lit(floor, Theme.Void.Fade(.7f), Theme.Void.Transparent(), spread: new(.5f));
     }

@@ -15,7 +15,8 @@ public sealed class Portrait : Column
     /// <param name="size">36, 42 or 48.</param>
     public Portrait(CharacterClassData? classData = null, float size = 42)
     {
-        (Width, AlignChildren) = (size, Align.Centre);
+        Width = size;
+        AlignChildren = Align.Centre;
         _sign = new(Icon.None, size / 2) { Color = Theme.Line };
         _tile = Add(new Plate { Size = (size, size), Padding = size / 12, TakesPointer = false, Children = [_emblem, _sign, _crown] });
         Add(_level);
@@ -42,7 +43,8 @@ public sealed class Portrait : Column
     public void Show(CharacterClassData? classData)
     {
         _emblem.SetCharacterIcon(classData);
-        (_sign.Visible, IsClosed) = (classData is null, false);
+        _sign.Visible = classData is null;
+        IsClosed = false;
         (_tile.Fill, _tile.FillBottom, _tile.Border) =
             classData is null ? (Theme.Well, Theme.SlotLow, Theme.SlotLine) : (Theme.SlateHigh, Theme.InkHigh, Theme.MenuLine);
     }

@@ -8,7 +8,8 @@ public class Versus : Tile
     /// <param name="left">An emblem or a portrait, to stand at the row's end; likewise <paramref name="right"/>.</param>
     public Versus(string first, string second, Element? left = null, Element? right = null)
     {
-        (Height, Padding) = (63, (Theme.Wide, 0));
+        Height = 63;
+        Padding = (Theme.Wide, 0);
         Element?[] parts =
         [
             left,
@@ -31,7 +32,8 @@ public class Versus : Tile
 
     public static void DrawSides(Painter painter, SKRect box)
     {
-        var (blue, red) = (Theme.Hex(0x20365A), Theme.Hex(0x5E2322));
+        var blue = Theme.Hex(0x20365A);
+        var red = Theme.Hex(0x5E2322);
         painter.Fill(box with { Right = box.MidX }, blue, blue.Transparent(), Theme.Corner, across: true);
         painter.Fill(box with { Left = box.MidX }, red.Transparent(), red, Theme.Corner, across: true);
     }

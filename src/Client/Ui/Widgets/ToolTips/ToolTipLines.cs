@@ -27,7 +27,8 @@ public sealed partial class ToolTipLines : Row
     /// <summary>Columns end between sections where they can, and at about the same height.</summary>
     void Flow(List<List<Element>> sections, float height, float even)
     {
-        var (column, used) = (Add(new Column { Width = COLUMN_WIDTH }), 0f);
+        var column = Add(new Column { Width = COLUMN_WIDTH });
+        var used = 0f;
         height -= Look.Text.Line;
         foreach (var section in sections)
             foreach (var row in section)
@@ -40,7 +41,11 @@ public sealed partial class ToolTipLines : Row
                     column.Add(new Label("…") { Look = Look.Quiet });
                     return;
                 }
-                if (used > 0 && (isFull || isGoodPlace)) (column, used) = (Add(new Column { Width = COLUMN_WIDTH }), 0);
+                if (used > 0 && (isFull || isGoodPlace))
+                {
+                    column = Add(new Column { Width = COLUMN_WIDTH });
+                    used = 0;
+                }
                 if (used == 0 && row is Divider or Spacer) continue;
                 used += HeightOf(column.Add(row));
             }
@@ -52,7 +57,8 @@ public sealed partial class ToolTipLines : Row
     static List<List<Element>> Sections(ToolTipText text)
     {
         List<List<Element>> sections = [[]];
-        var (last, isParted) = (default(ToolTipText.Entry?), false);
+        var last = default(ToolTipText.Entry?);
+        var isParted = false;
         foreach (var line in text.Lines)
         {
             if (line.Text == "")
@@ -71,7 +77,8 @@ public sealed partial class ToolTipLines : Row
             if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
                 sections.Add([before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label ? new Spacer(BREATH) : new Divider()]);
             sections[^1].Add(row);
-            (last, isParted) = (line, false);
+            last = line;
+            isParted = false;
         }
         return sections;
     }

@@ -80,7 +80,10 @@ public sealed class UIToolTipManager : Panel
         var isShown = _toolTipObject.Visible && target == _currentParent;
         if (!Fill(target, describe)) return;
         if (!isShown) Remove();
-        (_currentParent, _describe, _useOnMinimap, _front) = (target, describe, isMiniMap, UIWindow.FocusedWindow);
+        _currentParent = target;
+        _describe = describe;
+        _useOnMinimap = isMiniMap;
+        _front = UIWindow.FocusedWindow;
         if (isShown) return;
         // From one control to the next it goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
@@ -140,7 +143,9 @@ public sealed class UIToolTipManager : Panel
     /// <summary>Beside the control, on the side where there is more room.</summary>
     void Follow()
     {
-        var (box, scale, screen) = (_currentParent!.ScreenBox, Screen.Scale, Screen.Size);
+        var box = _currentParent!.ScreenBox;
+        var scale = Screen.Scale;
+        var screen = Screen.Size;
         var size = _toolTipObject.Measure(screen);
         var isLeft = box.MidX / scale < screen.X / 2;
         var isUpper = box.MidY / scale < screen.Y / 2;
@@ -174,11 +179,17 @@ public sealed class ToolTipCard : TooltipFrame
     public ToolTipCard Show(string name, string kind, ToolTipText? lines, string text = "")
     {
         var hasLines = lines is { Lines.Count: > 0 };
-        (_name.Text, _kind.Text, _text.Text) = (name, kind, text);
-        (_name.Visible, _kind.Visible, _text.Visible, _lines.Visible, _rule.Visible) =
-            (name != "", kind != "", text != "", hasLines, hasLines && name != "");
+        _name.Text = name;
+        _kind.Text = kind;
+        _text.Text = text;
+        _name.Visible = name != "";
+        _kind.Visible = kind != "";
+        _text.Visible = text != "";
+        _lines.Visible = hasLines;
+        _rule.Visible = hasLines && name != "";
         _lines.Show(lines ?? new(), Screen.Size.Y - HEAD_ROOM);
-        (MinWidth, MaxWidth) = (hasLines ? WIDE : SLIM, _lines.Children.Count > 1 ? Screen.Size.X : WIDE);
+        MinWidth = hasLines ? WIDE : SLIM;
+        MaxWidth = _lines.Children.Count > 1 ? Screen.Size.X : WIDE;
         return this;
     }
 }

@@ -64,7 +64,8 @@ public class NumberInput : Composite
     public void SetRange(long min, long max)
     {
         if (min != _min) _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
-        (_min, _max) = (min, max);
+        _min = min;
+        _max = max;
         Keep(_value);
     }
 
@@ -93,7 +94,8 @@ public class NumberInput : Composite
     public void Validate(bool isValid)
     {
         if (IsValid == isValid) return;
-        (IsValid, _field.Look) = (isValid, isValid ? Look.Value : s_invalid);
+        IsValid = isValid;
+        _field.Look = isValid ? Look.Value : s_invalid;
         Validated?.Invoke(isValid);
     }
 

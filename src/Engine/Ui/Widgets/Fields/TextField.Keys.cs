@@ -14,16 +14,19 @@ partial class TextField
 
     public void SelectAll()
     {
-        (_anchor, _caret) = (0, _text.Length);
+        _anchor = 0;
+        _caret = _text.Length;
         ShowCaret();
     }
 
     void SelectWord(int at)
     {
-        var (from, to) = (at, at);
+        var from = at;
+        var to = at;
         while (from > 0 && char.IsLetterOrDigit(_text[from - 1])) from--;
         while (to < _text.Length && char.IsLetterOrDigit(_text[to])) to++;
-        (_anchor, _caret) = (from, to);
+        _anchor = from;
+        _caret = to;
         ShowCaret();
     }
 
@@ -38,7 +41,8 @@ partial class TextField
     {
         if (!IsUsable) return;
         BreakRows();
-        var (shift, control) = (input.Shift, IsCommand(input));
+        var shift = input.Shift;
+        var control = IsCommand(input);
         if (control) TakeCommand(input);
         if (input.Strikes(Key.Left)) MoveCaret(_anchor != _caret && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
         if (input.Strikes(Key.Right)) MoveCaret(_anchor != _caret && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
@@ -92,7 +96,8 @@ partial class TextField
     /// <summary>Puts a text in place of the selection, as much of it as is accepted and fits.</summary>
     public void Write(string typed, bool replaceOnly = false)
     {
-        var (from, to) = (Math.Min(_anchor, _caret), Math.Max(_anchor, _caret));
+        var from = Math.Min(_anchor, _caret);
+        var to = Math.Max(_anchor, _caret);
         var room = Limit > 0 ? Limit - (_text.Length - (to - from)) : int.MaxValue;
         var accepted = new StringBuilder();
         foreach (var rune in typed.EnumerateRunes())

@@ -39,7 +39,8 @@ partial class TextField
     int BreakAt(int start, int end, float room)
     {
         if (end - start == 1 || Measure(start, end) <= room) return end;
-        var (low, high) = (start + 1, end);
+        var low = start + 1;
+        var high = end;
         while (low < high)
         {
             var middle = (low + high + 1) / 2;
@@ -81,13 +82,15 @@ partial class TextField
     int IndexAt(int row, float x)
     {
         var (start, end) = _rows[row];
-        var (best, distance) = (start, float.PositiveInfinity);
+        var best = start;
+        var distance = float.PositiveInfinity;
         for (var i = start; i <= end; i++)
         {
             if (i > start && i < end && char.IsLowSurrogate(_text[i])) continue;
             var away = Math.Abs(Measure(start, i) - x);
             if (away > distance) break;
-            (best, distance) = (i, away);
+            best = i;
+            distance = away;
         }
         return best;
     }
@@ -102,7 +105,8 @@ partial class TextField
             _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));
             return;
         }
-        var (caret, width) = (Measure(0, _caret), Measure(0, _text.Length));
+        var caret = Measure(0, _caret);
+        var width = Measure(0, _text.Length);
         _scroll = width <= Inner.Width ? 0 : Math.Clamp(_scroll, Math.Clamp(caret - Inner.Width + 2, 0, caret), caret);
         _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
     }

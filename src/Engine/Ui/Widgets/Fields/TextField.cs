@@ -198,9 +198,11 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     void DrawSelection(Painter painter, int row)
     {
         if (!HasFocus || _anchor == _caret) return;
-        var (from, to) = (Math.Max(Math.Min(_anchor, _caret), _rows[row].Start), Math.Min(Math.Max(_anchor, _caret), _rows[row].End));
+        var from = Math.Max(Math.Min(_anchor, _caret), _rows[row].Start);
+        var to = Math.Min(Math.Max(_anchor, _caret), _rows[row].End);
         if (from >= to) return;
-        var (left, middle) = (RowLeft(row), RowTop(row) + Type.Line / 2);
+        var left = RowLeft(row);
+        var middle = RowTop(row) + Type.Line / 2;
         painter.Fill(new(left + WidthOf(row, from), middle - 11, left + WidthOf(row, to), middle + 11), Theme.AmberLow.Fade(.34f));
     }
 

@@ -93,6 +93,10 @@ public class Pager : Composite
         _last.Interactable = _next.Interactable = _page < _pages;
         _pageText.Visible = areMany || _pages == 0;
         _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
-        for (var i = 0; i < MostNumbers; i++) (_number[i].Visible, _number[i].IsActive) = (!areMany && i < _pages, i + 1 == _page);
+        for (var i = 0; i < MostNumbers; i++)
+        {
+            _number[i].Visible = !areMany && i < _pages;
+            _number[i].IsActive = i + 1 == _page;
+        }
     }
 }

@@ -50,7 +50,8 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
         {
             field = value;
             if (value is null) return;
-            (value.Visible, value.Grow) = (false, 1);
+            value.Visible = false;
+            value.Grow = 1;
             Add(value);
         }
     }
@@ -113,7 +114,8 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     /// <summary>Shows another model in a row, or the same one after it changed.</summary>
     public void Show(int place, T model)
     {
-        var (before, isSame) = (_rows[place], Equals(KeyOf(_models[place]), KeyOf(model)));
+        var before = _rows[place];
+        var isSame = Equals(KeyOf(_models[place]), KeyOf(model));
         _models[place] = model;
         if (before is IRow<T> row)
         {
