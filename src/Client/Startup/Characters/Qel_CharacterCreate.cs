@@ -123,7 +123,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCreate(InPacket packet)
     {
-        // An attempt without an answer may have worked, and is what now stands in the way. The list tells.
+        // An earlier attempt whose answer was lost may have made the character, and so be the reason for a refusal. The list tells.
         var mayExist = _attempts > 1;
         _attempts = 0;
         if (!s_createResults.Succeeded(packet) && !mayExist) return;

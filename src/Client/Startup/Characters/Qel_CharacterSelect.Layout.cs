@@ -136,7 +136,7 @@ partial class Qel_CharacterSelect
 
     void Create()
     {
-        // Whoever is about to enter the world is awaited there.
+        // Only this screen hears the answer to "Play".
         if (_entering is null || !Request.IsWaiting(this)) Leave(SceneID.CharacterCreate);
     }
 

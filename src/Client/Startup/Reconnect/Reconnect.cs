@@ -25,7 +25,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     bool _isLoggingOut;
     Routine? _next;
 
-    /// <summary>Otherwise an answer is late, and meant for a screen that the player has left.</summary>
+    /// <summary>The player is being brought back or moved. At other times an answer is late, and was for a screen that is gone.</summary>
     bool IsOnTheWay => _state is not (ReconnectState.None or ReconnectState.Cancel);
 
     /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
@@ -43,7 +43,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
         Listen(NetworkManager.OnConnect, () =>
         {
-            // A move begins here.
+            // A link that opens although nothing was lost belongs to a move.
             if (_state == ReconnectState.None) _state = ReconnectState.GameServer;
             AwaitServer();
         });
