@@ -261,6 +261,18 @@ public sealed class HuntDriverTests
         Assert.Contains((dummy.Index, usual), Hunt(game, 3));
     }
 
+    [Theory]
+    [InlineData(CharacterClass.DarkKnight, true)]
+    [InlineData(CharacterClass.DarkWizard, false)]
+    public void While_its_main_skill_rests_the_hunt_strikes_with_a_sword_but_clubs_nobody_with_a_staff(byte classId, bool strikes)
+    {
+        using var game = OnTheRoad(classId);
+        var dummy = Dummy(game);
+        AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
+        SkillManager.SetSkillCooldown(AutoAttack.Skill[0], 60);
+        Assert.Equal(strikes, Hunt(game, 3).Contains((dummy.Index, (ushort)0)));
+    }
+
     [Fact]
     public void A_thing_to_which_there_is_no_way_does_not_hide_the_others()
     {

@@ -29,9 +29,10 @@ partial class AttackManager
 
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
 
-    /// <summary>The weapon in hand is meant for blows. Others shoot, or are carried for the sake of spells.</summary>
-    internal static bool IsHandToHand =>
-        !IsRanged && KindIn(EquipmentType.WEAPON_01) is not (ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE);
+    /// <summary>The weapon in hand makes spells stronger, and is hardly meant for blows.</summary>
+    internal static bool IsForSpells => KindIn(EquipmentType.WEAPON_01) is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE;
+
+    internal static bool IsHandToHand => !IsRanged && !IsForSpells;
 
     /// <summary>Attacks a unit or a place; true when that was sent. A unit out of reach or out of sight is followed, and attacked on arrival.</summary>
     /// <param name="isSkill">With the selected skill rather than the weapon.</param>

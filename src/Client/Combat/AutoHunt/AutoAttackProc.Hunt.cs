@@ -230,7 +230,6 @@ partial class AutoAttackProc
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
     static ushort ChooseSkill()
     {
-        var usual = IsReady(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
         var (around, attacking) = (0, 0);
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);
         for (var k = 0; k < AutoAttack.MaxSkillData; k++)
@@ -240,6 +239,14 @@ partial class AutoAttackProc
             if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
-        return usual;
+        return MainSkill();
+    }
+
+    /// <summary>The main skill, or 0 for the weapon. A staff is no weapon: a wizard whose spell rests would run up to the beasts to club them.</summary>
+    static ushort MainSkill()
+    {
+        var id = AutoAttack.Skill[0];
+        if (!SkillManager.IsAllowedToUseSkill(id)) return 0;
+        return SkillManager.IsSkillCooldown(id) && !AttackManager.IsForSpells ? (ushort)0 : id;
     }
 }
