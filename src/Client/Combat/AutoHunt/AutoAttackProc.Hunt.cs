@@ -50,35 +50,45 @@ partial class AutoAttackProc
     internal static void GiveUp(uint id)
     {
         Instance._hopeless.Add(id);
-        Instance.FollowingTarget = null;
+        EndFollowing();
         ViewportManager.RemoveTarget(id);
     }
 
     internal void BeginHunt()
     {
         _hopeless.Clear();
-        (_lastFoeTime, _isLull, _hasExplained) = (Now, false, false);
+        _lastFoeTime = Now;
+        _isLull = false;
+        _hasExplained = false;
+        EndFollowing();
         if (ViewportManager.Me is { } me)
         {
             me.SetMoving(false);
-            (_initialPosition, _initialPositionTime) = (me.Position, Now);
+            _initialPosition = me.Position;
+            _initialPositionTime = Now;
         }
-        _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
-        (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+        _isMovingToInitialPosition = false;
+        _updateBuffItemTime = Now;
+        _updateAutoRepairTime = Now;
+        _updateAutoPotionTime = Now;
+        _updateAutoLootTime = Now;
+        _updatePetChangeTime = Now;
+        _petId = WardrobeManager.Instance.GetItemID(EquipmentType.PET);
         if (_hasToldSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
         _hasToldSkills = true;
         Channels.EventMessage.Invoke(T("Auto hunt strikes without skills. Choose some for it under Z."), Theme.Bone);
     }
 
-    void UpdateHunt()
+    /// <param name="isBusy">The character can begin nothing new in this frame.</param>
+    void UpdateHunt(WorldPlayer? me, bool isBusy)
     {
-        var (me, isIdle) = (ViewportManager.Me, !StickController.IsMoving);
+        var isIdle = !StickController.IsMoving;
         if (isIdle && me is not null && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
-        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.TakesTurn(me)) return;
+        if (me is null || isBusy) return;
         if (me is { IsMove: true, IsOwnWalk: true })
         {
             // On the way it seeks nobody, so it cannot say that nobody is near.
@@ -105,10 +115,12 @@ partial class AutoAttackProc
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         // A spot that somebody else stands on counts as reached from beside it.
         var isThere = distance == 0 || distance < 3 && IsTaken(me, _initialPosition);
-        var isSentElsewhere = me.IsOwnWalk || FollowingTarget is not null && _way is { Foe: null, SeeksRoom: true };
+        var isSentElsewhere = me.IsOwnWalk || Plan is { Foe: null, Stays: true };
         if (isThere || isSentElsewhere) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
-        (_isMovingToInitialPosition, _initialPositionTime, _way.Searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
+        _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Hunt);
+        _initialPositionTime = Now;
+        _searched = null;
         // So far away no foe of the spot has lured it.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasToldWay = true;

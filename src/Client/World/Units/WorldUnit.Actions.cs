@@ -270,7 +270,7 @@ partial class WorldUnit
         {
             if (IsMe)
             {
-                AutoAttackProc.Instance.FollowingTarget = null;
+                AutoAttackProc.EndFollowing();
                 AutoAttack.StartStopAutoAttack(false);
             }
             Die();

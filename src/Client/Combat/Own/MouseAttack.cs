@@ -5,9 +5,10 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// What the mouse does in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
+/// What the player wants in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
 /// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
 /// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
+/// <see cref="AutoAttackProc"/> asks in each frame what is to be done.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -57,15 +58,12 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Stop();
         if (pressed is not WorldUnit unit || !IsFoe(unit)) return;
         _foe = unit;
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         if (!AutoAttack.IsAutoAttack || ViewportManager.Me is not { } me) return;
         // The automatic hunt strikes only foes in its range, so it has to walk to this one first.
         if (WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
-
-    /// <summary>Whether the automatic hunt leaves this turn to the player, who has clicked on the ground or uses a skill.</summary>
-    public bool TakesTurn(WorldPlayer me) => _walk is not null || IsSkillWanted && TryCast(me);
 
     /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
     public void GoOn()
@@ -119,27 +117,31 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _ => false,
     };
 
-    protected override void OnUpdate()
+    /// <summary>Does what the player has pressed last, as soon as the character can. True when it can begin nothing else in this frame.</summary>
+    internal bool TakesTurn(WorldPlayer me)
     {
         if (_foe is not null && !IsFighting(_foe)) _foe = null;
-        if (ViewportManager.Me is not { IsLive: true } me)
+        if (!me.IsLive)
         {
             Stop();
-            return;
+            return true;
         }
         if (me.IsNonLoopAnimation())
         {
             // The time for which a press is tried begins after the blow.
             if (IsSkillWanted && !_isPressTried) _press.Until = Game.Clock.Now + PATIENCE;
-            return;
+            return true;
         }
-        if (IsSkillWanted && TryCast(me)) return;
-        if (_walk is { } point)
-        {
-            if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
-            return;
-        }
-        if (_foe is null || AutoAttackProc.Instance.FollowingTarget is not null || Game.Clock.Now < _nextTry) return;
+        if (IsSkillWanted && TryCast(me)) return true;
+        if (_walk is not { } point) return false;
+        if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
+        return true;
+    }
+
+    /// <summary>The next blow with the weapon at the foe that the player has clicked on.</summary>
+    internal void GoOnFighting(WorldPlayer me)
+    {
+        if (_foe is null || AutoAttackProc.Instance.Plan is not null || Game.Clock.Now < _nextTry) return;
         if (!TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
     }
 
@@ -147,7 +149,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
 
     /// <summary>True when the weapon strikes, or the character is on its way to the foe.</summary>
     static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
-        || AutoAttackProc.Instance.FollowingTarget is not null || LeavesSafeGround(me, foe, skill: null);
+        || AutoAttackProc.Instance.Plan is not null || LeavesSafeGround(me, foe, skill: null);
 
     /// <summary>Nobody can fight on safe ground. A character who stands there walks out to a foe who doesn't.</summary>
     static bool LeavesSafeGround(WorldPlayer me, WorldUnit foe, Skill? skill)
@@ -165,14 +167,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _isPressTried = true;
         AutoAttack.SelectOwnSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
-        var follower = AutoAttackProc.Instance;
         var (target, point) = Aim(me, skill);
-        if (target is not null && follower.FollowingTarget == target.Node && AttackManager.IsAttackSkill) return true;
+        if (target is not null && AutoAttackProc.Instance.Plan is { IsSkill: true } plan && plan.Foe == target) return true;
         // The server moves a teleporting character in the direction in which it looks.
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        var isOnItsWay = follower.FollowingTarget is not null && AttackManager.IsAttackSkill;
+        var isOnItsWay = AutoAttackProc.Instance.Plan is { IsSkill: true };
         var foe = target is not null && IsFoe(target) ? target : null;
         if (!isCast && !isOnItsWay)
         {

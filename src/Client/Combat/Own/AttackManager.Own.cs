@@ -141,7 +141,6 @@ partial class AttackManager
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
-            if (AutoAttackProc.StepsBack(me, target, reach, isSkill)) return false;
             if (distance > range) s_unechoed++;
             return true;
         }
@@ -158,7 +157,7 @@ partial class AttackManager
     static void Attack(WorldPlayer me, WorldUnit? target, Skill? skill, Vector3 aim)
     {
         var id = skill?.Id ?? 0;
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         me.SetMoving(false);
         UserManager.InitAutomaticMove();
         if (id == TELEPORT) aim = me.Position;
