@@ -37,18 +37,14 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>The character drops its plan. It may go on walking.</summary>
     public static void EndFollowing() => Instance.Plan = null;
 
-    /// <summary>
-    /// In each frame, when everybody has moved: first what the player has pressed last, then the plan, and then the next step of the hunt or the
-    /// next blow of the player's fight.
-    /// </summary>
+    /// <summary>In each frame, when everybody has moved, the plan comes first, then what the player wants in a fight, and the hunt last.</summary>
     protected override void OnLateUpdate()
     {
-        var me = ViewportManager.Me;
-        var isBusy = me is null || MouseAttack.Instance.TakesTurn(me);
-        var isOnItsWayBack = AutoAttack.IsAutoAttack && _isMovingToInitialPosition;
-        if (me is not null && !StickController.IsMoving && !isOnItsWayBack) FollowPlan(me);
+        if (ViewportManager.Me is not { } me) return;
+        var isLedBack = AutoAttack.IsAutoAttack && _isMovingToInitialPosition;
+        if (!isLedBack && !StickController.IsMoving) FollowPlan(me);
+        var isBusy = MouseAttack.Instance.GoOn(me);
         if (AutoAttack.IsAutoAttack) UpdateHunt(me, isBusy);
-        else if (!isBusy) MouseAttack.Instance.GoOnFighting(me!);
     }
 
     // The plans

@@ -8,7 +8,7 @@ namespace Talveria.Client.Combat;
 /// What the player wants in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
 /// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
 /// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
-/// <see cref="AutoAttackProc"/> asks in each frame what is to be done.
+/// <see cref="AutoAttackProc"/> lets it go on in each frame.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -66,7 +66,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     }
 
     /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
-    public void GoOn()
+    internal void FinishFight()
     {
         if (_walk is not null || ViewportManager.Me is not { IsOwnWalk: false } me) return;
         if (ViewportManager.FindUnit(ViewportManager.Target) is not { } foe || foe.LastTarget != me.ID) return;
@@ -117,8 +117,8 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _ => false,
     };
 
-    /// <summary>Does what the player has pressed last, as soon as the character can. True when it can begin nothing else in this frame.</summary>
-    internal bool TakesTurn(WorldPlayer me)
+    /// <summary>Does the next thing that the player wants, if the character can. False when it is free for something else.</summary>
+    internal bool GoOn(WorldPlayer me)
     {
         if (_foe is not null && !IsFighting(_foe)) _foe = null;
         if (!me.IsLive)
@@ -133,16 +133,15 @@ public sealed class MouseAttack : Singleton<MouseAttack>
             return true;
         }
         if (IsSkillWanted && TryCast(me)) return true;
-        if (_walk is not { } point) return false;
-        if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
+        if (_walk is { } point)
+        {
+            if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
+            return true;
+        }
+        if (_foe is null) return false;
+        var isWaiting = AutoAttackProc.Instance.Plan is not null || Game.Clock.Now < _nextTry;
+        if (!isWaiting && !TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
         return true;
-    }
-
-    /// <summary>The next blow with the weapon at the foe that the player has clicked on.</summary>
-    internal void GoOnFighting(WorldPlayer me)
-    {
-        if (_foe is null || AutoAttackProc.Instance.Plan is not null || Game.Clock.Now < _nextTry) return;
-        if (!TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
     }
 
     static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
