@@ -41,8 +41,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     protected override void OnLateUpdate()
     {
         if (ViewportManager.Me is not { } me) return;
-        var isLedBack = AutoAttack.IsAutoAttack && _isMovingToInitialPosition;
-        if (!isLedBack && !StickController.IsMoving) FollowPlan(me);
+        // The plan waits while the stick leads the character, or the hunt leads it back to its spot.
+        var isLed = StickController.IsMoving || AutoAttack.IsAutoAttack && _isMovingToInitialPosition;
+        if (!isLed) FollowPlan(me);
         var isBusy = MouseAttack.Instance.GoOn(me);
         if (AutoAttack.IsAutoAttack) UpdateHunt(me, isBusy);
     }
@@ -152,7 +153,13 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Plan plan, Vector3 place)
     {
-        if (_searched == place || !me.IsPathFindingEnabled()) return;
+        if (_searched == place)
+        {
+            // The server, or a talk with somebody else, has ended the walk.
+            if (!me.IsMove && plan.Foe is null) EndFollowing();
+            return;
+        }
+        if (!me.IsPathFindingEnabled()) return;
         if (AutoAttack.IsAutoAttack && plan.Foe is not null && !me.HasWayTo(place, LONGEST_DETOUR))
         {
             GiveUp(plan.Foe.ID);
