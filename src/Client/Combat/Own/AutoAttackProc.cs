@@ -10,20 +10,8 @@ namespace Talveria.Client.Combat;
 /// </summary>
 public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
-    /// <summary>Cells within which another player takes a place.</summary>
-    const float ROOM = .8f;
-
-    /// <summary>The longest way to a free place, in cells.</summary>
-    const int STEPS_ASIDE = 4;
-
     /// <summary>Where the target stood when the present walk began.</summary>
     Vector3? _searched;
-
-    /// <summary>The character has not arrived yet, and will then look whether another player stands there.</summary>
-    bool _seeksRoom;
-
-    /// <summary>The character has arrived, and goes on to a free place nearby.</summary>
-    bool _isSteppingAside;
 
     /// <summary>The hand is there before the player's first click, and a new character has no plan.</summary>
     [Wakes]
@@ -139,12 +127,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             return;
         }
         if (me.IsMove && (_isSteppingAside || !plan.ActsAtOnce)) return;
-        if (_seeksRoom)
-        {
-            _seeksRoom = false;
-            _isSteppingAside = IsTaken(me, me.Position) && FindRoom(me, plan) is { } room && me.FindPath(room, WalkSource.Hunt);
-            if (_isSteppingAside) return;
-        }
+        if (StepsAside(me, plan)) return;
         // An attack ends the plan itself, once it is sent.
         if (plan.Foe is null) EndFollowing();
         plan.Act();
@@ -175,32 +158,4 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Whoever walks has gone on by the time that the character gets to where he is now.</summary>
     static Vector3 PlaceToMeet(WorldPlayer me, WorldUnit walker) =>
         me.MovementSpeed > 0 ? walker.PlaceIn(WorldData.Distance2(me.Position, walker.Position) / me.MovementSpeed) : walker.Position;
-
-    /// <summary>Whether another player stands there. Of two who arrive together, one goes on.</summary>
-    static bool IsTaken(WorldPlayer me, Vector3 place)
-    {
-        foreach (var unit in ViewportManager.UnitList)
-            if (unit is WorldPlayer && unit != me && (!unit.IsMove || unit.ID < me.ID) && WorldData.Distance2(unit.Position, place) < ROOM) return true;
-        return false;
-    }
-
-    /// <summary>The nearest free cell from which the target is in reach, too.</summary>
-    static Vector3? FindRoom(WorldPlayer me, Plan plan)
-    {
-        const int SIDE = 5;
-
-        var corner = new Vector3(MathF.Floor(me.Position.X) - 1.5f, me.Position.Y, MathF.Floor(me.Position.Z) - 1.5f);
-        return Enumerable.Range(0, SIDE * SIDE)
-            .Select(i => corner + new Vector3(i % SIDE, 0, i / SIDE))
-            .OrderBy(place => Vector3.DistanceSquared(place, me.Position))
-            .Where(IsFree)
-            .Cast<Vector3?>().FirstOrDefault();
-
-        bool IsFree(Vector3 place)
-        {
-            var target = plan.Target.Position;
-            if (plan.Distance(place, target) > plan.Reach || WorldData.Distance2(place, target) < ROOM) return false;
-            return WorldManager.IsWalkZone(place.X, place.Z, 0) && !IsTaken(me, place) && me.HasWayTo(place, STEPS_ASIDE);
-        }
-    }
 }
