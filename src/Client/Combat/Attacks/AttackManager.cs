@@ -22,7 +22,11 @@ public static partial class AttackManager
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();
-            (IsAttackButton, IsPVP, DisplayDamageEnemies, s_lastMove, LastStriker) = (false, false, true, 0, null);
+            IsAttackButton = false;
+            IsPVP = false;
+            DisplayDamageEnemies = true;
+            s_lastMove = 0;
+            LastStriker = null;
         });
         PacketReceiver.Claim(PacketCode.ATTACK, HandleObjectAttack);
         PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);

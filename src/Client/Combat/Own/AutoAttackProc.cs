@@ -5,8 +5,9 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// The one hand that moves the own character. It has one <see cref="Plan"/> at a time: whom or what it goes to, and what it does there. Plans
-/// come from the player's clicks, from the hunt, and from <see cref="AttackManager.ProcessAttack"/> when the target is out of reach.
+/// The one hand that moves the own character, which has one <see cref="Plan"/> at a time: whom or what it goes to, and what it does there. Plans
+/// come from the player's clicks, from the hunt, and from <see cref="AttackManager.ProcessAttack"/> when the target is out of reach. A click on
+/// the ground, or the stick, ends the plan, and the character simply walks.
 /// </summary>
 public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
