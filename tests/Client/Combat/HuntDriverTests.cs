@@ -159,6 +159,19 @@ public sealed class HuntDriverTests
     }
 
     [Fact]
+    public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there()
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var (coins, place) = (game.Player.Purse.Coins, Me.Position + new Vector3(8, 0, 0));
+        Hunt(game, 2);
+        Channels.TerrainClick.Invoke(place);
+        game.Step(0.5);
+        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
+        game.Until(() => WorldData.Distance2(Me.Position, place) < 1, 4);
+        game.Until(() => game.Player.Purse.Coins == coins + 7, 8);
+    }
+
+    [Fact]
     public void A_row_of_beasts_does_not_lead_the_hunt_away_from_its_spot()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);

@@ -101,8 +101,8 @@ partial class AutoAttackProc
     /// <param name="isBusy">The character can begin nothing new in this frame.</param>
     void UpdateHunt(WorldPlayer me, bool isBusy)
     {
-        var isIdle = !StickController.IsMoving;
-        if (isIdle && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
+        var isStickAtRest = !StickController.IsMoving;
+        if (isStickAtRest && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
@@ -113,9 +113,11 @@ partial class AutoAttackProc
             // While the player walks elsewhere the hunt seeks nobody, so it cannot say that nobody is near.
             _lastFoeTime = Now;
             NoteFoe(null);
+            // A thing that lies beside the way would call the character back. The stick leads past it.
+            if (isStickAtRest) return;
         }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
-        else if (isIdle && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
+        else if (isStickAtRest && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
     }
 
     static bool Every(ref double last, double period)
