@@ -158,16 +158,20 @@ public sealed class HuntDriverTests
         game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
     }
 
-    [Fact]
-    public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there()
+    [Theory, InlineData(false), InlineData(true)]
+    public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there(bool isToSomebody)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var (coins, place) = (game.Player.Purse.Coins, Me.Position + new Vector3(8, 0, 0));
+        var (coins, person, world) = (game.Player.Purse.Coins, game.Player.Person!, game.Realm.World);
+        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place + new Vector2(5, 0), 0, 0), 0, WorldObjectType.NPC));
         Hunt(game, 2);
-        Channels.TerrainClick.Invoke(place);
+        var seen = ViewportManager.FindUnit(merchant.Index)!;
+        if (isToSomebody) game.Click(seen.Node);
+        else Channels.TerrainClick.Invoke(seen.Position);
         game.Step(0.5);
-        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), game.Player.Person!, reach: 1);
-        game.Until(() => WorldData.Distance2(Me.Position, place) < 1, 4);
+        var fallen = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
+        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), fallen, reach: 0);
+        game.Until(() => WorldData.Distance2(Me.Position, seen.Position) < 2, 4);
         game.Until(() => game.Player.Purse.Coins == coins + 7, 8);
     }
 

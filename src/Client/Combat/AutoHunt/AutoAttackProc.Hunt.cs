@@ -108,9 +108,9 @@ partial class AutoAttackProc
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
         if (isBusy) return;
-        if (me is { IsMove: true, IsOwnWalk: true })
+        if (me.IsMove && IsSentElsewhere(me))
         {
-            // While the player walks elsewhere the hunt seeks nobody, so it cannot say that nobody is near.
+            // On the way the hunt seeks nobody, so it cannot say that nobody is near.
             _lastFoeTime = Now;
             NoteFoe(null);
             // A thing that lies beside the way would call the character back. The stick leads past it.
@@ -119,6 +119,9 @@ partial class AutoAttackProc
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
         else if (isStickAtRest && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
     }
+
+    /// <summary>The player walks, or has sent the character to somebody or something other than a foe.</summary>
+    bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
 
     static bool Every(ref double last, double period)
     {
@@ -135,9 +138,7 @@ partial class AutoAttackProc
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
         var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
-        // The player walks, or has sent the character to somebody or something other than a foe.
-        var isSentElsewhere = me.IsOwnWalk || Plan is { Foe: null, Stays: true };
-        if (isThere || isSentElsewhere) _initialPositionTime = Now;
+        if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
         _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Hunt);
         _initialPositionTime = Now;
