@@ -33,7 +33,6 @@ partial class WorldPlayer
             return;
         }
         AutoAttackProc.EndFollowing();
-        IsOwnWalk = true;
         FindPath(point, WalkSource.Click);
     }
 
@@ -50,6 +49,7 @@ partial class WorldPlayer
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
         else UserManager.InitAutomaticMove();
         WalkPath(cells);
+        IsOwnWalk = source == WalkSource.Click;
         return true;
     }
 
