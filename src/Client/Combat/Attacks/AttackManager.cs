@@ -35,11 +35,11 @@ public static partial class AttackManager
         PacketReceiver.Claim(PacketCode.CHAIN_EFFECT, HandleChainEffect);
     }
 
-    /// <summary>How near one must come to what one follows.</summary>
-    public static float AttackDistance { get; set; }
+    /// <summary>How near the character must come to what it follows.</summary>
+    public static float AttackDistance => AutoAttackProc.Instance.Plan?.Reach ?? 0;
 
-    /// <summary>What happens on arrival is a skill.</summary>
-    public static bool IsAttackSkill { get; set; }
+    /// <summary>On its arrival the character will use a skill.</summary>
+    public static bool IsAttackSkill => AutoAttackProc.Instance.Plan is { IsSkill: true };
 
     /// <summary>A skill button on the screen is held; the character then only turns.</summary>
     public static bool IsAttackButton { get; set; }
@@ -50,7 +50,11 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload { get; set; }
 
-    public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, IsArrowBoltReload, s_unechoed) = (0, false, false, 0);
+    public static void RestoreAttackSettings()
+    {
+        IsArrowBoltReload = false;
+        s_unechoed = 0;
+    }
 
     /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;

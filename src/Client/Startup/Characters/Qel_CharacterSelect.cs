@@ -172,7 +172,6 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     {
         if (IsLeaving || !s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
-        AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
         UserManager.ID = character.ID;
         UserManager.Name = character.Name;
