@@ -139,28 +139,44 @@ public sealed class Docks(IEnumerable<Standing>? parts = null) : Component
         FollowStick();
     }
 
-    /// <summary>
-    /// A top lane makes way for windows, or at least leaves their titles in sight. Headlines and banners make way for one that has grown down to them,
-    /// and what others ask stands beside the windows.
-    /// </summary>
     protected override void OnLateUpdate()
+    {
+        MoveTopLane();
+        MoveRequests();
+    }
+
+    /// <summary>
+    /// The top lane makes way for windows, or at least leaves their titles in sight. Headlines and banners make way for a lane that has grown
+    /// down to them.
+    /// </summary>
+    void MoveTopLane()
     {
         var lane = _docks[Dock.TopLane];
         var size = lane.Extent;
         var middle = Screen.Size.X / 2;
-        var top = size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 })
-            ? UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y)) : TOP_LANE;
-        // Above the windows it would lie on the target's life, or on a boss's.
+        var top = TOP_LANE;
+        if (size.Y > 0 && (lane.Order > Layers.Hud || UIPopUpManager.Notices is { Extent.Y: > 0 }))
+            top = UIWindow.ClearOfWindows(new(middle - size.X / 2, TOP_LANE, middle + size.X / 2, TOP_LANE + size.Y));
+        // A lane that has moved up must cover neither the target's life nor a boss's.
         if (top < TOP_LANE && _docks[Dock.Target].Extent.Y > 0) top = Math.Clamp(TARGET - Theme.Gap - size.Y, 0, top);
         if (_docks[Dock.Boss].Extent.Y is > 0 and var boss) top = Math.Max(top, BOSS + boss);
         lane.Offset = new(0, top - TOP_LANE);
         _docks[Dock.Headline].Offset = _docks[Dock.Banner].Offset = new(0, MathF.Max(0, top + size.Y - HEADLINE));
+    }
 
+    /// <summary>What others ask of the player stands beside the windows.</summary>
+    void MoveRequests()
+    {
         var requests = _docks[Dock.Requests];
+        var size = requests.Extent;
+        if (size.Y == 0)
+        {
+            requests.Offset = default;
+            return;
+        }
         var corner = Screen.ToUnits(new(requests.ScreenBox.Left, requests.ScreenBox.Top));
-        var asked = requests.Extent;
-        requests.Offset = asked.Y == 0 ? default
-            : requests.Offset + new Vector2(UIWindow.BesideWindows(SKRect.Create(corner.X, corner.Y, asked.X, asked.Y)) - corner.X, 0);
+        var left = UIWindow.BesideWindows(SKRect.Create(corner.X, corner.Y, size.X, size.Y));
+        requests.Offset += new Vector2(left - corner.X, 0);
     }
 
     void FollowStick()

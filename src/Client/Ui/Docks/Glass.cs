@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-/// <summary>The ground of a panel of the HUD. What is in it lies below one another.</summary>
+/// <summary>A panel of the HUD on see-through ground. Its parts stand below one another.</summary>
 public class Glass : Column
 {
     public Glass() => (Padding, Gap, TakesPointer) = ((Theme.Wide, 9), Theme.Gap, true);
@@ -15,7 +15,16 @@ public sealed class GlassHead(Caption title, Element folds) : Composite
     Button _foldButton = null!;
 
     public Caption Title { set => _title.Caption = value; }
-    public bool IsFolded { get => !folds.Visible; set => (folds.Visible, _foldButton.Icon) = (!value, value ? Icon.Down : Icon.Up); }
+
+    public bool IsFolded
+    {
+        get => !folds.Visible;
+        set
+        {
+            folds.Visible = !value;
+            _foldButton.Icon = value ? Icon.Down : Icon.Up;
+        }
+    }
 
     protected override Element Layout() => new Row
     {

@@ -3,7 +3,7 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A small button of the HUD: a glyph or a drawing, what waits behind it, and a tooltip that names its key. On is amber: <c>IsActive</c>.</summary>
+/// <summary>A small button of the HUD: a glyph or a drawing, a mark for what waits behind it, and a tooltip that names its key. It is amber while <c>IsActive</c>.</summary>
 public class HudButton : Button
 {
     const float SIZE = 36;
@@ -58,10 +58,10 @@ public class HudButton : Button
     /// <summary>Its number is amber.</summary>
     public bool IsUrgent { get; set => Change(ref field, value); } = true;
 
-    /// <summary>Shows only while it has news or a count, and needs no lozenge to say so.</summary>
+    /// <summary>The button shows only while it has news or a count, so it needs no lozenge.</summary>
     public bool IsSign { get; init; }
 
-    /// <summary>It stands for a tile, yet is amber by its own <c>IsActive</c> and not by the tile's window.</summary>
+    /// <summary>The button stands for a tile, but its own <c>IsActive</c> makes it amber, not the tile's open window.</summary>
     public bool IsSwitch { get; init; }
 
     bool ShowsNews => HasNews || _tileHasNews;
@@ -81,8 +81,8 @@ public class HudButton : Button
     }
 
     /// <summary>
-    /// Stands, pale, for a sign that has gone, so that those beyond it stay where the hand remembers them until the next journey. At the end it is
-    /// not seen, but a click there was meant for a sign, and not for the ground.
+    /// A pale stand-in for a sign that has gone. It keeps the signs beyond it where the hand remembers them, until the next journey. With no sign
+    /// beyond, the stand-in is invisible, and stays for some seconds to catch a click that was meant for the sign and not for the ground.
     /// </summary>
     sealed class Vacancy : Button
     {
@@ -115,7 +115,7 @@ public class HudButton : Button
             if (_sign.Visible || !isSeen && Game.Clock.RealNow - _lastNear > REMEMBERED) Node.Destroy();
         }
 
-        /// <summary>Rows with signs hang at their right end.</summary>
+        /// <summary>Whether a sign shows beyond this place. Rows hang at their right end, so there "beyond" is to the left.</summary>
         bool HasSignsBeyond()
         {
             var siblings = Parent!.Node.Children;
@@ -143,7 +143,7 @@ public class HudButton : Button
     {
         var tile = MenuTile.Of(_entry!);
         var hasTile = tile is not null;
-        // Whoever hides the button for reasons of their own is not overruled by mere news.
+        // Only a tile that comes or goes changes this: mere news must not bring back a button that somebody has hidden.
         if (hasTile != _hasTile) Visible = _hasTile = hasTile;
         if (!IsSwitch) IsActive = tile is { IsOpen: true };
         Wait(ref _tileHasNews, tile is { HasNews: true });

@@ -17,7 +17,7 @@ sealed class MenuBar : Panel
 
     protected override Element Layout()
     {
-        HudButton[] buttons = [.. s_buttons.Select(static one => new HudButton(one.Entry, one.Icon) { Size = (SIZE, SIZE), IconSize = GLYPH })];
+        HudButton[] buttons = [.. s_buttons.Select(static button => new HudButton(button.Entry, button.Icon) { Size = (SIZE, SIZE), IconSize = GLYPH })];
         _menuButton = new(Icon.Grid, T("{0} ({1})", T("Menu"), "Esc")) { Size = (SIZE, SIZE), IconSize = GLYPH };
         return new Row { Gap = Theme.Gap, Children = [.. buttons, _menuButton] };
     }
@@ -32,11 +32,12 @@ sealed class MenuBar : Panel
         Listen(menu.OnStateChangeEvent, isOpen => _menuButton.IsActive = isOpen);
     }
 
-    /// <summary>The stats are a page of the character; whatever else has no button here is behind the menu.</summary>
     void ShowNews()
     {
         _character.HasNews = MenuTile.Of(MenuEntry.Stats) is { HasNews: true };
-        _menuButton.HasNews =
-            MenuTile.All.Any(static tile => tile.HasNews && tile.Entry != MenuEntry.Stats && !s_buttons.Any(one => one.Entry == tile.Entry));
+        _menuButton.HasNews = MenuTile.All.Any(static tile => tile.HasNews && !IsBehindButton(tile.Entry));
     }
+
+    /// <summary>Whether one of the buttons leads there: the stats are a page of the character. All else is behind the menu.</summary>
+    static bool IsBehindButton(MenuEntry entry) => entry == MenuEntry.Stats || s_buttons.Any(button => button.Entry == entry);
 }

@@ -6,8 +6,8 @@ namespace Talveria.Client.Ui;
 public enum MenuGroup { Hero, Adventure, People, Events, Market, Game }
 
 /// <summary>
-/// A place in the menu: its row, text, picture and key. It shows once a <see cref="MenuTile"/> takes it. One that is made
-/// elsewhere stands at the end of its row.
+/// A place in the menu: its row, text, picture and key. It shows once a <see cref="MenuTile"/> takes it. An entry that another
+/// class makes stands at the end of its row.
 /// </summary>
 public sealed class MenuEntry
 {
@@ -74,7 +74,7 @@ public sealed class MenuEntry
     public Icon Icon { get; }
     public Shortcut Shortcut { get; }
 
-    /// <summary>That of the member that holds it. Its buttons answer to it: "UIMenu/Inventory", "BarDock/Inventory".</summary>
+    /// <summary>The name of the member that holds the entry. Its buttons are found by it: "UIMenu/Inventory", "BarDock/Inventory".</summary>
     public string Name { get; }
 
     internal int Order { get; } = s_count++;

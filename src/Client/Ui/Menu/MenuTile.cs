@@ -25,7 +25,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
     /// <summary>Whether its window is open, on whatever page.</summary>
     public bool IsOpen { get; private set; }
 
-    /// <summary>The lozenge on the tile and on its buttons. A tile beside a window has that one's news too.</summary>
+    /// <summary>The lozenge on the tile and on its buttons. A tile beside a window has the window's news too.</summary>
     public bool HasNews
     {
         get => field || _window is { HasNews: true } && _window.Node == Node;
@@ -36,7 +36,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         }
     }
 
-    /// <summary>Leads there, as a click in the menu does.</summary>
+    /// <summary>Opens what the tile stands for, as a click in the menu does.</summary>
     public void Choose()
     {
         OnChoose.Invoke();
@@ -44,7 +44,7 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         chosen?.Invoke();
     }
 
-    /// <summary>Closes what already shows, as the key and the buttons do.</summary>
+    /// <summary>Opens what the tile stands for or closes it again, as the key and the buttons do.</summary>
     public void Toggle()
     {
         if (IsOpen && Node.ActiveInTree) _window!.Hide();
@@ -73,7 +73,10 @@ public sealed class MenuTile(MenuEntry entry, Action? chosen = null) : UIKeyBind
         Tell();
     }
 
-    /// <summary>Much of what a window shows was put into words when it opened; cards and pickers beside it wait to be opened again.</summary>
+    /// <summary>
+    /// Puts an open window into the new language, because much of what it shows was put into words when it opened. Its cards and pickers close.
+    /// The window in front is that of the settings, where the player has just chosen the language.
+    /// </summary>
     void FillAnew()
     {
         if (_window is not { IsOpen: true, IsFocused: false }) return;

@@ -50,13 +50,17 @@ public sealed class UIMenu(UIWindow window) : Panel
         WhenOpened(window, Fill);
         Listen(MenuTile.OnChange, _ => { if (window.IsOpen) Later(0, Fill); });
         Listen(MenuTile.OnChoose, window.Hide);
-        // The keys are the chat's from now on, and no longer those on the tiles.
+        // Enter opens the line of the chat: from now on letters are text, and no longer the keys on the tiles.
         Listen(UIManager.OnPressEnter, window.Hide);
-        // It would cover the window that the player wants now. Message boxes lie above it, and leave it where it is.
+        // The menu would cover the window that the player wants now. Message boxes lie above the menu, so it stays for them.
         Listen(UIWindow.OnFront, other => { if (other != window && other is not UIPopUp) window.Hide(); });
     }
 
-    void Fill() => _groups.Fill(MenuTile.All.OrderBy(static tile => (tile.Entry.Group, tile.Entry.Order)).GroupBy(static tile => tile.Entry.Group));
+    void Fill()
+    {
+        var tiles = MenuTile.All.OrderBy(static tile => (tile.Entry.Group, tile.Entry.Order));
+        _groups.Fill(tiles.GroupBy(static tile => tile.Entry.Group));
+    }
 
     sealed class TileButton : Button
     {

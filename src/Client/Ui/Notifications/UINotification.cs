@@ -22,7 +22,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
     {
         _notifications.Clear();
         _rows.Clear();
-        // Whether there is none, only the answer says.
+        // Only the answer tells whether the list is empty.
         _rows.Empty!.Visible = false;
         _searchListPage.SetPages(1, 1);
         AskForPage(1);
@@ -35,14 +35,14 @@ public sealed partial class UINotification(UIWindow window) : Panel
         var page = packet.GetInt32();
         var pages = packet.GetInt32();
         _notifications.Clear();
-        foreach (var one in packet.Rest(static packet => new NotificationData(packet))) _notifications[one.ID] = one;
+        foreach (var notification in packet.Rest(static packet => new NotificationData(packet))) _notifications[notification.ID] = notification;
         _searchListPage.SetPages(page, pages);
         Refresh();
     }
 
-    void Add(NotificationData one)
+    void Add(NotificationData notification)
     {
-        _notifications[one.ID] = one;
+        _notifications[notification.ID] = notification;
         Refresh();
     }
 
@@ -61,21 +61,21 @@ public sealed partial class UINotification(UIWindow window) : Panel
 
     // What the rows tell
 
-    static void View(NotificationData one)
+    static void View(NotificationData notification)
     {
-        one.IsRead = true;
-        OutPacket.Create(PacketCode.NOTIFICATION_VIEW).AddUInt32(one.ID).Send();
+        notification.IsRead = true;
+        OutPacket.Create(PacketCode.NOTIFICATION_VIEW).AddUInt32(notification.ID).Send();
     }
 
-    static void Select(NotificationData one)
+    static void Select(NotificationData notification)
     {
-        if (one.MailId != 0) Channels.OpenMail.Invoke(one.MailId);
+        if (notification.MailId != 0) Channels.OpenMail.Invoke(notification.MailId);
     }
 
-    void Remove(NotificationData one)
+    void Remove(NotificationData notification)
     {
-        OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(one.ID).Send();
-        Forget(one.ID);
+        OutPacket.Create(PacketCode.NOTIFICATION_REMOVE).AddUInt32(notification.ID).Send();
+        Forget(notification.ID);
         // Other pages may hold more.
         if (_notifications.Count == 0 && _searchListPage.Pages > 1) AskForPage(1);
     }

@@ -66,18 +66,19 @@ partial class UIPopUp
         _checkbox.Visible = data.TypePopUp == PopUpType.CHECKBOX;
         _checkbox.SetSilently(false);
         _checkbox.Caption = TextOf(data.Checkbox, T("I understand"));
-        // Every kind sets the whole row, for the last one may have left it otherwise.
+        // The box is used again and again, so every kind sets the whole row of buttons.
         _buttons.Visible = data.TypePopUp != PopUpType.CLEAN;
         _cancel.Visible = data.TypePopUp is PopUpType.FULL or PopUpType.CHECKBOX;
         _accept.Text = _cancel.Visible ? TextOf(data.Accept, Phrase.Accept) : TextOf(data.Accept, Phrase.OK);
         _cancel.Text = TextOf(data.Cancel, Phrase.Cancel);
         ShowHindrance();
-        _accept.Kind = data.IsDanger ? ButtonKind.Danger : _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
+        var harmless = _cancel.Visible ? ButtonKind.Primary : ButtonKind.Normal;
+        _accept.Kind = data.IsDanger ? ButtonKind.Danger : harmless;
         var parent = data.Source?.GetAbove<UIWindow>();
         // No broader than the window that it asks about.
         Width = parent is { IsOpen: true } ? Math.Clamp(parent.Extent.X, WindowSize.Narrow.Width, WIDTH) : WIDTH;
         StandOver(parent);
-        // What is asked about something in the world leaves the hero in sight, who may have to fight meanwhile.
+        // A question about something in the world stands aside: the hero stays in sight, who may have to fight meanwhile.
         if (parent is null && data.Source?.GetBelow<Collider>() is not null) Place = Place.On(Corner.Centre, ASIDE);
     }
 

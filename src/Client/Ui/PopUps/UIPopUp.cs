@@ -15,13 +15,13 @@ public sealed partial class UIPopUp : UIWindow
 
     bool IsCovered => _isCinematic || UIManager.KeysAreSavers;
 
-    /// <summary>A question with a time limit comes from others.</summary>
+    /// <summary>Whether somebody else asks the player, as for a trade. Only such questions have a time limit.</summary>
     internal bool IsUnasked => _data.DurationTime > 0 && _cancel.Visible;
 
-    /// <summary>It waits for a choice; a single button is none, whatever it does.</summary>
+    /// <summary>Whether the box waits for a choice. A single button offers none, whatever it does.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
-    /// <summary>Enter ends a line of chat, and begins one; an unasked question may come just before that.</summary>
+    /// <summary>Whether Enter may be meant for the chat: it ends the line that the player writes, or begins one just when an unasked question comes.</summary>
     bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsUnasked);
 
     /// <summary>What the box says.</summary>
@@ -33,9 +33,13 @@ public sealed partial class UIPopUp : UIWindow
 
     static bool AsksNothing(PopUpData data) => data is { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnAccept: null, OnCancel: null, OnCreate: null };
 
-    /// <summary>Whether the player reads just that in the open box, and neither asks anything.</summary>
-    internal bool IsSaying(PopUpData data) => IsOpen && AsksNothing(data) && AsksNothing(_data) && data.TypePopUp == _data.TypePopUp &&
-        data.Title.ToString() == _data.Title.ToString() && data.Content.ToString() == _data.Content.ToString();
+    /// <summary>Whether the open box already says the same, and neither of the two asks anything.</summary>
+    internal bool IsSaying(PopUpData data)
+    {
+        if (!IsOpen || !AsksNothing(data) || !AsksNothing(_data)) return false;
+        if (data.TypePopUp != _data.TypePopUp) return false;
+        return data.Title.ToString() == _data.Title.ToString() && data.Content.ToString() == _data.Content.ToString();
+    }
 
     protected override void OnCreate()
     {
@@ -73,7 +77,7 @@ public sealed partial class UIPopUp : UIWindow
         else HandleClickAccept();
     }
 
-    /// <summary>It may be the purse, the bag, or what a server says of them.</summary>
+    /// <summary>The hindrance can go at any moment, for example when money arrives, so it is checked again ten times a second.</summary>
     bool FollowHindrance()
     {
         ShowHindrance();

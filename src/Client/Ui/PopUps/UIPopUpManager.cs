@@ -16,7 +16,7 @@ public sealed class UIPopUpManager : Panel
     {
         Order = Layers.PopUps;
         _popupPool = new(() => new UIPopUp { OnDisableEvent = _onDisableEvent });
-        _popupNotificationPool = new(() => new UIPopUpNotification(one => _popupNotificationPool!.Add(one)));
+        _popupNotificationPool = new(() => new UIPopUpNotification(notice => _popupNotificationPool!.Add(notice)));
     }
 
     protected override Element Layout() => new Stack
@@ -31,14 +31,16 @@ public sealed class UIPopUpManager : Panel
     /// <summary>The column of the short notices.</summary>
     internal static Element? Notices => s_live.Live()?._notices;
 
+    static IEnumerable<UIPopUp> Boxes => s_live.Live()?._popUps.Children.OfType<UIPopUp>() ?? [];
+
     /// <summary>Whether any box is open, so that Enter means it and nothing else.</summary>
     public static bool IsActiveInstance() => s_live.Live() is { } live && live._popUps.Children.Count > 0;
 
     /// <summary>Whether an open box waits for a choice. What merely tells something leaves all keys but Enter to the player.</summary>
-    internal static bool IsAsking => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => box.IsAsking);
+    internal static bool IsAsking => Boxes.Any(static box => box.IsAsking);
 
     /// <summary>Whether a box is open that may answer what the player sent.</summary>
-    internal static bool IsAnswering => s_live.Live() is { } live && live._popUps.Children.OfType<UIPopUp>().Any(static box => !box.IsUnasked);
+    internal static bool IsAnswering => Boxes.Any(static box => !box.IsUnasked);
 
     protected override void OnCreate()
     {
@@ -52,9 +54,7 @@ public sealed class UIPopUpManager : Panel
     {
         if (data.TypePopUp == PopUpType.NOTIFICATION)
         {
-            if (data.Content.OrNone().IsEmpty) return;
-            if (_notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(shown => shown.Text == data.Content.ToString()) is { } known) known.Renew();
-            else _popupNotificationPool.Get(_notices).SetData(data);
+            ShowNotice(data);
             return;
         }
         if (_popUps.Children.OfType<UIPopUp>().Any(box => box.IsSaying(data))) return;
@@ -64,6 +64,14 @@ public sealed class UIPopUpManager : Panel
             _eventList.Add(data.InstanceId);
         }
         _popupPool.Get(_popUps).SetData(data, _popupPool);
+    }
+
+    void ShowNotice(PopUpData data)
+    {
+        if (data.Content.OrNone().IsEmpty) return;
+        var shown = _notices.Children.OfType<UIPopUpNotification>().FirstOrDefault(notice => notice.Text == data.Content.ToString());
+        if (shown is not null) shown.Renew();
+        else _popupNotificationPool.Get(_notices).SetData(data);
     }
 
     static void HandleGenericPopUp(InPacket packet)
@@ -77,7 +85,7 @@ public sealed class UIPopUpManager : Panel
             TypePopUp = type,
             Title = ServedText(title),
             Content = ServedText(content),
-            // Who asked twice for something has one question to answer.
+            // The same number for the same question, so that it shows only once when the server asks twice.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),

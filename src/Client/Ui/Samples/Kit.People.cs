@@ -59,8 +59,7 @@ partial class Kit
     [Gallery]
     static Row People()
     {
-        var emblem = GuildEmblemColor.CreateEmblemSprite(
-            [.. Enumerable.Range(0, 64).Select(static i => (byte)(i / 8 == 5 ? 5 : i % 8 is 3 or 4 || i / 8 == 1 ? 3 : 1))]);
+        var emblem = GuildEmblemColor.CreateEmblemSprite([.. Enumerable.Range(0, 64).Select(static field => ColorOf(field % 8, field / 8))]);
         var pennant = Emblem.OnPennant(emblem);
         pennant.Place = Place.At(0, -Theme.Wide);
         string[] names = ["Corrin", "Maedra", "Senara", "Dunmere", "Ilvane", "Brenna"];
@@ -103,6 +102,12 @@ partial class Kit
                     new Showpiece(84, new Item(7215, rarity: Theme.Upgraded), Item.Coins, Sword),
                     new Label("Victory") { Look = Look.BossName.In(Theme.Excellent) })
                 { Height = 162 }));
+
+        static byte ColorOf(int column, int row)
+        {
+            if (row == 5) return 5;
+            return (byte)(column is 3 or 4 || row == 1 ? 3 : 1);
+        }
 
         static Tile Post(string name, Color color) => new(new Row
         {

@@ -31,8 +31,9 @@ static partial class Kit
 
     static Slot Skill(int id, float size = 48, string level = "")
     {
-        var slot = new Slot(size) { IsSkill = true, Count = level, IsGrey = level == "", Edge = level.Length > 1 ? Theme.AmberLow : default };
-        slot.CountColor = level.Length > 1 ? Theme.Amber : Theme.Bone;
+        var isMastered = level.Length > 1;
+        var slot = new Slot(size) { IsSkill = true, Count = level, IsGrey = level == "", Edge = isMastered ? Theme.AmberLow : default };
+        slot.CountColor = isMastered ? Theme.Amber : Theme.Bone;
         slot.Art.SetSkillIcon(id);
         return slot;
     }

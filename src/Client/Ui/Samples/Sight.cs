@@ -8,7 +8,7 @@ public sealed record Sight(Visitor Visitor, Node Node)
     /// <summary>Everything that can be read in it, in its order.</summary>
     public IEnumerable<string> Texts => from label in Node.All<Label>() where label.IsOn && label.Text != "" select label.Text;
 
-    /// <summary>Those of a type that show in it, in their order.</summary>
+    /// <summary>The elements of a type that show in it, in their order.</summary>
     public List<T> Shown<T>() where T : Element => [.. Node.All<T>().Where(static one => one.IsOn)];
 
     public T Find<T>(string path) where T : class =>

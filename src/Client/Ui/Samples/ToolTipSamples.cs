@@ -74,8 +74,10 @@ static class ToolTipSamples
     static Row Sheet(ToolTipCard[] cards)
     {
         var columns = cards.Take(5).Select(static _ => new Column { Gap = Theme.Wide, AlignChildren = Align.Start }).ToArray();
-        foreach (var card in cards) columns.MinBy(static column => column.Children.Sum(static one => one.Measure(Screen.Size).Y))!.Add(card);
+        foreach (var card in cards) columns.MinBy(HeightOf)!.Add(card);
         return new Row { Gap = Theme.Wide, AlignChildren = Align.Start, Children = columns };
+
+        static float HeightOf(Column column) => column.Children.Sum(static card => card.Measure(Screen.Size).Y);
     }
 
     static ToolTipCard TreeCard(ushort skill)

@@ -196,6 +196,7 @@ public abstract class Visitor
         Step();
     }
 
+    /// <summary>A pixel without an element, sought from the right side of the screen, at half its height first.</summary>
     static Vector2 FreePlace() =>
         Enumerable.Range(0, 81).Select(static i => new Vector2(9 - i % 9, (i / 9 + 4) % 9 + 1) / 10 * Screen.Size * Screen.Scale)
             .First(static pixel => Screen.Hit(pixel) is null);
@@ -262,7 +263,7 @@ public abstract class Visitor
         Step(2 * OPENING);
     }
 
-    /// <summary>Who is not in view is looked for in the quarters around.</summary>
+    /// <summary>Finds somebody by the number of their kind. Whoever is not in view is looked for in the quarters around.</summary>
     WorldCreature LookFor(ushort npc)
     {
         const int QUARTER = 28;
@@ -276,7 +277,7 @@ public abstract class Visitor
         }
     }
 
-    /// <summary>Where a click would meet it just now.</summary>
+    /// <summary>Where a click would meet a thing just now; none while something stands before it.</summary>
     public static Vector3? SeenPartOf(Node thing)
     {
         if (thing.GetBelow<Collider>() is not { Bounds: var (min, max) } collider) return null;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Ui;
 
-// Controls that show a setting and change it. Whoever brings it into effect follows it.
+// Controls that show a setting and change it. Whoever brings the setting into effect follows it.
 
 /// <summary>A setting that is on or off.</summary>
 public sealed class ToggleSetting(SettingId setting, bool standard) : Toggle
@@ -86,8 +86,8 @@ public sealed class QualityRemark : Label
             (now.Resolution < 1, T("full sharpness")), (now.Shadows <= 1, now.Shadows == 0 ? T("shadows") : T("soft shadows")),
         ];
         var missing = string.Join(", ", parts.Where(static part => part.IsMissing).Select(static part => part.Name));
-        Text = missing == "" ? T("Nothing is left out for speed.")
-            : Quality.Chosen is null ? T("Left out just now, to keep the game fluid: {0}.", missing)
-            : T("Left out: {0}.", missing);
+        if (missing == "") Text = T("Nothing is left out for speed.");
+        else if (Quality.Chosen is null) Text = T("Left out just now, to keep the game fluid: {0}.", missing);
+        else Text = T("Left out: {0}.", missing);
     }
 }

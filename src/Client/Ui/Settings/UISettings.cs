@@ -64,7 +64,7 @@ public sealed class UISettings : Panel
 
     protected override void OnCreate()
     {
-        // There is none to choose before a server has been found.
+        // There is no language to choose before a server has been found.
         Listen(LanguageManager.OnChangeLanguage, ShowLanguage);
         ShowLanguage();
         Follow(SettingId.Gamma, true, value => _brightness.Interactable = value);
@@ -74,7 +74,8 @@ public sealed class UISettings : Panel
     void ShowLanguage() => _language.Visible = LanguageManager.Languages.Count > 0;
 
     static readonly Caption[] s_qualities = [T("High"), T("Medium"), T("Low"), T("Automatic")];
-    static readonly Caption[] s_units = [T("Nobody"), T("Beasts"), T("Players"), T("Everyone")], s_people = [T("Nobody"), T("Only me"), T("Everyone")];
+    static readonly Caption[] s_units = [T("Nobody"), T("Beasts"), T("Players"), T("Everyone")];
+    static readonly Caption[] s_people = [T("Nobody"), T("Only me"), T("Everyone")];
 
     static ScrollView Page(params Element[] rows) => new() { Size = (WIDTH, HEIGHT), IsStriped = true, Children = rows };
 

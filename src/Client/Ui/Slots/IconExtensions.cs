@@ -28,7 +28,7 @@ public static class IconExtensions
         image.LoadIcon(bundle, atlas, sprite);
     }
 
-    /// <summary>For what shows an icon outside a window.</summary>
+    /// <summary>Brings the icon of an item to whatever shows it outside a window.</summary>
     public static void LoadItemIcon(Item item, Action<Sprite> arrived) => Load(ItemIcon(item.IconId, item.Version), arrived);
 
     // The upper bits name the atlas, the lower ones the place in it.
@@ -37,7 +37,7 @@ public static class IconExtensions
 
     public static void SetCharacterIcon(this Picture image, CharacterClassData? classData)
     {
-        if (classData is { } one) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(one.Version), "Atlas", $"Class_{one.Id + 1}");
+        if (classData is { } data) image.LoadIcon(AssetBundleID.GetCharacterIconBundle(data.Version), "Atlas", $"Class_{data.Id + 1}");
         else image.Forget();
     }
 
@@ -83,7 +83,7 @@ public static class IconExtensions
         image.LoadSprite(AssetBundleID.WORLD, $"MiniMap_{mapId}{(isClassic ? "_c" : "")}", () => arrived?.Invoke(isClassic));
     }
 
-    /// <summary>The classic map where the game is played so and there is one, else the plain one. It answers once.</summary>
+    /// <summary>Shows the classic map if the game is played with those and there is one, else the plain map. It answers once.</summary>
     public static void LoadMap(this Picture image, int mapId, Action? arrived = null) => image.LoadSpriteMiniMap(mapId, isClassic: true, wasClassic =>
     {
         if (image.Sprite is null && wasClassic) image.LoadSpriteMiniMap(mapId, arrived: _ => arrived?.Invoke());

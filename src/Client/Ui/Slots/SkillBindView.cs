@@ -10,7 +10,7 @@ namespace Talveria.Client.Ui;
 /// </summary>
 public sealed class SkillBindView(UISpellSlot[] slots) : Component
 {
-    /// <summary>Slots are emptied on the way to showing something else, which frees nothing.</summary>
+    /// <summary>Slots are emptied before they show something else. Only a slot that the player empties frees its place.</summary>
     bool _isShowing;
 
     /// <summary>The place that the first slot shows.</summary>
@@ -37,7 +37,7 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
         ShowBinds();
     }
 
-    /// <summary>Hidden slots let the fight pass, and catch up here.</summary>
+    /// <summary>Hidden slots do not follow the fight, so they catch up when they show again.</summary>
     protected override void OnEnable() => ShowBinds();
 
     void Free(UISpellSlot slot)
@@ -48,7 +48,11 @@ public sealed class SkillBindView(UISpellSlot[] slots) : Component
     void ShowBinds()
     {
         _isShowing = true;
-        for (var i = 0; i < slots.Length; i++) slots[i].UpdateSkillBindSlot(slots[i].Id = FirstBind + i);
+        for (var i = 0; i < slots.Length; i++)
+        {
+            slots[i].Id = FirstBind + i;
+            slots[i].UpdateSkillBindSlot(slots[i].Id);
+        }
         ShowStates();
     }
 

@@ -8,7 +8,8 @@ public static class SkillSlotExtensions
     /// <summary>Shows what stands in a place of the bar.</summary>
     public static void UpdateSkillBindSlot(this UISpellSlot slot, int slotId)
     {
-        if (SkillManager.GetSkillBind(slotId) is var id && id == SkillManager.NO_SKILL || SkillManager.GetSkill(id) is not { } skill)
+        var id = SkillManager.GetSkillBind(slotId);
+        if (id == SkillManager.NO_SKILL || SkillManager.GetSkill(id) is not { } skill)
         {
             slot.Unassign();
             return;
@@ -30,7 +31,12 @@ public static class SkillSlotExtensions
     public static void UpdateSkillBindSlotState(this UISpellSlot slot)
     {
         if (slot.GetSkill() is not { } shown) return;
-        if (SkillManager.GetSkill(shown.Id) is not { } skill) slot.Unassign();
-        else slot.SetBusy(SkillManager.IsRequiredStat(skill, basic: false) != SkillRequirement.OK || !skill.HasChainedId(SkillChainedId.LEARNED));
+        if (SkillManager.GetSkill(shown.Id) is not { } skill)
+        {
+            slot.Unassign();
+            return;
+        }
+        var isUsable = SkillManager.IsRequiredStat(skill, basic: false) == SkillRequirement.OK && skill.HasChainedId(SkillChainedId.LEARNED);
+        slot.SetBusy(!isUsable);
     }
 }

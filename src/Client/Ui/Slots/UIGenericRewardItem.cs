@@ -22,8 +22,9 @@ public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
         _slot.Assign(item);
         _slot.CountColor = Theme.Bone;
         _nameText.ShowName(item);
-        // A large sum is shortened on the slot.
-        if (item.Amount > 0 && CurrencyConverter.ConvertToString(item.Amount) is var sum && sum != _slot.Count) _nameText.Text += $": {sum}";
+        // The slot shortens a large sum, so the name tells it in full.
+        var sum = CurrencyConverter.ConvertToString(item.Amount);
+        if (item.Amount > 0 && sum != _slot.Count) _nameText.Text += $": {sum}";
         if (success) return;
         var lost = ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
         _slot.Rarity = lost;

@@ -27,7 +27,7 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
     /// <summary>Holding the button long is something else than a click.</summary>
     public bool UsesHold { get; init; }
 
-    /// <summary>It shows what one gets, where the life of a pet would read like an amount.</summary>
+    /// <summary>The slot shows a reward. It leaves out the life of a pet, which would read like an amount.</summary>
     public bool IsResult { get; init; }
 
     public Action<UIItemSlot>? OnHoldLeftClick { get; set; }
@@ -98,16 +98,21 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
         Count = item.BuildTargetText(!IsResult, true);
         CountSign = item.HasLife ? Icon.Heart : Icon.None;
         Mark = item.Level != 0 && DatabaseManager.GetItemSocketSeed(item.Id) is null ? $"+{item.Level}" : "";
-        Rarity = isElemental ? default : item.IsBroken ? ItemColorType.GetColor(ItemColorType.LOW_LEVEL) : FrameOf(item);
+        Rarity = isElemental ? default : FrameOf(item);
         SetElementalAttribute(isElemental ? item.ElementalAttribute : 0);
         SetMark(SlotMarks.Broken, item.IsBroken);
         SetMark(SlotMarks.Padlock, item.HasChainedId(EXCHANGE_TIME) || item.HasChainedId(EXCHANGE) || item.HasChainedId(BIND));
         SetMark(SlotMarks.Clock, item.HasChainedId(EXPIRE));
     }
 
-    /// <summary>White stands for no frame.</summary>
-    static Color FrameOf(Item item) =>
-        item.Quality != 0 && !item.QualityDisplayFrame || Item.GetFrameColor(item) is { R: 255, G: 255, B: 255 } ? default : Item.GetFrameColor(item);
+    /// <summary>The colour of the frame, or none. The server's white stands for no frame.</summary>
+    static Color FrameOf(Item item)
+    {
+        if (item.IsBroken) return ItemColorType.GetColor(ItemColorType.LOW_LEVEL);
+        if (item.Quality != 0 && !item.QualityDisplayFrame) return default;
+        var color = Item.GetFrameColor(item);
+        return color is { R: 255, G: 255, B: 255 } ? default : color;
+    }
 
     protected override (string, string, ToolTipText) BuildToolTip() => Describe(Content!, SlotGroup);
 
@@ -160,9 +165,10 @@ public class UIItemSlot : UISlotBase<UIItemSlot, Item>
             base.Take(source);
             return;
         }
-        // What is on its way already would leave another thing in its place to be moved.
+        // An item that is on its way already may make room for another one, which a second request would move.
         if (held.IsBusy) return;
-        if (SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW) UserManager.MoveItemToExpansion(held, Id, SlotGroup);
+        var isPage = SlotGroup is StorageType.ExpansionI or StorageType.ExpansionM or StorageType.ExpansionW;
+        if (isPage) UserManager.MoveItemToExpansion(held, Id, SlotGroup);
         else UserManager.StorageItemMove(held.StorageId, held.SlotId, SlotGroup, RealSlot);
     }
 }

@@ -12,7 +12,7 @@ public enum SlotMarks : byte { None = 0, Padlock = 1, Clock = 2, Broken = 4, New
 /// </summary>
 public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDrop
 {
-    /// <summary>An answer that takes longer never comes.</summary>
+    /// <summary>Seconds after which no answer is expected any more.</summary>
     const double BUSY_TIME = 5;
 
     Canvas? _draggedObject;
@@ -137,7 +137,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         else OnClick(e);
     }
 
-    /// <summary>What only shows, and the empty place of a result, are nothing to click.</summary>
+    /// <summary>A slot that only shows something, or that is empty, does not light up: there is nothing to click.</summary>
     protected override float Lure => IsDragAndDropEnabled || HearsClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
 
     protected abstract bool HearsClicks { get; }
@@ -146,7 +146,8 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e)
     {
-        if (e.Button != MouseButton.Left || !IsAssigned || !IsDragAndDropEnabled || DraggingSlot is not null || !IsModifierDown) return false;
+        if (e.Button != MouseButton.Left || !IsAssigned) return false;
+        if (!IsDragAndDropEnabled || DraggingSlot is not null || !IsModifierDown) return false;
         DraggingSlot = this;
         _dropPerformed = false;
         UIToolTipManager.Hide(this);
@@ -191,12 +192,12 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     {
         if (DraggingSlot is not { IsAssigned: true } source) return;
         source._dropPerformed = true;
-        if (!source.IsOnlyBound)
+        if (source.IsOnlyBound)
         {
-            if (TakesDrops) Take(source);
+            // A click that has slipped a little lets nothing go.
+            if (source != this) source.Unassign();
         }
-        // A click that has slipped a little lets nothing go.
-        else if (source != this) source.Unassign();
+        else if (TakesDrops) Take(source);
     }
 
     protected virtual bool TakesDrops => IsDragAndDropEnabled && !IsBusy;

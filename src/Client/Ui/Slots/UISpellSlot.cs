@@ -45,7 +45,7 @@ public class UISpellSlot : UISlotBase<UISpellSlot, Skill>
         SetElementalAttribute(element == Skill.OWN_ELEMENT ? own : 0);
     }
 
-    /// <summary>Both by the clock of the game.</summary>
+    /// <summary>Shows a cooldown between two times of the game's clock.</summary>
     public void StartCooldown(double start, double end) => CoolDown(Math.Max(0, end - Game.Clock.Now), end - start);
     public void StopCooldown() => CoolDown(0);
 

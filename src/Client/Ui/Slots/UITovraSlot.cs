@@ -10,8 +10,13 @@ public sealed class UITovraSlot : UIItemSlot
 
     public UITovraSlot(float size = 60) : base(size) => OnAssign = OnUnassign = _ => UpdateData();
 
-    /// <summary>Pale, with a lock, and out of use.</summary>
-    public void SetLocked(bool locked) => (Interactable, Alpha, Stamp) = (!locked, locked ? .5f : 1, locked ? Icon.Lock : Icon.None);
+    /// <summary>A locked slot is pale, shows a lock, and cannot be used.</summary>
+    public void SetLocked(bool locked)
+    {
+        Interactable = !locked;
+        Alpha = locked ? .5f : 1;
+        Stamp = locked ? Icon.Lock : Icon.None;
+    }
 
     public void SetReadyToEvolve(bool value) => Change(ref _isReadyToEvolve, value);
     public void SetBonus(bool value) => Change(ref _hasBonus, value);

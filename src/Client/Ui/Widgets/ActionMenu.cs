@@ -30,7 +30,7 @@ public sealed class ActionMenu : Plate
         };
     }
 
-    /// <summary>Opens one at a control, until the player chooses or presses elsewhere.</summary>
+    /// <summary>Opens such a menu at a control, until the player chooses or presses elsewhere.</summary>
     public static void Open(Element beside, IEnumerable<MenuAction> actions, Action? closed = null) =>
         Overlay.Open(new ActionMenu(actions, Overlay.Close), beside, closed, gap: 9);
 }

@@ -5,8 +5,8 @@ public sealed class UIButtonSound(UIClip clip) : Component
 {
     internal static void Play(Control control)
     {
-        var own = control.Node.Get<UIButtonSound>();
-        if (own?.Clip != UIClip.None) AudioManager.PlayClip($"{own?.Clip ?? UIClip.iButtonClick}");
+        var sound = control.Node.Get<UIButtonSound>()?.Clip ?? UIClip.iButtonClick;
+        if (sound != UIClip.None) AudioManager.PlayClip($"{sound}");
     }
 
     UIClip Clip => clip;
@@ -28,7 +28,7 @@ public sealed class UIButtonExtension(Caption text) : Button(text)
         _rest = Later(DisableTime, () => SetButtonStatus(true), evenHidden: true);
     }
 
-    /// <summary>Whatever is decided here holds: a rest that is under way ends nothing any more.</summary>
+    /// <summary>Allows or forbids clicks from now on, and ends a rest that is under way.</summary>
     public void SetButtonStatus(bool value)
     {
         _rest?.Stop();

@@ -10,10 +10,13 @@ public sealed class DamageClassic : GameComponent
 {
     const int USUAL_COUNT = 30, MOST = 200;
 
-    /// <summary>Units of the screen: the gap between a number and the middle of its unit, which keeps the name clear, and how far they scatter.</summary>
-    const float ASIDE = 54, SCATTER = 6;
+    /// <summary>The gap between a number and the middle of its unit, which keeps the name clear.</summary>
+    const float ASIDE = 54;
 
-    /// <summary>Numbers over one unit begin below one another while the last has not risen by its own height.</summary>
+    /// <summary>How far numbers scatter.</summary>
+    const float SCATTER = 6;
+
+    /// <summary>Numbers that are closer than this belong to one unit. They begin below one another while the last has not risen by its own height.</summary>
     const float SAME_UNIT = 0.5f;
 
     // The oldest first.
@@ -90,11 +93,20 @@ public sealed class DamageComponent : WorldLabel
 
     public DamageNumber Data { get; private set; }
 
-    /// <summary>Roughly, as it is needed before the number is laid out.</summary>
-    public static float WidthOf(DamageNumber data) => LookOf(data).Size * 0.6f * (data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4);
+    /// <summary>A rough width, because it is needed before the number is laid out.</summary>
+    public static float WidthOf(DamageNumber data)
+    {
+        var letters = data.Word == DamageWord.None ? MyUtil.CheckNumberDigit(data.Damage) : 4;
+        return LookOf(data).Size * 0.6f * letters;
+    }
+
     public static float HeightOf(DamageNumber data) => LookOf(data).Line * (1 + data.Echoes);
 
-    static Look LookOf(DamageNumber data) => data.Word != DamageWord.None ? s_word : data.Size > 1 ? s_critical : s_usual;
+    static Look LookOf(DamageNumber data)
+    {
+        if (data.Word != DamageWord.None) return s_word;
+        return data.Size > 1 ? s_critical : s_usual;
+    }
 
     public void SetDamage(DamageNumber data, Vector2 start)
     {

@@ -5,8 +5,10 @@ public sealed class UiShineShaderEffect : Element
 {
     double _began = double.NegativeInfinity;
 
-    /// <summary>Seconds between two shines, and of each.</summary>
+    /// <summary>Seconds between two shines.</summary>
     public double Delay { get; init; } = 2;
+
+    /// <summary>Seconds that a shine takes.</summary>
     public double Duration { get; init; } = 0.7;
     public Color Color { get; init; } = Theme.Bone.Fade(.35f);
 
@@ -43,9 +45,12 @@ public sealed class UiShineShaderEffect : Element
 public sealed record SpriteAnimation(int FPS, bool Loop, IReadOnlyList<Sprite> Sprites)
 {
     /// <summary>The picture of a step and its number; past the end the first one, or none.</summary>
-    public (int Index, Sprite? Sprite) GetFrame(int frameId) =>
-        frameId >= 0 && frameId < Sprites.Count ? (frameId, Sprites[frameId])
-        : (0, frameId >= 0 && Loop ? Sprites.FirstOrDefault() : null);
+    public (int Index, Sprite? Sprite) GetFrame(int frameId)
+    {
+        if (frameId < 0) return (0, null);
+        if (frameId < Sprites.Count) return (frameId, Sprites[frameId]);
+        return (0, Loop ? Sprites.FirstOrDefault() : null);
+    }
 }
 
 /// <summary>Plays an animation in the picture beside it, which is clear afterwards.</summary>
@@ -59,7 +64,12 @@ public sealed class SpriteAnimator(SpriteAnimation animation) : Beside<Picture>
 
     public void SetAnimation(SpriteAnimation value) => _animation = value;
 
-    public void Play() => (_began, Element.Sprite, Element.Alpha) = (Game.Clock.Now, _animation.GetFrame(0).Sprite, 1);
+    public void Play()
+    {
+        _began = Game.Clock.Now;
+        Element.Sprite = _animation.GetFrame(0).Sprite;
+        Element.Alpha = 1;
+    }
 
     protected override void OnEnable()
     {

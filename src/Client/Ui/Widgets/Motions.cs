@@ -97,7 +97,7 @@ public sealed class UISlide : Beside<Element>
     /// <summary>Units a second.</summary>
     public float Speed { get; init; } = 3000;
 
-    /// <summary>Where it begins.</summary>
+    /// <summary>Whether the panel stands in its place; otherwise it has slid out.</summary>
     public bool State { get; set; } = true;
 
     public void Show() => State = true;

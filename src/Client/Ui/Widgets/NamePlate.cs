@@ -17,7 +17,7 @@ public sealed class NamePlate : WorldLabel
     /// <summary>The edge is wide enough for a yellow name on a yellow awning.</summary>
     static readonly Look s_name = Look.Value with { Line = 18, Halo = 1.75f }, s_guild = Look.Text with { Line = 18, Halo = 1.75f };
 
-    /// <summary>A name is drawn again with every wound and every word.</summary>
+    /// <summary>A name of one colour is stamped, because it is drawn again with every wound and every word.</summary>
     static readonly Look s_plainName = s_name with { IsStamped = true };
 
     readonly Name3D _plate;
@@ -107,7 +107,7 @@ public sealed class NamePlate : WorldLabel
         _element.Sprite = ElementBadge.Get(_plate.ElementalAttribute);
         _element.Visible = _name.Visible && _element.Sprite is not null;
 
-        // In this order: a hidden bar does not glide.
+        // The value comes first: a hidden bar does not glide.
         _health.Value = _plate.HP / 100f;
         _health.Visible = _plate.IsHPShown;
         _quest.Visible = _plate.IsQuestMarkerShown;
@@ -176,13 +176,17 @@ public sealed class NamePlate : WorldLabel
             Visible = false;
         }
 
-        public void Say(string text) => (_text.Text, Visible) = (text, text != "");
+        public void Say(string text)
+        {
+            _text.Text = text;
+            Visible = text != "";
+        }
 
         protected override void OnLateUpdate()
         {
             var most = Math.Max(0, Extent.X / 2 - TIP * 3);
             var tip = Math.Clamp(-Aside, -most, most);
-            // It need not follow every step, for each time the bubble's lower edge is drawn anew.
+            // The tip does not follow every step, because each of its moves draws the bubble's lower edge anew.
             if (Math.Abs(tip - _tip) < SHOULDERS) return;
             _tip = tip;
             Redraw(Box with { Top = Box.Bottom - TIP * 2 - 2 });

@@ -64,7 +64,11 @@ public sealed class RadarStats : Composite
         ShowShape();
     }
 
-    public void SetRange(int min, int max) => (_min, _max) = (min, max);
+    public void SetRange(int min, int max)
+    {
+        _min = min;
+        _max = max;
+    }
 
     void Set(int id, int value, bool updateText)
     {
@@ -72,8 +76,13 @@ public sealed class RadarStats : Composite
         if (updateText) _radarStatsText[id].Text = value == 0 ? "-" : CurrencyConverter.ConvertToString(value);
     }
 
-    /// <summary>What is there at all shows at least as a quarter.</summary>
-    float ShareOf(byte id) => _stats[id] <= 0 || _max <= 0 ? 0 : Math.Min(_max, Math.Max(_stats[id], Math.Max(_min, _max / 4))) / (float)_max;
+    /// <summary>How far a stat reaches towards the rim, from 0 to 1. Any stat above 0 reaches at least a quarter.</summary>
+    float ShareOf(byte id)
+    {
+        if (_stats[id] <= 0 || _max <= 0) return 0;
+        var least = Math.Max(_min, _max / 4);
+        return Math.Min(_max, Math.Max(_stats[id], least)) / (float)_max;
+    }
 
     void ShowShape() => _radar.Values = [.. s_order.Select(ShareOf)];
 }

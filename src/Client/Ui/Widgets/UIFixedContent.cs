@@ -3,11 +3,13 @@ namespace Talveria.Client.Ui;
 /// <summary>The last few things that happened, the newest at the bottom; each fades when its time is up.</summary>
 public sealed class UIFixedContent<T>(Func<T, Element> make) : Column
 {
-    /// <summary>More push the oldest out.</summary>
+    /// <summary>How many entries have room. More push the oldest out.</summary>
     public int Count { get; init; } = 5;
 
-    /// <summary>Seconds that an entry stays, and then takes to fade.</summary>
+    /// <summary>Seconds that an entry stays.</summary>
     public double Duration { get; init; } = 5;
+
+    /// <summary>Seconds that it then takes to fade.</summary>
     public double FadeTime { get; init; } = 0.3;
 
     /// <summary>The newest stands at the top instead.</summary>

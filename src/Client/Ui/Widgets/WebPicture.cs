@@ -5,8 +5,11 @@ public static class WebPictures
 {
     const int MOST = 64;
 
-    /// <summary>A picture may fill the largest screen; all that are kept, four of those.</summary>
-    const int MOST_PIXELS = 4096 * 2304, MOST_PIXELS_KEPT = 4 * MOST_PIXELS;
+    /// <summary>A picture may fill the largest screen.</summary>
+    const int MOST_PIXELS = 4096 * 2304;
+
+    /// <summary>All pictures that are kept may together fill four such screens.</summary>
+    const int MOST_PIXELS_KEPT = 4 * MOST_PIXELS;
 
     static readonly OrderedDictionary<string, Sprite> s_sprites = [];
     static readonly Dictionary<string, Action<Sprite?>> s_waiting = [];
@@ -25,7 +28,7 @@ public static class WebPictures
         else Http.Get(url, Decode);
     }
 
-    /// <summary>For an address that is never asked for again, whose picture would only push others out.</summary>
+    /// <summary>Drops the picture of an address that is never asked for again: it would only push others out.</summary>
     public static void Forget(string url) => s_sprites.Remove(url);
 
     static void Decode(HttpGet get)
@@ -48,7 +51,7 @@ public static class WebPictures
     {
         if (sprite is not null) s_sprites[url] = sprite;
         else AssetLoader.Miss("A picture from the web cannot be had.");
-        while (s_sprites.Count > MOST || s_sprites.Values.Sum(static one => one.Width * one.Height) > MOST_PIXELS_KEPT) s_sprites.RemoveAt(0);
+        while (s_sprites.Count > MOST || s_sprites.Values.Sum(static kept => kept.Width * kept.Height) > MOST_PIXELS_KEPT) s_sprites.RemoveAt(0);
         if (s_waiting.Remove(url, out var waiting)) waiting(sprite);
     }
 }

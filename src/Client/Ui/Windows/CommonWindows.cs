@@ -43,8 +43,8 @@ public sealed class CommonWindows : Panel
     }
 
     /// <summary>
-    /// These outlive scenes, so their place in the tree cannot sort them among a scene's windows.
-    /// Before the world, whole screens would hide them.
+    /// Lets the common windows lie before or behind a scene's, by which of them is in front. They outlive scenes, so their place in the tree
+    /// cannot sort them. Outside the world they stay before everything, because whole screens would hide them.
     /// </summary>
     void FollowFront(UIWindow window)
     {

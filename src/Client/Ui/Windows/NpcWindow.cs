@@ -4,7 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>On a window that belongs to a talk: it closes before the next one, and when the player walks or warps away, or has done so before it came.</summary>
+/// <summary>
+/// Closes a window that belongs to a talk: before the next talk, and when the player walks or warps away. A window that comes only after the
+/// player has left closes at once.
+/// </summary>
 public class TalkWindow : Component
 {
     /// <summary>Cells that the player may walk from where the talk began.</summary>
@@ -32,14 +35,14 @@ public class TalkWindow : Component
     protected override void OnUpdate()
     {
         if (!Window.IsOpen || ViewportManager.Me is not { } me) return;
-        // Whom the server carries to a talk is not leaving it, nor with the last stride, which may be long.
+        // A player whom the server carries to the talk is not leaving it. The last stride of that way may be long.
         if (me.IsGliding || _wasGliding) _began = me.Position;
         else if (WorldData.Distance2(me.Position, _began) > EARSHOT) Window.Hide();
         _wasGliding = me.IsGliding;
     }
 }
 
-/// <summary>On a window that somebody in town has for us, and who hears when it closes.</summary>
+/// <summary>For the window of somebody in town: it opens when the server says so, and the server hears when it closes.</summary>
 /// <param name="number">The number by which the server names the window, unless a packet of its own opens it.</param>
 public sealed class NpcWindow(ushort? number = null) : TalkWindow
 {

@@ -8,8 +8,12 @@ public readonly record struct Shortcut(Key Key, Key Modifier = Key.None)
     public static implicit operator Shortcut(Key key) => new(key);
 
     /// <summary>Without a modifier none may be held, so that Ctrl+I is not I. Both keys called Enter mean the same.</summary>
-    public bool IsStruck(Input input) =>
-        (Key == Key.Enter ? input.Submit : input.WasPressed(Key)) && (Modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(Modifier));
+    public bool IsStruck(Input input)
+    {
+        var isPressed = Key == Key.Enter ? input.Submit : input.WasPressed(Key);
+        if (!isPressed) return false;
+        return Modifier == Key.None ? !input.Control && !input.Alt && !input.Shift : input.IsHeld(Modifier);
+    }
 
     public override string ToString() => Modifier == Key.None ? NameOf(Key) : $"{NameOf(Modifier)} {NameOf(Key)}";
 
@@ -32,7 +36,7 @@ public class UIKeyBind(Key key, Key keyMod = Key.None) : Component
     /// <summary>Has the key only while it shows, and then before whoever holds it: so a bag takes 1 to 6 from the skills.</summary>
     public bool Borrows { get; init; }
 
-    /// <summary>Without it whoever holds the key keeps it: a bag of one page has none to turn.</summary>
+    /// <summary>While this says no, whoever holds the key keeps it: a bag of one page has none to turn.</summary>
     public Func<bool>? IsOfUse { get; init; }
 
     internal Shortcut Shortcut => new(key, keyMod);

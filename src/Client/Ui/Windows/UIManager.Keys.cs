@@ -1,11 +1,11 @@
 namespace Talveria.Client.Ui;
 
-// What presses and keys do that no control takes.
+// What keys do that no control takes.
 partial class UIManager
 {
     static readonly Dictionary<Shortcut, UIKeyBind> s_keyBindings = [];
 
-    /// <summary>Those that show and have taken a key for that time; the last one has it.</summary>
+    /// <summary>Binds that show, and have a key only while they do. The last one of several has it.</summary>
     internal static List<UIKeyBind> Borrowed { get; } = [];
 
     static UIManager() => Game.OnRestart(static () =>
@@ -79,7 +79,7 @@ partial class UIManager
     {
         if (Borrowed.FindLast(bind => bind.Shortcut.IsStruck(input) && !IsClosing(bind) && bind.IsOfUse?.Invoke() != false) is { } borrower)
         {
-            // Only who writes is so quick with the next key.
+            // A letter that follows this Enter within half a second is part of a text: nobody else types so quickly.
             if (input.Submit) s_lastOfWords = Game.Clock.RealNow - WORDS_GO_ON / 2;
             if (!input.Submit || borrower.Node.Get<Element>() is not { TakesEnter: false }) borrower.Strike();
         }
@@ -90,7 +90,8 @@ partial class UIManager
         }
         else if (s_keyBindings.Values.FirstOrDefault(bind => bind.Shortcut.IsStruck(input)) is { } bound)
         {
-            if (bound.Shortcut.Key is >= Key.A and <= Key.Z && Game.Clock.RealNow - s_lastOfWords < WORDS_GO_ON) s_lastOfWords = Game.Clock.RealNow;
+            var isText = bound.Shortcut.Key is >= Key.A and <= Key.Z && Game.Clock.RealNow - s_lastOfWords < WORDS_GO_ON;
+            if (isText) s_lastOfWords = Game.Clock.RealNow;
             else bound.Strike();
         }
 

@@ -99,8 +99,8 @@ partial class UIWindow : IPointerDrag
     {
         const double TIME_TO_READ = 15;
 
-        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsResult: true } && Game.Clock.Now - window._openedAt > TIME_TO_READ))
-            window.Hide();
+        foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsResult: true }))
+            if (Game.Clock.Now - window._openedAt > TIME_TO_READ) window.Hide();
     }
 
     void TakeSize()
@@ -117,10 +117,11 @@ partial class UIWindow : IPointerDrag
         else if (Place == _movedTo) MoveTo(Place.Position);
     }
 
-    /// <summary>Brings those back into view that a smaller screen has left outside, and boxes back over the windows that they stand on.</summary>
+    /// <summary>Brings windows back into view that a smaller screen has left outside, and boxes back over the windows that they stand on.</summary>
     static void FollowScreen()
     {
-        foreach (var window in s_all.Where(static window => window is { IsOpen: true, _isInHud: false }).OrderBy(static window => window._below is not null))
+        var open = s_all.Where(static window => window is { IsOpen: true, _isInHud: false });
+        foreach (var window in open.OrderBy(static window => window._below is not null))
         {
             if (window._below is not null) window.StandOver(window._below);
             else if (!SKRect.Create(Screen.Size.X, Screen.Size.Y).Contains(window.Area)) window.TakePlace();
@@ -130,12 +131,14 @@ partial class UIWindow : IPointerDrag
     /// <summary>Takes the middle of another window, which is darker for as long as this one is open.</summary>
     protected void StandOver(UIWindow? parent)
     {
-        (var former, _below, Place) = (_below, parent, MiddleOf(parent));
+        var former = _below;
+        Place = MiddleOf(parent);
+        _below = parent;
         former?.Veil();
         _below?.Veil();
     }
 
-    /// <summary>A picker rests with its owner, for what is asked about was chosen in it.</summary>
+    /// <summary>Darkens this window while a box stands on it, and its picker too, because the box may ask about what was chosen there.</summary>
     void Veil()
     {
         foreach (var window in s_all)
@@ -148,7 +151,7 @@ partial class UIWindow : IPointerDrag
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
-    /// <summary>In units, where it stands once it has come; the last layout may not know that yet.</summary>
+    /// <summary>Where the window stands, in units. For a window that has just opened the last layout does not know that yet.</summary>
     SKRect Area
     {
         get
@@ -180,7 +183,8 @@ partial class UIWindow : IPointerDrag
         var end = Screen.Size.X / 2;
         var right = boxes.Max(static box => box.Area.Right) + Theme.Wide + half - end;
         var left = boxes.Min(static box => box.Area.Left) - Theme.Wide - half - end;
-        return right + half <= end - RIGHT ? right : left - half >= -end ? left : 0;
+        if (right + half <= end - RIGHT) return right;
+        return left - half >= -end ? left : 0;
     }
 
     /// <summary>
@@ -198,7 +202,7 @@ partial class UIWindow : IPointerDrag
         var last = Screen.Size.X - RIGHT - width;
         var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
         if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
-        // What is soon gone may rather hide the map than the things that one compares.
+        // A card or a picker is soon gone. It may rather hide the map than the things that the player compares.
         if (x > (IsSingle ? Screen.Size.X - Theme.Margin - width : last))
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
@@ -227,7 +231,8 @@ partial class UIWindow : IPointerDrag
     public static float BesideWindows(SKRect box)
     {
         var left = box.Left;
-        foreach (var window in s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false }).OrderBy(static window => window.Area.Left))
+        var framed = s_activeWindows.Where(static window => window is { Frame: not null, _isInHud: false });
+        foreach (var window in framed.OrderBy(static window => window.Area.Left))
             if (window.Area.IntersectsWith(box)) box.Offset(window.Area.Right + Theme.Wide - box.Left, 0);
         return box.Right > Screen.Size.X - RIGHT ? left : box.Left;
     }
@@ -237,7 +242,8 @@ partial class UIWindow : IPointerDrag
     {
         var top = box.Top;
         foreach (var window in s_activeWindows)
-            if (window is { Frame: not null, _isInHud: false } && window.Area.IntersectsWith(box)) top = Math.Min(top, window.Area.Top - Theme.Gap - box.Height);
+            if (window is { Frame: not null, _isInHud: false } && window.Area.IntersectsWith(box))
+                top = Math.Min(top, window.Area.Top - Theme.Gap - box.Height);
         if (top >= 0) return top;
         foreach (var window in s_activeWindows)
         {
@@ -260,8 +266,13 @@ partial class UIWindow : IPointerDrag
     void IPointerDrag.OnDrag(PointerEvent e) => MoveTo(Screen.ToUnits(new Vector2(ScreenBox.Left, ScreenBox.Top) + e.Move));
 
     /// <summary>The header stays within reach, also when the screen has become smaller meanwhile.</summary>
-    void MoveTo(Vector2 place) =>
-        _movedTo = Place = Place.At(Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108), Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header));
+    void MoveTo(Vector2 place)
+    {
+        var x = Math.Clamp(place.X, 108 - Extent.X, Screen.Size.X - 108);
+        var y = Math.Clamp(place.Y, 0, Screen.Size.Y - WindowFrame.Header);
+        Place = Place.At(x, y);
+        _movedTo = Place;
+    }
 
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 }

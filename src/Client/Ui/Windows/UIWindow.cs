@@ -115,11 +115,11 @@ public partial class UIWindow : Composite
         Play(OpenSound, OpenClip);
         _openedAt = Game.Clock.Now;
         TakePlace();
-        // It may not have faded since the last time.
+        // A window that has not yet faded since the last time would not count as fresh by itself.
         MarkFresh();
         BlocksPointer = true;
         CurrentVisualState = VisualState.Shown;
-        // Nobody should find out later what was under it.
+        // A result that is still open comes to the front again, or this window would hide it unread.
         if (IsInRow && Owner is null) s_all.Find(static other => other is { IsOpen: true, IsResult: true })?.Focus();
         (_below ?? this).Veil();
         _motion?.Stop();
@@ -178,7 +178,7 @@ public partial class UIWindow : Composite
         _findsItsPlace = Frame is not null && !HasPlace && !_isInHud;
         var content = Content();
         _panel = content;
-        // Or a server could not tell one window from another.
+        // Servers name a window by its path, so each needs a name of its own.
         if (Node.Name == nameof(UIWindow) && content is Composite) Node.Name = content.GetType().Name;
         if (Frame is null) return content;
         if (HasCloseButton) Frame.Closed = Hide;

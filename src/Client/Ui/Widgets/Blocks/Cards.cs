@@ -11,7 +11,7 @@ public class Card : Pickable
 
     protected Column? Lines { get; }
 
-    /// <summary>In place of the resting border: good for what is accepted, a rarity.</summary>
+    /// <summary>The colour of the resting border, where the usual one does not do: that of a rarity, for example.</summary>
     public Color Edge { get; set => Change(ref field, value); }
 
     /// <summary>Something can be claimed here: it looks as a chosen one does.</summary>
@@ -25,8 +25,11 @@ public class Card : Pickable
         painter.RowGround(Box, Value || IsReady, Lure / 2);
     }
 
-    protected override void DrawOver(Painter painter) =>
-        painter.Border(Box, Value || IsReady ? Theme.Amber : Color.Mix(Edge.A > 0 ? Edge : Theme.SlotSign, Theme.LineHigh, Lure), Theme.Corner);
+    protected override void DrawOver(Painter painter)
+    {
+        var resting = Color.Mix(Edge.A > 0 ? Edge : Theme.SlotSign, Theme.LineHigh, Lure);
+        painter.Border(Box, Value || IsReady ? Theme.Amber : resting, Theme.Corner);
+    }
 
     /// <summary>The border of what stands out from the window: bright under the pointer, thick and amber when chosen.</summary>
     protected void DrawRaisedRim(Painter painter, Color resting)

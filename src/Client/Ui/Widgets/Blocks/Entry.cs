@@ -28,10 +28,25 @@ public class Entry : Pickable
     public Label LineText => _line.Text;
 
     /// <summary>The second line; without one the name stands in the middle.</summary>
-    public Caption Line { set => (_line.Text.Caption, _line.Visible) = (value, !value.IsEmpty); }
+    public Caption Line
+    {
+        set
+        {
+            _line.Text.Caption = value;
+            _line.Visible = !value.IsEmpty;
+        }
+    }
 
-    /// <summary>Before the second line: a rank, an hourglass, the lozenge of who is online.</summary>
-    public Icon LineIcon { set => (_line.Sign.Icon, _line.Sign.Visible) = (value, value != Icon.None); }
+    /// <summary>Stands before the second line: a rank, an hourglass, or the lozenge of a friend who is online.</summary>
+    public Icon LineIcon
+    {
+        set
+        {
+            _line.Sign.Icon = value;
+            _line.Sign.Visible = value != Icon.None;
+        }
+    }
+
     public Color LineColor { set => _line.Color = value; }
 
     public IReadOnlyList<Element> Right
@@ -68,10 +83,10 @@ public sealed class TableHead : Row
 
     public TableHead(params TableColumn[] columns)
     {
-        // The rows below scroll, and leave room for the bar.
         _columns = columns;
         Height = 36;
         Gap = Theme.Wide;
+        // The rows below scroll, and leave room for the bar.
         Padding = (Theme.Wide, 0, 2 * Theme.Wide, 0);
         foreach (var (place, column) in columns.Index()) Add(Fit(new Cell(this, place) { Name = $"{place}" }, column));
     }
@@ -143,7 +158,8 @@ public sealed class TableHead : Row
             var isSorted = head.SortedBy == place;
             var text = TextBlock.Of(Column.Name.ToString(), Look.Value, Box.Width - (isSorted ? 21 : 0), lines: 1);
             var x = Column.IsNumber ? Box.Right - text.Width : Box.Left;
-            painter.Text(text, x, Box.MidY - text.Height / 2, Color.Mix(Theme.Ash, Theme.Bone, isSorted ? 1 : Column.Sorts ? Hover : 0));
+            var lure = Column.Sorts ? Hover : 0;
+            painter.Text(text, x, Box.MidY - text.Height / 2, Color.Mix(Theme.Ash, Theme.Bone, isSorted ? 1 : lure));
             var sign = SKRect.Create(Column.IsNumber ? x - 21 : x + text.Width + 6, Box.MidY - 7.5f, 15, 15);
             if (isSorted) painter.Sign(head.IsDescending ? Icon.Down : Icon.Up, sign, Theme.Amber);
         }

@@ -80,20 +80,33 @@ public sealed class Badge : Element
     public Badge(float size = 36)
     {
         Size = (size, size);
-        _look = size < 48 ? Look.Value : size < 72 ? Look.Large : Look.Critical with { Halo = 0 };
+        _look = size switch
+        {
+            < 48 => Look.Value,
+            < 72 => Look.Large,
+            _ => Look.Critical with { Halo = 0 },
+        };
     }
 
     public string Text { get; set => Change(ref field, value); } = "";
     public Icon Icon { get; set => Change(ref field, value); }
 
-    /// <summary>Filled with this, and dark inside; without it, slate.</summary>
+    /// <summary>The colour of a filled lozenge, whose text is dark. Without it the lozenge is slate.</summary>
     public Color Fill { get; set => Change(ref field, value); }
 
-    /// <summary>Around one that is not filled.</summary>
+    /// <summary>The edge of a lozenge that is not filled.</summary>
     public Color Edge { get; set => Change(ref field, value); } = Theme.Amber;
 
     /// <summary>A place of a ranking; the first three have their metal.</summary>
-    public int Rank { set => (Text, Fill, Edge) = ($"{value}", MetalOf(value), Theme.LineHigh); }
+    public int Rank
+    {
+        set
+        {
+            Text = $"{value}";
+            Fill = MetalOf(value);
+            Edge = Theme.LineHigh;
+        }
+    }
 
     /// <summary>See-through from the fourth place on.</summary>
     public static Color MetalOf(int rank) => rank switch { 1 => Theme.Gold, 2 => Theme.Silver, 3 => Theme.Bronze, _ => default };

@@ -45,10 +45,17 @@ public sealed class StatRow : Row
 
     public Caption Value { set => Text.Caption = value; }
 
-    /// <summary>Of the value: good, bad, a rarity.</summary>
+    /// <summary>The colour of the value: good, bad, or that of a rarity.</summary>
     public Color Color { set => Text.Color = value; }
 
-    public Icon Icon { init => (_sign.Icon, _sign.Visible) = (value, true); }
+    public Icon Icon
+    {
+        init
+        {
+            _sign.Icon = value;
+            _sign.Visible = true;
+        }
+    }
 
     /// <summary>On stripes a row has more room.</summary>
     protected override void OnCreate()

@@ -59,7 +59,7 @@ public sealed class UISwitchSelect : Composite
 
     public Color Color { set => _text.Color = value; }
 
-    /// <summary>Steps on the way it went last, as past an option that cannot be had.</summary>
+    /// <summary>Takes another step in the last direction, for example past an option that cannot be had.</summary>
     public void Continue() => Step(IsNext ? 1 : -1);
 
     public void SetSilently(int value)

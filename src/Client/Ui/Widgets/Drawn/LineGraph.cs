@@ -74,9 +74,12 @@ public sealed class LineGraph : Card
         if (_steps == 0) return;
         var pitch = area.Width / _steps;
         for (var i = 0; i < _steps; i += (int)MathF.Ceiling(24 / pitch))
-            painter.Text(NameStep(i + 1, i < _values.Length), i < _values.Length ? Look.Quiet : Look.Hint, SKRect.Create(X(i) - 18, area.Bottom + 7, 36, 21));
+        {
+            var hasValue = i < _values.Length;
+            painter.Text(NameStep(i + 1, hasValue), hasValue ? Look.Quiet : Look.Hint, SKRect.Create(X(i) - 18, area.Bottom + 7, 36, 21));
+        }
         if (_values.Length == 0) return;
-        Vector2[] points = [.. _values.Select((value, i) => new Vector2(X(i), area.Bottom - area.Height * (float)(Math.Max(0, value) / _interval / LINES)))];
+        Vector2[] points = [.. _values.Select((value, i) => new Vector2(X(i), Y(value)))];
         painter.Polygon(
             [points[0] with { Y = area.Bottom }, .. points, points[^1] with { Y = area.Bottom }],
             Color.Fade(.2f),
@@ -85,5 +88,6 @@ public sealed class LineGraph : Card
         foreach (var point in points) painter.Lozenge(point, 10, Color);
 
         float X(int step) => area.Left + (step + .5f) * area.Width / _steps;
+        float Y(long value) => area.Bottom - area.Height * (float)(Math.Max(0, value) / _interval / LINES);
     }
 }

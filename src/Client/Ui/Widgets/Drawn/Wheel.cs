@@ -71,7 +71,7 @@ public sealed class Wheel : Canvas
         stopped();
     }
 
-    /// <summary>It speeds up, slows down for a second at least until it meets the target, and lands on the next step that is as near.</summary>
+    /// <summary>The angles of a spin: it speeds up, slows down for at least a second until it meets the target, and lands on the next step that is as near.</summary>
     static IEnumerable<float> Steps(float angle, float target, int tolerance)
     {
         var speed = 0f;
@@ -187,5 +187,10 @@ public sealed class WheelFortuneItem : Column
         if (url != "") WebPictures.Load(url, sprite => { if (!IsDestroyed && url == _url) ShowImage(sprite); });
     }
 
-    void ShowImage(Sprite? sprite) => (_image.Sprite, _image.Visible, _safeImage.Visible) = (sprite, sprite is not null, sprite is null);
+    void ShowImage(Sprite? sprite)
+    {
+        _image.Sprite = sprite;
+        _image.Visible = sprite is not null;
+        _safeImage.Visible = sprite is null;
+    }
 }

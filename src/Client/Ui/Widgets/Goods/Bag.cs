@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// A storage as a window shows it: the tabs of its pages, the slots of one, the coins and a button that sorts. It follows the
-/// storage, sells the next page and opens cards by itself; the rest is the window's to say, and a button that means nothing is not there.
+/// storage, sells the next page and opens cards by itself; the rest is the window's to say. A button without an action is hidden.
 /// </summary>
 /// <param name="others">Somebody else's storage of that type, which can only be leafed through.</param>
 public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager? others = null) : Composite
@@ -45,8 +45,23 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
     /// <summary>Without it the window puts something of its own in place of the coins.</summary>
     public bool HasFoot { init => _foot.Visible = value; }
 
-    public Action? CoinsClicked { set => (_coinsButton.Clicked, _more.Visible) = (value, value is not null); }
-    public Action? SortClicked { set => (_sortButton.Clicked, _sortButton.Visible) = (value, value is not null); }
+    public Action? CoinsClicked
+    {
+        set
+        {
+            _coinsButton.Clicked = value;
+            _more.Visible = value is not null;
+        }
+    }
+
+    public Action? SortClicked
+    {
+        set
+        {
+            _sortButton.Clicked = value;
+            _sortButton.Visible = value is not null;
+        }
+    }
 
     protected override Element Layout() => new Column
     {
@@ -117,7 +132,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
         });
     }
 
-    /// <summary>An item that is dropped on it goes to its page.</summary>
+    /// <summary>Sends the item that is being dragged to a page.</summary>
     void MoveTo(int page)
     {
         var group = type switch

@@ -7,8 +7,12 @@ namespace Talveria.Client.Ui;
 public static class ItemLabels
 {
     /// <summary>The name of an item, in the colour of its rarity. A long one is set smaller.</summary>
-    public static void ShowName(this Label label, Item item) =>
-        (label.Text, label.Color, label.Squeezes) = (Item.GetName(item, false, false), item.Tint, true);
+    public static void ShowName(this Label label, Item item)
+    {
+        label.Text = Item.GetName(item, false, false);
+        label.Color = item.Tint;
+        label.Squeezes = true;
+    }
 }
 
 /// <summary>An item in a list: its slot, and its name in its rarity. For a skill or a state, fill <see cref="Slot"/> and the title by hand.</summary>
@@ -97,13 +101,15 @@ public sealed class MaterialSlot : Column
     public MaterialSlot Show(Item item, long need, long? have = null)
     {
         var held = have ?? InventoryManager.Instance.GetItemAmount(item);
-        Show(item.AsStackOf(int.CreateSaturating(held)), $"{$"<b>{Amount(held)}</b>".SetColor(held >= need ? Theme.Good : Theme.Bad)} / {Amount(need)}");
+        var isMet = held >= need;
+        var amount = $"<b>{Amount(held)}</b>".SetColor(isMet ? Theme.Good : Theme.Bad);
+        Show(item.AsStackOf(int.CreateSaturating(held)), $"{amount} / {Amount(need)}");
         Slot.Count = "";
-        IsMet = held >= need;
+        IsMet = isMet;
         return this;
     }
 
-    /// <summary>In full while that is short, or 1.100 would look enough for 1.200.</summary>
+    /// <summary>An amount, shortened only when it is long: 1.100 must not look enough for 1.200.</summary>
     static string Amount(long value) => value < 10_000 ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.ConvertToFormat(value);
 
     /// <summary>What the player chose, with a word of its own below; none asks again.</summary>

@@ -49,7 +49,7 @@ public class Offer : Tile
     public SignToggle Star { get; } = new(Icon.Star, Theme.Amber) { Visible = false };
     public SignToggle Heart { get; } = new(Icon.Heart, Theme.Socket) { Visible = false };
 
-    /// <summary>Time or stock that is left: under the name, on a small one in the upper corner.</summary>
+    /// <summary>Time or stock that is left: under the name, or in the upper corner of a small offer.</summary>
     public Caption Line { set => _line.Caption = value; }
 
     /// <summary>One item, or a bundle under the name of its first.</summary>
@@ -99,7 +99,7 @@ public sealed class Struck : Label
 {
     public Struck(Caption text = default) : base(text) => (Look, Lines) = (Look.Hint, 1);
 
-    /// <summary>A lower price that is gone is no bargain, and only told.</summary>
+    /// <summary>Whether a line crosses the price. A former price that was lower is no bargain, and stands there without it.</summary>
     public bool IsStruck { get; set => Change(ref field, value); } = true;
 
     protected override void DrawOver(Painter painter)

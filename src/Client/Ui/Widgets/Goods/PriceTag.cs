@@ -43,6 +43,7 @@ public sealed class PriceTag : Column
         Text = Item.PriceText(currency, price);
         var held = InventoryManager.Instance.GetCurrencyAmount(currency);
         _tooDear.Text.Caption = held > 0 && held < price ? T("You have only {0}.", held) : Phrase.CannotPay;
-        return !(_tooDear.Visible = !canPay);
+        _tooDear.Visible = !canPay;
+        return canPay;
     }
 }

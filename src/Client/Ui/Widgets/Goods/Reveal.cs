@@ -27,15 +27,24 @@ public sealed class Reveal(UIWindow window) : Composite
     /// <summary>How many times as long as the things the glows take to grow.</summary>
     public double EffectSpeed { get; init; } = 1;
 
-    /// <summary>Seconds in which the glows come, and in which they go.</summary>
+    /// <summary>Seconds in which the glows come, and as many in which they go.</summary>
     public double EffectColorTime { get; init; } = 0.1;
+
+    /// <summary>Seconds that the glows stay between the two.</summary>
     public double EffectColorStandByTime { get; init; } = 0.05;
 
     /// <summary>A click on the stage does what the button does.</summary>
     public bool ClosesOnClick { init => _stage.Clicked = value ? window.Hide : null; }
 
     /// <summary>A few lines below the things.</summary>
-    public string Remark { set => (_remark.Text, _remark.Visible) = (value, value != ""); }
+    public string Remark
+    {
+        set
+        {
+            _remark.Text = value;
+            _remark.Visible = value != "";
+        }
+    }
 
     /// <summary>Opens the window with these things, in place of any others. A failure shows them as lost, and has neither rays nor flash.</summary>
     /// <param name="title">A line over the things.</param>
@@ -50,7 +59,7 @@ public sealed class Reveal(UIWindow window) : Composite
         _title.Color = success ? Theme.Bone : Theme.Bad;
         _title.Visible = !title.IsEmpty;
         _remark.Color = success ? Theme.Good : Theme.Bone;
-        // Of four none stands alone.
+        // Four things stand two by two, or the fourth would be alone in its row.
         _rewards.Fill(items.Chunk(items.Count == 4 ? 2 : ACROSS));
         _content.Visible = items.Count > 0;
         _lostSign.Visible = items.Count == 0 && !success;
@@ -83,8 +92,14 @@ public sealed class Reveal(UIWindow window) : Composite
             _rewards.Clear();
             _glows.Alpha = 0;
         });
-        // Whoever goes on working in the window below has seen it.
-        Listen(Pointer.OnPress, over => { if (window is { IsOpen: true, Owner: { } owner } && over?.GetAbove<UIWindow>() == owner) window.Hide(); });
+        Listen(Pointer.OnPress, FollowPress);
+    }
+
+    /// <summary>A player who goes on working in the window below has seen the reveal.</summary>
+    void FollowPress(Node? over)
+    {
+        if (!window.IsOpen || window.Owner is not { } below) return;
+        if (over?.GetAbove<UIWindow>() == below) window.Hide();
     }
 
     protected override Element Layout() => new Column

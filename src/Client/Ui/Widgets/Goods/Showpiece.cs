@@ -48,13 +48,15 @@ public sealed class Showpiece : Element
 {
     public Showpiece(float size = 84, params ReadOnlySpan<Item> items)
     {
-        (Size, Align, Arts) = ((size, size), Align.Centre, new(this));
+        Arts = new(this);
+        Size = (size, size);
+        Align = Align.Centre;
         Show(items);
     }
 
     public Arts Arts { get; }
 
-    /// <summary>Of the rays; see-through for none.</summary>
+    /// <summary>The colour of the rays; see-through for none.</summary>
     public Color Color { get; set => Change(ref field, value); }
 
     public void Show(params ReadOnlySpan<Item> items)
@@ -83,7 +85,9 @@ public class Poster : Card
 
     public Poster(Scenery scenery = default, params ReadOnlySpan<Item> items)
     {
-        (Scenery, Arts, Padding) = (scenery, new(this), (Theme.Part, Theme.Wide));
+        Arts = new(this);
+        Scenery = scenery;
+        Padding = (Theme.Part, Theme.Wide);
         _words = new Column { Grow = 3, Children = [TitleText, LineText] };
         Add(new Row { Children = [_words, new Spacer { Grow = 2 }] });
         Arts.Show(items);

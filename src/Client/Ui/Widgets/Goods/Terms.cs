@@ -23,7 +23,8 @@ public sealed class Chance : Column
     public Chance Show(float percent, float bonus = 0)
     {
         var whole = percent + bonus;
-        _parts.Text = bonus > 0 ? MyUtil.BuildString("{0:0.##} + ", percent) + MyUtil.BuildString("<b>{0:0.##}</b>", bonus).SetColor(Theme.Good) : "";
+        var added = MyUtil.BuildString("<b>{0:0.##}</b>", bonus).SetColor(Theme.Good);
+        _parts.Text = bonus > 0 ? MyUtil.BuildString("{0:0.##} + ", percent) + added : "";
         _percent.Text = MyUtil.BuildString("{0:0.##} %", whole);
         _tip.Text = bonus > 0
             ? T(2006, "It succeeds <color=#{0}>{1}</color> times in a hundred: {2} by itself, and {3} by what you add.",
@@ -53,7 +54,14 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     public long Points { set => ShowPoints(value, isCapped: false); }
 
     /// <summary>Without a work that they are for, chance and price only keep their room.</summary>
-    public bool AreKnown { set => (_figures.Alpha, _figures.BlocksPointer) = (value ? 1 : 0, value); }
+    public bool AreKnown
+    {
+        set
+        {
+            _figures.Alpha = value ? 1 : 0;
+            _figures.BlocksPointer = value;
+        }
+    }
 
     public void ShowPrice(long price, long coins = long.MaxValue)
     {
@@ -67,7 +75,8 @@ public sealed class Terms(Caption action, Action clicked) : Composite
     {
         var sum = $"+{CurrencyConverter.ConvertToString(points)}";
         _points.Visible = points > 0;
-        _points.Value = isCapped ? "" : isEach ? T("{0} each", sum) : sum;
+        Caption earned = isEach ? T("{0} each", sum) : sum;
+        _points.Value = isCapped ? "" : earned;
         _points.Title.Caption = isCapped ? T(2342, "No more reward points") : T("Reward points");
         _points.Title.Color = isCapped ? Theme.Bad : Theme.Ash;
         _pointsTip.Text = isCapped ? ""

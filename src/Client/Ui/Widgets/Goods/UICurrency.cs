@@ -66,7 +66,7 @@ public sealed class UICurrency : Row, IPointerOver
     Caption Explain()
     {
         if (Item.GetNameSimple(_item) is not { Length: > 0 } name) return default;
-        // Who has too little wants to know where it comes from.
+        // A player who has too little wants to know where the currency comes from.
         var origin = ItemToolTipManager.DescribeUse(_item!).Lines.Select(static line => line.Text);
         return string.Join("<br>", [$"{name}: {CurrencyConverter.ConvertToString(Value)}", .. origin]);
     }

@@ -12,18 +12,21 @@ public class FigureStage : Stage, IPointerDrag
 {
     const float FIRST_YAW = 18, TURN = 45;
 
-    /// <summary>
-    /// What must stay in the picture, across and upwards, and how far away the camera stands. It widens for wings, but not so far that
-    /// the figure becomes small.
-    /// </summary>
-    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 5.6f, DISTANCE = 11.4f;
+    /// <summary>What must stay in the picture at least.</summary>
+    const float ACROSS = 1.75f, UPWARDS = 2.75f;
+
+    /// <summary>The picture widens for wings up to this height, or the figure would become small.</summary>
+    const float WIDEST = 5.6f;
+
+    /// <summary>How far away the camera stands.</summary>
+    const float DISTANCE = 11.4f;
 
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;
 
     static readonly List<FigureStage?> s_places = [];
 
-    /// <summary>Never on a node: it would light the world too.</summary>
+    /// <summary>The light of all stages. It stands on no node, or it would light the world too.</summary>
     public static Light Light { get; } = new()
     {
         Sun = new(0.50f, 0.62f, 0.74f), SunStrength = 1.5f, SkyColor = Theme.Hex(0xC9D8EE), GroundColor = Theme.Hex(0x9A8A84), Ambient = 0.9f,
@@ -100,8 +103,12 @@ public class FigureStage : Stage, IPointerDrag
     protected override void OnCreate()
     {
         var place = s_places.FindIndex(static stage => stage.Live() is null);
-        if (place < 0) s_places.Add(null);
-        s_places[place = place < 0 ? s_places.Count - 1 : place] = this;
+        if (place < 0)
+        {
+            place = s_places.Count;
+            s_places.Add(null);
+        }
+        s_places[place] = this;
         _set.LocalPosition = new(place * APART, DEPTH, 0);
         _camera.LookAt(_set.Position + new Vector3(0, 1.15f, 0));
         if (_waiting is var (classData, worn)) Show(classData, worn);
@@ -170,12 +177,19 @@ public class FigureStage : Stage, IPointerDrag
     void Spin(float degrees)
     {
         var from = _turntable.Yaw;
-        var way = MathF.IEEERemainder((_yaw += degrees) - from, 360);
+        _yaw += degrees;
+        var way = MathF.IEEERemainder(_yaw - from, 360);
         StopRoutines();
         Tween(0.25, t => _turntable.Yaw = from + way * Ease.Out.Apply(t), realTime: true);
     }
 
     bool IPointerDrag.OnBeginDrag(PointerEvent e) => e.Button == MouseButton.Left;
-    void IPointerDrag.OnDrag(PointerEvent e) => _turntable.Yaw = _yaw -= e.Move.X / Screen.Scale;
+
+    void IPointerDrag.OnDrag(PointerEvent e)
+    {
+        _yaw -= e.Move.X / Screen.Scale;
+        _turntable.Yaw = _yaw;
+    }
+
     void IPointerDrag.OnEndDrag(PointerEvent e) { }
 }

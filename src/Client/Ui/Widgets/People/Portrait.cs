@@ -30,23 +30,36 @@ public sealed class Portrait : Column
     public bool IsLeader { get => _crown.Visible; set => _crown.Visible = value; }
 
     /// <summary>Makes it a seat; 0 leaves the room empty.</summary>
-    public int Level { set => (_level.Text, _level.Visible) = (value > 0 ? $"{value}" : "", true); }
+    public int Level
+    {
+        set
+        {
+            _level.Text = value > 0 ? $"{value}" : "";
+            _level.Visible = true;
+        }
+    }
 
     /// <summary>Nobody may take this seat.</summary>
     public bool IsClosed
     {
         get => _sign.Icon == Icon.Lock;
-        set => (_sign.Icon, _sign.Color) = value ? (Icon.Lock, Theme.LineHigh) : (Icon.Person, Theme.Line);
+        set
+        {
+            _sign.Icon = value ? Icon.Lock : Icon.Person;
+            _sign.Color = value ? Theme.LineHigh : Theme.Line;
+        }
     }
 
     /// <summary>Without a class the seat is free.</summary>
     public void Show(CharacterClassData? classData)
     {
+        var isFree = classData is null;
         _emblem.SetCharacterIcon(classData);
-        _sign.Visible = classData is null;
+        _sign.Visible = isFree;
         IsClosed = false;
-        (_tile.Fill, _tile.FillBottom, _tile.Border) =
-            classData is null ? (Theme.Well, Theme.SlotLow, Theme.SlotLine) : (Theme.SlateHigh, Theme.InkHigh, Theme.MenuLine);
+        _tile.Fill = isFree ? Theme.Well : Theme.SlateHigh;
+        _tile.FillBottom = isFree ? Theme.SlotLow : Theme.InkHigh;
+        _tile.Border = isFree ? Theme.SlotLine : Theme.MenuLine;
     }
 }
 

@@ -75,7 +75,10 @@ public sealed partial class ToolTipLines : Row
             var row = RowOf(line);
             // A heading keeps its lines, and lines of one colour need no more than a breath between them.
             if (isParted && last is { } before && (line.IsHeading || !before.IsHeading))
-                sections.Add([before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label ? new Spacer(BREATH) : new Divider()]);
+            {
+                var isClose = before.IsHeading || before.Color == line.Color && !line.IsHeading && row is Label;
+                sections.Add([isClose ? new Spacer(BREATH) : new Divider()]);
+            }
             sections[^1].Add(row);
             last = line;
             isParted = false;

@@ -18,7 +18,7 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
     void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Element);
 }
 
-/// <summary>The one tooltip on the screen. It stands beside what it explains, asks it again while one reads, and goes with it.</summary>
+/// <summary>The one tooltip on the screen. It stands beside the element that it explains, asks that again while the player reads, and goes with it.</summary>
 public sealed class UIToolTipManager : Panel
 {
     const double PATIENCE = 0.25, NEWS = 0.5;
@@ -46,11 +46,16 @@ public sealed class UIToolTipManager : Panel
         s_live.Live()?.Show(target, () => ("", "", null, text().ToString()), isMiniMap, isPatient);
 
     /// <summary>Describes what an element shows, after a moment. The kind is a quiet line under the name.</summary>
-    public static void Display(Element target, Func<(string Name, string Kind, ToolTipText Lines)> describe) => s_live.Live()?.Show(target, () =>
+    public static void Display(Element target, Func<(string Name, string Kind, ToolTipText Lines)> describe)
     {
-        var (name, kind, lines) = describe();
-        return (name, kind, lines, "");
-    }, isMiniMap: false, isPatient: true);
+        s_live.Live()?.Show(target, Describe, isMiniMap: false, isPatient: true);
+
+        Words Describe()
+        {
+            var (name, kind, lines) = describe();
+            return (name, kind, lines, "");
+        }
+    }
 
     public static void Hide(Element target)
     {
@@ -66,7 +71,7 @@ public sealed class UIToolTipManager : Panel
     protected override void OnCreate()
     {
         s_live = this;
-        // The pointer is asked again only after the long frame that begins a journey.
+        // A journey begins with a long frame, during which nothing would take the tooltip away.
         Listen(WorldLoading.OnCover, _ => Remove());
         Every(NEWS, () =>
         {
@@ -85,12 +90,12 @@ public sealed class UIToolTipManager : Panel
         _useOnMinimap = isMiniMap;
         _front = UIWindow.FocusedWindow;
         if (isShown) return;
-        // From one control to the next it goes at once.
+        // From one control to the next the tooltip goes at once.
         if (isPatient && Game.Clock.RealNow - _closed > PATIENCE) _waiting = Later(PATIENCE, Open);
         else Open();
     }
 
-    /// <summary>Who has nothing to say is not explained.</summary>
+    /// <summary>Fills the tooltip with what the element says; false when it has nothing to say.</summary>
     bool Fill(Element target, Func<Words> describe)
     {
         var (name, kind, lines, text) = describe();
@@ -116,7 +121,7 @@ public sealed class UIToolTipManager : Panel
         _currentParent = null;
     }
 
-    /// <summary>What a label had no room for is told under the pointer, unless something there explains itself.</summary>
+    /// <summary>Tells the whole text of a label under the pointer that had no room for it, unless something there explains itself.</summary>
     protected override void OnUpdate()
     {
         if (_pointer == Game.Input.Pointer) return;
@@ -136,7 +141,7 @@ public sealed class UIToolTipManager : Panel
         else Remove();
     }
 
-    /// <summary>Whoever has opened a window meanwhile wants to see that.</summary>
+    /// <summary>Whether the player has opened another window meanwhile, and wants to see that.</summary>
     bool HasLookedAway(Element target) =>
         UIWindow.FocusedWindow is { } front && front != _front && target.Node.GetAbove<UIWindow>() != front;
 
@@ -150,14 +155,17 @@ public sealed class UIToolTipManager : Panel
         var isLeft = box.MidX / scale < screen.X / 2;
         var isUpper = box.MidY / scale < screen.Y / 2;
         var x = isLeft || _useOnMinimap ? box.Right / scale + GAP : box.Left / scale - GAP - size.X;
-        var y = _useOnMinimap ? box.Top / scale - size.Y : isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
-        // Beside one of a row of the HUD it would hide the next ones, and right above it the life of who is fighting.
+        var y = isUpper ? box.Top / scale : box.Bottom / scale - size.Y;
+        if (_useOnMinimap) y = box.Top / scale - size.Y;
+        // In a row of the HUD a tooltip beside a button would hide the next ones. One right above the skills would hide the player's life.
         if (_currentParent is Slot { IsOnScene: true } && !isUpper || _currentParent is HudButton { Parent: Row })
         {
             x = box.MidX / scale - size.X / 2;
             y = isUpper ? box.Bottom / scale + GAP : Math.Min(box.Top / scale, screen.Y - BARS) - GAP - size.Y;
         }
-        _toolTipObject.Place = Place.At(Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6)), Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6)));
+        x = Math.Clamp(x, 6, Math.Max(6, screen.X - size.X - 6));
+        y = Math.Clamp(y, 6, Math.Max(6, screen.Y - size.Y - 6));
+        _toolTipObject.Place = Place.At(x, y);
     }
 }
 
