@@ -19,13 +19,15 @@ public static class MountAnimation
     public static readonly int AttackPlasma = AnimationState.HashOf("AttackPlasma");
 }
 
-/// <summary>The model of something that one rides.</summary>
+/// <summary>The model of a mount.</summary>
 public sealed class MountItem : Component
 {
     public MountType Kind { get; set; }
 
-    /// <summary>The bone on which the rider sits, and how far from it.</summary>
+    /// <summary>The bone on which the rider sits.</summary>
     public string SitBone { get; set; } = "";
+
+    /// <summary>How far from that bone the rider sits.</summary>
     public Vector3 SitPosition { get; set; }
 
     public EquipmentData? Equipment { get; private set; }

@@ -71,7 +71,7 @@ public sealed class TovraItem : Component
         }
         if (Node.Get<Animator>()?.State == TovraAnimation.Attack && !IsAnimationFinished()) return;
         var distance = WorldData.Distance2(Node.Position, player.Position);
-        // The farther it is, the faster it comes.
+        // A tovra that has lost its owner appears there again. Otherwise it comes, the faster the farther it is.
         if (distance > GuardianItem.LOST) Appear(player);
         else if (distance >= MaxDistance)
             Node.Position = WorldManager.GetHeight(Node.Position + (player.Position - Node.Position) * Math.Min(1, (float)Game.Clock.Delta));

@@ -26,8 +26,11 @@ public static class LootManager
     /// <summary>Seconds until the hunt seeks again for a way that was not there.</summary>
     const double SEARCH_PAUSE = 1;
 
-    /// <summary>Cells from which a click picks up without a step, and from which the closest thing is taken.</summary>
-    const float REACH = 1, CLOSE = 2;
+    /// <summary>Cells from which a click picks a thing up without a step.</summary>
+    const float REACH = 1;
+
+    /// <summary>Cells from which the closest thing is taken without a click on it.</summary>
+    const float CLOSE = 2;
 
     const byte TAKEN = 0, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
@@ -37,16 +40,16 @@ public static class LootManager
     /// <summary>Things at hand that were clicked while a request was on its way.</summary>
     static readonly Queue<uint> s_wished = [];
 
-    /// <summary>What was asked for and still lies there was refused; the hunt goes for the others first.</summary>
+    /// <summary>Things that were asked for lately. Whatever of them still lies there was refused, so the hunt goes for the others first.</summary>
     static readonly LeftOut<uint> s_asked = new(2 * PACE);
     static double s_nextLoot, s_nextAutoLoot, s_nextComplaint;
 
-    /// <summary>All of it, by rising index.</summary>
+    /// <summary>All that lies there, by rising index.</summary>
     public static IList<LootData> ItemList => s_items.Values;
 
     public static bool IsDisplayItemName { get; private set; } = true;
 
-    /// <summary>Coins that were picked up are announced like any other thing.</summary>
+    /// <summary>Whether coins that were picked up are announced like any other thing.</summary>
     public static bool IsDisplayZen { get; private set; } = true;
 
     public static bool IsLootAvailable => Game.Clock.Now >= s_nextLoot;
@@ -105,8 +108,13 @@ public static class LootManager
             else loot.Body.Clear();
         });
         if (loot.State == 0) return;
-        var isJewel = loot.Item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL;
-        AudioManager.PlayClip(isJewel ? "Jewel" : isZen ? "DropZen" : "DropItem");
+        AudioManager.PlayClip(SoundOfFall(loot.Item));
+    }
+
+    static string SoundOfFall(Item item)
+    {
+        if (item.Kind2 is ItemKind2.JEWEL or ItemKind2.JEWEL_BUNDLE or ItemKind2.JEWEL_SPECIAL) return "Jewel";
+        return item.Id == Item.Zen ? "DropZen" : "DropItem";
     }
 
     static void AddLoot(LootData data)
@@ -119,7 +127,7 @@ public static class LootManager
     {
         if (s_items.Remove(index, out var loot))
         {
-            // Its object may stand for another thing before the next frame.
+            // The object may stand for another thing before the next frame, so nobody may walk to it any more.
             if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.EndFollowing();
             loot.Body.Clear();
         }
@@ -170,8 +178,9 @@ public static class LootManager
 
     public static void LootClosestItem()
     {
-        if (ViewportManager.Me is { } me && ItemList.FirstOrDefault(loot => WorldData.DistanceFloor(me.Position, loot.Position) <= CLOSE) is { } near)
-            Loot(near.Index, checkDistance: false);
+        if (ViewportManager.Me is not { } me) return;
+        var near = ItemList.FirstOrDefault(loot => WorldData.DistanceFloor(me.Position, loot.Position) <= CLOSE);
+        if (near is not null) Loot(near.Index, checkDistance: false);
     }
 
     /// <summary>A step of the hunt: goes for the first thing that is wanted, has room and can be reached. False when there is none.</summary>
@@ -189,7 +198,7 @@ public static class LootManager
             else if (!HasWayTo(loot)) lacksWay = true;
             else if (Loot(loot.Index, checkDistance: true))
             {
-                // There are always coins to pick up, and meanwhile the finds are lost.
+                // There are always coins to pick up. The player learns meanwhile that finds are lost for want of room.
                 if (lacksRoom) TellOfNoRoom();
                 return true;
             }
@@ -201,7 +210,7 @@ public static class LootManager
         return false;
     }
 
-    /// <summary>The hunt asks in every frame, and would say so as often.</summary>
+    /// <summary>Says that the bag is full, but only now and then, for the hunt asks in every frame.</summary>
     static void TellOfNoRoom()
     {
         if (Game.Clock.Now < s_nextComplaint) return;
@@ -212,9 +221,12 @@ public static class LootManager
     static bool HasWayTo(LootData loot) =>
         IsAtHand(loot) || ViewportManager.Me?.HasWayTo(loot.Position) == true;
 
-    /// <summary>Currencies take no room.</summary>
-    public static bool HasRoomFor(Item item) => item.Id == Item.Zen || InventoryManager.Instance.IsCurrency(item.Id)
-        || (item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item));
+    /// <summary>Whether there is room for an item. Currencies need none.</summary>
+    public static bool HasRoomFor(Item item)
+    {
+        if (item.Id == Item.Zen || InventoryManager.Instance.IsCurrency(item.Id)) return true;
+        return item.IsTovra ? TovraManager.Instance.CanAddItem(item) : InventoryManager.Instance.CanAddItem(item);
+    }
 
     static void HandleLoot(InPacket packet)
     {
@@ -229,7 +241,7 @@ public static class LootManager
                 RemoveLoot(index);
                 break;
             case NOT_YOURS:
-                // The hunt lets it lie, and nobody has asked for it.
+                // In an automatic hunt the player has not asked for the thing, and need not hear of it.
                 if (!AutoAttack.IsAutoAttack) Channels.Complain(T(1323, "This belongs to someone else for a moment longer."));
                 break;
             case TOO_FAR:

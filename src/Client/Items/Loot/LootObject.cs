@@ -4,11 +4,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Items;
 
-/// <summary>What one sees of a thing on the ground. It leaps from where it fell, glows in its rarity, and is picked up by a press.</summary>
+/// <summary>What a player sees of a thing on the ground. It leaps from where it fell, glows in its rarity, and is picked up by a press.</summary>
 public sealed class LootObject : Component
 {
-    /// <summary>Seconds and cells of the leap; the bounce after it is a part of both.</summary>
-    const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f, BOUNCE = 0.4f;
+    /// <summary>Seconds and cells of the leap.</summary>
+    const float LEAP_TIME = 0.45f, LEAP_HEIGHT = 1.7f;
+
+    /// <summary>The bounce after the leap takes this part of its time, and the square of it in height.</summary>
+    const float BOUNCE = 0.4f;
 
     Node? _plate;
     uint _index;
@@ -17,7 +20,7 @@ public sealed class LootObject : Component
     /// <summary>Brings what shows the name and fetches the icon.</summary>
     public static Func<LootObject, Node>? Picture { get; set; }
 
-    /// <summary>What leaps.</summary>
+    /// <summary>The part that leaps.</summary>
     public Node? Body { get; set; }
     public SpriteRenderer? Renderer { get; set; }
     public Node? Highlight { get; set; }
@@ -26,7 +29,7 @@ public sealed class LootObject : Component
 
     public Item? Item { get; private set; }
 
-    /// <summary>It stands for another thing.</summary>
+    /// <summary>The object stands for another thing now.</summary>
     public Signal OnChange { get; } = new();
 
     protected override void OnCreate()
@@ -74,9 +77,15 @@ public sealed class LootObject : Component
     {
         if (time >= 1 + BOUNCE) _fell = null;
         if (Body is null) return;
-        var height = time < 1 ? Arc(time) : time < 1 + BOUNCE ? BOUNCE * BOUNCE * Arc((time - 1) / BOUNCE) : 0;
-        Body.LocalPosition = new(0, LEAP_HEIGHT * height, 0);
+        Body.LocalPosition = new(0, LEAP_HEIGHT * HeightAt(time), 0);
         Body.LocalScale = new Vector3(Math.Min(1, 0.3f + 2 * Math.Min(1, time)));
+    }
+
+    /// <summary>The height as a part of the leap's.</summary>
+    static float HeightAt(float time)
+    {
+        if (time < 1) return Arc(time);
+        return time < 1 + BOUNCE ? BOUNCE * BOUNCE * Arc((time - 1) / BOUNCE) : 0;
 
         static float Arc(float part) => 4 * part * (1 - part);
     }

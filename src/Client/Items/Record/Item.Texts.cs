@@ -11,10 +11,12 @@ partial class Item
     // Jewels, potions and the like have levels that are not for players.
     const ushort FIRST_WITHOUT_LEVEL = 8192;
 
-    /// <summary>Things are counted, money is not.</summary>
-    public static string PriceText(Item? currency, long price) => string.Join(
-        currency is null || currency.Id == Zen || InventoryManager.Instance.IsCurrency(currency.Id) ? " " : " × ",
-        CurrencyConverter.ConvertToString(price), GetNameSimple(currency));
+    /// <summary>A price in words: "500 Coins", but "3 × Pearl", for things are counted and money is not.</summary>
+    public static string PriceText(Item? currency, long price)
+    {
+        var isMoney = currency is null || currency.Id == Zen || InventoryManager.Instance.IsCurrency(currency.Id);
+        return string.Join(isMoney ? " " : " × ", CurrencyConverter.ConvertToString(price), GetNameSimple(currency));
+    }
 
     /// <summary>The name of a kind of item.</summary>
     public static string NameOf(int id) => LanguageManager.GetText(LanguageFile.ItemName, id);
@@ -22,7 +24,7 @@ partial class Item
     public static string GetNameSimple(Item? item) =>
         item == null ? "" : LanguageManager.GetText(LanguageFile.ItemName, item.Id, item.Name);
 
-    /// <summary>Not every language puts the quality first.</summary>
+    /// <summary>A name with its quality, which not every language puts first.</summary>
     public static string Qualify(string name, string quality) => T("{0} {1}", quality, name);
 
     /// <summary>The name with what sets this item apart from others of its kind.</summary>
@@ -65,8 +67,8 @@ partial class Item
     }
 
     /// <summary>What a gem gives, a line for each attribute.</summary>
-    public string GetGemAttributes() => string.Concat(GemAttributes.Select(one =>
-        ItemToolTipManager.BuildAttribute(one).SetColor(DatabaseManager.GetColor(GetGemColorId(one))) + "\n"));
+    public string GetGemAttributes() => string.Concat(GemAttributes.Select(attribute =>
+        ItemToolTipManager.BuildAttribute(attribute).SetColor(DatabaseManager.GetColor(GetGemColorId(attribute))) + "\n"));
 
     /// <summary>A gem whose frame shows its quality has that colour in all its attributes.</summary>
     internal byte GetGemColorId(ItemStatAttributeData attribute) => QualityDisplayFrame ? QualityColorId : attribute.ColorId;

@@ -23,7 +23,7 @@ public sealed partial class Item
 
     const ushort NEVER_AVAILABLE = 7281;
 
-    /// <summary>In place of an option whose numbers begin at 0.</summary>
+    /// <summary>Says that there is no option, where the numbers of options begin at 0.</summary>
     public const byte NO_OPTION = 255;
 
     // Identity
@@ -43,7 +43,7 @@ public sealed partial class Item
     /// <summary>How it looks when worn.</summary>
     public EquipmentData? EquipmentData { get; private set; }
 
-    /// <summary>The first record of it in a storage. News in the same slot keeps that, which tells it from others of its kind.</summary>
+    /// <summary>The first record of this item in a storage. News in the same slot keep it, so that the item can be told from others of its kind.</summary>
     internal Item? Origin { get; set; }
 
     // Amounts
@@ -156,7 +156,7 @@ public sealed partial class Item
     public Item? RepairItem { get; private set; }
     public long RepairPrice { get; private set; }
 
-    /// <summary>The player says how much of the price to pay.</summary>
+    /// <summary>Whether the player says how much of the price to pay.</summary>
     public bool IsRepairedByAmount => Id == PandoraPickaxe && RepairItem is { Id: not Zen };
     public Item? SellCurrency { get; private set; }
     public long SellPrice { get; private set; }
@@ -215,7 +215,7 @@ public sealed partial class Item
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
 
-    /// <summary>The same thing as a stack of another size, for what stands for all of its kind.</summary>
+    /// <summary>The same thing as a stack of another size, for a slot that stands for all of its kind.</summary>
     public Item AsStackOf(int amount)
     {
         var stack = (Item)MemberwiseClone();
@@ -223,7 +223,7 @@ public sealed partial class Item
         return stack;
     }
 
-    /// <summary>The same thing, as worn as another, for wear goes on while something is done with it.</summary>
+    /// <summary>The same thing with the wear of a newer record, for a thing wears on while something else about it changes.</summary>
     public Item WornAs(Item other)
     {
         var worn = (Item)MemberwiseClone();

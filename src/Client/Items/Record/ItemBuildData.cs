@@ -88,8 +88,8 @@ public sealed class ItemBuildDataClient
 
     public ItemBuildDataClient(params IEnumerable<IItemBuildOption> options)
     {
-        _values = options.Select(static option => (option.FlagId, Value: option.GetValue())).Where(static one => one.Value >= 0)
-            .ToLookup(static one => one.FlagId, static one => one.Value);
+        var choices = options.Select(static option => (option.FlagId, Value: option.GetValue()));
+        _values = choices.Where(static choice => choice.Value >= 0).ToLookup(static choice => choice.FlagId, static choice => choice.Value);
         foreach (var chosen in _values) _flags.Add(chosen.Key);
     }
 

@@ -22,7 +22,7 @@ public static class ItemDefine
     /// <summary>The highest upgrade level.</summary>
     public static int MAX_LEVEL { get; set; }
 
-    /// <summary>The upgrade window follows the older rules of harmony.</summary>
+    /// <summary>Whether the upgrade window follows the older rules of harmony.</summary>
     public static bool ClassicHarmony { get; set; }
 
     [Wakes]
@@ -34,5 +34,9 @@ public static class ItemDefine
         GameDefines.FlyOnSafeZone = packet.GetBool();
     });
 
-    static void Reset() => (MAX_LEVEL, ClassicHarmony) = (15, false);
+    static void Reset()
+    {
+        MAX_LEVEL = 15;
+        ClassicHarmony = false;
+    }
 }

@@ -26,11 +26,13 @@ public sealed partial class InventoryManager : StorageManager
 
     public static InventoryManager Instance { get; } = new();
 
-    /// <summary>The whole list is new; or one amount in it.</summary>
+    /// <summary>The whole list of currencies is new.</summary>
     public static Signal OnCurrencyList { get; } = new();
+
+    /// <summary>One amount in the list has changed.</summary>
     public static Signal<CurrencyData> OnUpdateCurrency { get; } = new();
 
-    /// <summary>After either of these two, and after a change of the items: what there is to pay with may have changed.</summary>
+    /// <summary>What there is to pay with may have changed, be it the currencies or the items.</summary>
     public static Signal OnMeansChange { get; } = new();
 
     /// <summary>In the server's order.</summary>

@@ -1,11 +1,11 @@
 namespace Talveria.Client.Items;
 
-/// <summary>Tells what happens to one slot at a time. Whoever has one lets it end with itself: <c>Own(_watch)</c>.</summary>
+/// <summary>Tells what happens to one slot at a time. Its owner lets it end with itself: <c>Own(_watch)</c>.</summary>
 public sealed class SlotWatch : IDisposable
 {
     IDisposable[] _listeners = [];
 
-    /// <summary>In place of the slot before. Of one that lies in no storage there is no news.</summary>
+    /// <summary>Tells of this slot from now on, instead of the last one. There is no news of a slot that lies in no storage.</summary>
     public void Follow(StorageItem followed, Action<Item> changed, Action emptied, Action<bool>? busy = null)
     {
         Stop();

@@ -37,15 +37,19 @@ public sealed partial class TovraManager() : StorageManager(30, TYPES, Channels.
     public static int GetEquipmentSlot(int type) => type is >= 0 and < TYPES ? TYPES - 1 - type : -1;
 
     /// <summary>Where a companion goes when it is called out, or sent back; -1 when there is no such place.</summary>
-    public int GetOtherSlot(int slot) => GetItem(slot) is not { } item ? -1 : slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
+    public int GetOtherSlot(int slot)
+    {
+        if (GetItem(slot) is not { } item) return -1;
+        return slot < TYPES ? GetFreeSlot() : GetEquipmentSlot(item.TovraType);
+    }
 
-    /// <summary>Has those that are out repaired, once no more than so many percent are left of them.</summary>
+    /// <summary>Has the companions repaired that are out and have no more than so many percent left.</summary>
     public void AutoRepair(int percent)
     {
         for (var slot = 0; slot < TYPES; slot++)
         {
-            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability || IsBusy(slot)
-                || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
+            if (GetItem(slot) is not { } item || item.Durability >= item.MaxDurability) continue;
+            if (IsBusy(slot) || item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
             SetBusy(slot, true);
             OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)slot).AddBool(true).Send();

@@ -31,14 +31,18 @@ public sealed partial class WardrobeManager() : StorageManager(16)
 
     bool IsOnlyFirstTaken(int first, int second) => IsTaken(first) && !IsTaken(second);
 
-    // A pickaxe works in the first hand only.
-    static bool FitsSecondHand(Item weapon) => weapon.Id != Item.PandoraPickaxe &&
-        CharacterManager.ClassData.Id != CharacterClass.IllusionKnight && !weapon.HasChainedId(TWO_HAND) && weapon.Kind2 switch
+    static bool FitsSecondHand(Item weapon)
+    {
+        // A pickaxe works in the first hand only.
+        if (weapon.Id == Item.PandoraPickaxe) return false;
+        if (CharacterManager.ClassData.Id == CharacterClass.IllusionKnight || weapon.HasChainedId(TWO_HAND)) return false;
+        return weapon.Kind2 switch
         {
             ItemKind2.SCEPTER or ItemKind2.SPEAR or ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.STICK or ItemKind2.ORB => false,
             ItemKind2.STAFF => CharacterManager.ClassData.Id == CharacterClass.MagicGladiator,
             _ => true,
         };
+    }
 
     // Sets and pairs
 
@@ -52,18 +56,26 @@ public sealed partial class WardrobeManager() : StorageManager(16)
     /// <summary>Whether both ears wear a sound earring of the same group.</summary>
     public bool IsEarringBonus() => EarringGroup(EARRING_R) is { } group && group == EarringGroup(EARRING_L);
 
-    byte? EarringGroup(int slot) => GetItem(slot) is { Durability: > 0 } item && item.IsItem() ? DatabaseManager.GetItemEarring(item.Id)?.Group : null;
+    byte? EarringGroup(int slot)
+    {
+        if (GetItem(slot) is not { Durability: > 0 } item || !item.IsItem()) return null;
+        return DatabaseManager.GetItemEarring(item.Id)?.Group;
+    }
 
     /// <summary>The element of the character, which comes from its pentagram; 0 for none.</summary>
-    public byte GetElementalAttribute() => GetItem(PENTAGRAM)?.ElementalAttribute is { } element && ElementAttributeType.Is(element) ? element : (byte)0;
+    public byte GetElementalAttribute()
+    {
+        var element = GetItem(PENTAGRAM)?.ElementalAttribute ?? ElementAttributeType.NONE;
+        return ElementAttributeType.Is(element) ? element : ElementAttributeType.NONE;
+    }
 
-    /// <summary>Has all repaired that coins can pay for, once no more than so many percent are left of it.</summary>
+    /// <summary>Has everything repaired that coins can pay for and that has no more than so many percent left.</summary>
     public void AutoRepair(int percent)
     {
         for (var slot = 0; slot < MaxItems; slot++)
         {
-            if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item || !item.HasChainedId(REPAIR) || item.DurabilityPercent > percent
-                || AutoRepairs.Contains(slot)) continue;
+            if (GetItem(slot) is not { RepairItem.Id: Item.Zen } item || !item.HasChainedId(REPAIR)) continue;
+            if (item.DurabilityPercent > percent || AutoRepairs.Contains(slot)) continue;
             AutoRepairs.Add(slot);
             Sender.SendItemRepair(StorageType.Wardrobe, slot, 0, isManual: false);
         }

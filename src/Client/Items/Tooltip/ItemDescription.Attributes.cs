@@ -14,17 +14,17 @@ partial class ItemDescription
         if (data.AddChances && item.UpgradeQualityAttributes.Count > 0)
         {
             lines.Heading(HowMany(item.UpgradeQualityAttributesMin, item.UpgradeQualityAttributesMax), item.UpgradeQualityAttributesColorId).Blank();
-            foreach (var one in item.UpgradeQualityAttributes) WriteAttribute(one.Id, one.MinValue, one.MaxValue, one.Type, one.ColorId);
+            foreach (var (id, min, max, type, color) in item.UpgradeQualityAttributes) WriteAttribute(id, min, max, type, color);
         }
         WriteAttributes(item.RandomAttributes);
-        WriteAttributes([.. item.GemAttributes.Select(one => one with { ColorId = item.GetGemColorId(one) })]);
+        WriteAttributes([.. item.GemAttributes.Select(attribute => attribute with { ColorId = item.GetGemColorId(attribute) })]);
         WriteRandomGemAttributes();
     }
 
     void WriteAttributes(IReadOnlyList<ItemStatAttributeData> attributes)
     {
         if (attributes.Count > 0) lines.Separate();
-        foreach (var one in attributes) WriteAttribute(one.Id, one.Value, one.Value, one.Type, one.ColorId);
+        foreach (var (id, value, type, color) in attributes) WriteAttribute(id, value, value, type, color);
     }
 
     void WriteAttribute(uint id, int min, int max, byte type, int color) =>
@@ -48,20 +48,22 @@ partial class ItemDescription
         var color = item.UpgradeAttributeColorId;
         lines.Heading(Text(LanguageFile.ItemAttributesGroup, (int)item.UpgradeAttributeId), color);
         lines.Line(HowMany(item.UpgradeAttributesMin, item.UpgradeAttributesMax), color).Blank();
-        foreach (var one in item.UpgradeAttributes) WriteAttribute(one.Id, one.MinValue, one.MaxValue, one.Type, color);
+        foreach (var (id, min, max, type, _) in item.UpgradeAttributes) WriteAttribute(id, min, max, type, color);
     }
 
-    static Caption HowMany(int least, int most) =>
-        least != most ? T(2759, "{0} to {1} of these qualities", least, most)
-        : least == 1 ? T(2760, "One of these qualities", least, most)
-        : T(2761, "{0} of these qualities", least, most);
+    static Caption HowMany(int least, int most)
+    {
+        if (least != most) return T(2759, "{0} to {1} of these qualities", least, most);
+        return least == 1 ? T(2760, "One of these qualities", least, most) : T(2761, "{0} of these qualities", least, most);
+    }
 
     void WriteAttributeGroups()
     {
         foreach (var group in item.Attributes)
         {
             lines.Heading(Text(LanguageFile.ItemAttributesGroup, (int)group.Id), group.ColorId);
-            foreach (var one in group.Attributes) WriteAttribute(one.Id, one.Value, one.Value, one.Type, group.IsActive ? group.ColorId : DISABLED);
+            var color = group.IsActive ? group.ColorId : DISABLED;
+            foreach (var (id, value, type) in group.Attributes) WriteAttribute(id, value, value, type, color);
         }
     }
 

@@ -7,8 +7,12 @@ namespace Talveria.Client.Items;
 // Options, which the record names by small numbers and the tables give their values. A ware may leave one open: then all are listed.
 partial class ItemDescription
 {
-    /// <summary>In place of an option: chance will choose it. Where 255 means none, 254 does.</summary>
-    const byte ANY = 255, NONE = Item.NO_OPTION, ANY_BONUS = 254;
+    /// <summary>In place of an option that chance will choose.</summary>
+    const byte ANY = 255;
+
+    /// <summary>The same, where 255 stands for <see cref="NONE"/>.</summary>
+    const byte ANY_BONUS = 254;
+    const byte NONE = Item.NO_OPTION;
 
     /// <summary>Upgrade types under which the options shown are those to choose from.</summary>
     internal const int CHOOSES_SPECIAL = 4;
@@ -46,8 +50,13 @@ partial class ItemDescription
     {
         if (!Has(Flag.ANCIENT) || item.SetStatId == NONE) return;
         var isAll = item.SetStatId > CharacterStats.Leadership;
-        if (item.UpgradeType != CHOOSES_SPECIAL) lines.Separate().Line(Stat(item.SetStatValue), OPTION);
-        else lines.Heading(T(1415, "One of these set options"), OPTION).Blank().Line(Stat(isAll ? 7 : 5), OPTION).Line(Stat(isAll ? 15 : 10), OPTION);
+        if (item.UpgradeType != CHOOSES_SPECIAL)
+        {
+            lines.Separate().Line(Stat(item.SetStatValue), OPTION);
+            return;
+        }
+        lines.Heading(T(1415, "One of these set options"), OPTION).Blank();
+        lines.Line(Stat(isAll ? 7 : 5), OPTION).Line(Stat(isAll ? 15 : 10), OPTION);
 
         Caption Stat(int value) => isAll ? T(625, "All stats +{0}", value) : T(626, "{0} +{1}", CharacterStats.GetStatName(item.SetStatId), value);
     }
@@ -95,14 +104,17 @@ partial class ItemDescription
     public static string HarmonyText(ItemHarmony row, int level) =>
         level < row.Value.Length ? Text(LanguageFile.ItemHarmonyToolTip, row.UniqueId, row.Value[level]) : "";
 
-    public static string HarmonyText(ItemHarmonyEnhanced row, int grade) =>
-        (Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId), row.ValueType) switch
+    public static string HarmonyText(ItemHarmonyEnhanced row, int grade)
+    {
+        var name = Text(LanguageFile.ItemHarmonyEnhancedToolTip, row.UniqueId);
+        if (name == "") return "";
+        return row.ValueType switch
         {
-            ("", _) => "",
-            (var name, 1) => CurrencyConverter.Fill("{0} +{1}", name, row.GetValue(grade)),
-            (var name, 2) => CurrencyConverter.Fill("{0} +{1}%", name, row.GetValue(grade)),
+            1 => CurrencyConverter.Fill("{0} +{1}", name, row.GetValue(grade)),
+            2 => CurrencyConverter.Fill("{0} +{1}%", name, row.GetValue(grade)),
             _ => "",
         };
+    }
 
     void WriteSkill()
     {
@@ -122,7 +134,8 @@ partial class ItemDescription
         if (item.Option == ANY) WriteGroup(OPTION, T(632, "May come with an option"));
         if (item.Option is 0 or ANY) return;
         if (item.UpgradeType == CHOOSES_OPTION && item.OptionMap.Count > 1) lines.Heading(T(1878, "One of these added options"), OPTION);
-        WriteGroup(OPTION, item.OptionMap.Where(static one => one.Value >= 1).Select(static one => Text(LanguageFile.ItemOptionToolTip, one.Key, one.Value)));
+        var options = item.OptionMap.Where(static option => option.Value >= 1);
+        WriteGroup(OPTION, options.Select(static option => Text(LanguageFile.ItemOptionToolTip, option.Key, option.Value)));
     }
 
     void WriteExcellent()
@@ -219,22 +232,23 @@ partial class ItemDescription
     {
         if (DatabaseManager.GetItemEarring(item.Id) is not { } earring) return;
         if (item.EarringOptions.Count == 0) lines.Heading(T(1739, "Possible options"), LEVEL);
-        var options = item.EarringOptions.Count == 0 ? earring.Options : item.EarringOptions.Select(static one => new OptionData(one.Id, one.Grade));
+        var options = item.EarringOptions.Count == 0 ? earring.Options : item.EarringOptions.Select(static own => new OptionData(own.Id, own.Grade));
         WriteGroup(OPTION, options.Select(TextOf));
 
         lines.Heading(T(1740, "When both earrings match"), LEVEL);
         var bonus = DatabaseManager.GetItemEarringBonus(earring.Link)?.Options ?? [];
         WriteGroup(IsWorn && WardrobeManager.Instance.IsEarringBonus() ? EXCELLENT : DISABLED, bonus.Select(TextOf));
 
-        string TextOf(OptionData one) => EarringText(item, earring, one);
+        string TextOf(OptionData option) => EarringText(item, earring, option);
     }
 
-    public static string EarringText(Item item, ItemEarring earring, OptionData one)
+    public static string EarringText(Item item, ItemEarring earring, OptionData option)
     {
-        var value = DatabaseManager.GetItemEarringOptionValue(one.Value, earring.Group);
+        var value = DatabaseManager.GetItemEarringOptionValue(option.Value, earring.Group);
         if (value == -1) return "";
-        // These grow with the item: their value names a formula.
-        return Text(LanguageFile.ItemEarringOption, one.Option, one.Option is >= 28 and <= 31 ? FormulaManager.GetValueInt(9, value, item.Level) : value);
+        // Some options grow with the item: their value names a formula.
+        var grows = option.Option is >= 28 and <= 31;
+        return Text(LanguageFile.ItemEarringOption, option.Option, grows ? FormulaManager.GetValueInt(9, value, item.Level) : value);
     }
 
     public void WriteGuardianChanges(bool addLimit)

@@ -82,7 +82,11 @@ partial class ItemDescription
         var worn = wardrobe.GeSetCount(set);
         lines.Heading(T(3133, "{0} ({1} of {2})", name, worn, item.SetItems.Count), LEVEL);
         if (name != "" && data.AddDemands)
-            foreach (var piece in item.SetItems) lines.Line(Item.Qualify(Item.GetNameSimple(piece), name), wardrobe.IsSetItem(piece.Id, set) ? ANCIENT : DISABLED);
+            foreach (var piece in item.SetItems)
+            {
+                var isPieceWorn = wardrobe.IsSetItem(piece.Id, set);
+                lines.Line(Item.Qualify(Item.GetNameSimple(piece), name), isPieceWorn ? ANCIENT : DISABLED);
+            }
 
         var group = lines.BeginGroup();
         foreach (var (pieces, options) in item.SetOptions)
@@ -91,8 +95,9 @@ partial class ItemDescription
                 var value = option.IsMastery && IsWorn ? wardrobe.GetSetOptionValue(set, option.Id) : option.Value;
                 var format = LanguageManager.GetText(LanguageFile.ItemSetOptionText, option.Id, "");
                 var text = format == "" ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.Fill(format, value);
-                var tint = DatabaseManager.GetColor(worn < pieces ? DISABLED : LEVEL).RgbHex;
-                group.Line(T(3132, "<color=#{0}>{1} pieces</color>  {2}", tint, pieces, text), worn < pieces ? DISABLED : COMMON);
+                var isActive = worn >= pieces;
+                var tint = DatabaseManager.GetColor(isActive ? LEVEL : DISABLED).RgbHex;
+                group.Line(T(3132, "<color=#{0}>{1} pieces</color>  {2}", tint, pieces, text), isActive ? COMMON : DISABLED);
             }
     }
 

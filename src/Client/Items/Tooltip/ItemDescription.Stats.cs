@@ -21,7 +21,7 @@ partial class ItemDescription
         var group = lines.BeginGroup();
         if (item.SlotId == EquipmentType.MOUNT) Add(495);
         Add(1042, 1043, 1044);
-        Add(item.Kind2 == ItemKind2.PENTAGRAM ? 357 : item.Kind2 == ItemKind2.LONG_WEAPON ? 50 : Has(Flag.TWO_HAND) ? 1 : 0);
+        Add(DamageLine());
         Add(6, 358, 3, 359, 5, 26, 27);
         if (item.Kind2 != ItemKind2.PENTAGRAM && item.Id is not (>= 6710 and <= 6714))
         {
@@ -29,13 +29,22 @@ partial class ItemDescription
             else if (item.Durability > 0) Add(2);
         }
         Add(337, 338, 339, 340, 341, 342, 343);
-        if (item.SlotId != -1 && data.AddDemands) Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
+        if (item.SlotId != -1 && data.AddDemands)
+            Add(item.IsMasteryDK ? [9, 10, 47, 48, 12, 17, 13, 18, 15, 20] : [9, 10, 11, 16, 12, 17, 13, 18, 14, 19, 15, 20]);
         Add(21, 22, 23);
         if (item is { Kind2: ItemKind2.GLOVES, Level: > 4 }) Add(24);
         if (item is { Kind2: ItemKind2.BOOTS, Level: > 4 }) Add(25);
 
         void Add(params ReadOnlySpan<int> ids) => AddToolTips(group, COMMON, ids);
     }
+
+    /// <summary>Each kind of weapon has its own text for the damage.</summary>
+    int DamageLine() => item.Kind2 switch
+    {
+        ItemKind2.PENTAGRAM => 357,
+        ItemKind2.LONG_WEAPON => 50,
+        _ => Has(Flag.TWO_HAND) ? 1 : 0,
+    };
 
     void WriteClasses()
     {
@@ -77,9 +86,10 @@ partial class ItemDescription
         foreach (var map in item.PandoraPickaxeMaps) lines.Line(map, COMMON);
     }
 
+    /// <summary>For a text that stands as it is.</summary>
     static readonly Filling s_plain = new([]);
 
-    /// <summary>Nothing where the item has no such line.</summary>
+    /// <summary>What fills a line; nothing where the item has no such line.</summary>
     Filling? Rule(int id)
     {
         var level = CharacterManager.Level;

@@ -105,7 +105,8 @@ sealed partial class ItemDescription(ToolTipText lines, ItemToolTipData data, It
             var level = item.GetChainedFlagValue(Flag.TOVRA_LEVEL);
             if (TovraManager.NameOf(item.TovraType) is { IsEmpty: false } type) lines.Separate().Line(type);
             lines.Separate().Line(T(616, "Highest level {0}", level), OPTION);
-            lines.Line(Has(Flag.TOVRA_UPGRADE) || Has(Flag.TOVRA_EVOLVE) ? T(618, "Growth {0} of {1}", item.Level, level) : T(617, "Fully grown"), EXCELLENT);
+            var canGrow = Has(Flag.TOVRA_UPGRADE) || Has(Flag.TOVRA_EVOLVE);
+            lines.Line(canGrow ? T(618, "Growth {0} of {1}", item.Level, level) : T(617, "Fully grown"), EXCELLENT);
             lines.Line(T(620, "Life: {0}", item.Durability), item.Durability == 0 ? LOW_LEVEL : COMMON);
         }
         if (item.TovraAttributeValue > 0 && Text(LanguageFile.TovraOptionToolTip, item.TovraAttribute, item.TovraAttributeValue) is { Length: > 0 } gift)

@@ -7,17 +7,17 @@ public sealed record ItemToolTipData(Item? Item = null, StorageType StorageType 
 {
     public bool AddName { get; init; }
 
-    /// <summary>It comes with another item, and follows that behind a divider.</summary>
+    /// <summary>The item comes with another one, and follows that behind a divider.</summary>
     public bool Append { get; init; }
 
-    /// <summary>When it runs out, and what may not be done with it.</summary>
+    /// <summary>Whether to say when the item runs out, and what may not be done with it.</summary>
     public bool AddFlags { get; init; } = true;
     public bool AddRepair { get; init; } = true;
 
-    /// <summary>What chance may still give it.</summary>
+    /// <summary>Whether to list what chance may still give the item.</summary>
     public bool AddChances { get; init; } = true;
 
-    /// <summary>What level and stats it asks for, and which other pieces its set.</summary>
+    /// <summary>Whether to list the level and stats that the item asks for, and the other pieces of its set.</summary>
     public bool AddDemands { get; init; } = true;
 }
 
@@ -92,14 +92,18 @@ public static class ItemToolTipManager
         return CurrencyConverter.Fill(format, name, minValue);
     }
 
-    public static string BuildAttribute(ItemStatAttributeData one) => BuildAttribute(one.Id, one.Value, one.Value, one.Type);
+    public static string BuildAttribute(ItemStatAttributeData attribute) =>
+        BuildAttribute(attribute.Id, attribute.Value, attribute.Value, attribute.Type);
 
     /// <summary>A gem in its socket: its picture and all that it gives, in one line. Empty when it gives nothing.</summary>
     public static string BuildGemSocketAttributes(Item gem, byte colorId, bool available)
     {
-        var texts = gem.GemAttributes
-            .Select(one => (Text: BuildAttribute(one), Color: gem.GetGemColorId(one)))
-            .Where(static one => one.Text != "").Select(one => Paint(one.Text, one.Color)).ToList();
+        var texts = new List<string>();
+        foreach (var attribute in gem.GemAttributes)
+        {
+            var text = BuildAttribute(attribute);
+            if (text != "") texts.Add(Paint(text, gem.GetGemColorId(attribute)));
+        }
         return texts.Count == 0 ? "" : $"<sprite={GemSprite(colorId, gem.Id)}> {string.Join(Paint(" / ", ItemColorType.COMMON), texts)}";
 
         string Paint(string text, int color) => $"<color=#{DatabaseManager.GetColor(available ? color : ItemColorType.DISABLED).RgbHex}>{text}</color>";
