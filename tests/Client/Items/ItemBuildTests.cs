@@ -19,7 +19,8 @@ public class ItemBuildTests
 
     static void AssertWrites(ItemBuildDataClient chosen, string fields, params uint[] flags)
     {
-        var (expected, written) = (new OutPacket(1), new OutPacket(1));
+        var expected = new OutPacket(1);
+        var written = new OutPacket(1);
         new ChainedFlags(flags).Write(expected);
         chosen.Write(written);
         Assert.Equal(expected.AddHex(fields).GetBuffer().ToArray(), written.GetBuffer().ToArray());

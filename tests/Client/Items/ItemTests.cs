@@ -97,6 +97,7 @@ public sealed class ItemTests : CleanStart
         Assert.Equal((3, 4, true, 3), (item.HarmonyId, item.HarmonyLevel, item.HarmonyValid, item.HarmonyBonus));
         Assert.Equal((33, 0, 150, 90), (item.GetResistanceValue(2), item.GetResistanceValue(1), item.RequiredLevel, item.GetRequiredStat(1)));
         Assert.Equal((10, 20, 30, 40), (item.DamageMin, item.DamageMax, item.ElementalDamageMin, item.ElementalDamageMax));
+
         foreach (var flag in (uint[])[57, 58, 59, 60, 61, 62, 66, 67, 71, 72, 73, 74, 75, 94, 99, 100, 101, 104, 109, 110, 112])
             Assert.Equal((int)flag, item.GetChainedFlagValue(flag));
         Assert.Equal((200, 0.5f, 0.25f, 90), (item.MaxDurability, item.DurabilityPercent, item.DurabilityPercentBase, item.ItemLevel));

@@ -27,6 +27,11 @@ public sealed class LootTests
         return game;
     }
 
+    static void FillBag(TestGame game)
+    {
+        while (game.Player.Bags.Give(new Thing(0))) { }
+    }
+
     static int Requests(TestGame game) => game.CountSent(PacketCode.ITEM_LOOT);
 
     [Fact]
@@ -54,8 +59,10 @@ public sealed class LootTests
     public void A_full_bag_loses_nothing_takes_coins_and_keeps_the_hunt_quiet()
     {
         using var game = InField();
-        while (game.Player.Bags.Give(new Thing(0))) { }
-        var (sword, coins, complaints) = (Lay(game, new(1)), game.Player.Purse.Coins, 0);
+        FillBag(game);
+        var sword = Lay(game, new(1));
+        var coins = game.Player.Purse.Coins;
+        var complaints = 0;
         Lay(game, Thing.Coins(70));
         using var listening = Channels.EventMessage.Listen((_, _) => complaints++);
         for (var i = 0; i < 50; i++)
@@ -75,7 +82,8 @@ public sealed class LootTests
     public void What_falls_to_the_farthest_shots_of_an_auto_hunt_is_fetched()
     {
         using var game = InField();
-        var (map, place) = (game.Player.Person!.Map, game.Player.Person.Place);
+        var map = game.Player.Person!.Map;
+        var place = game.Player.Person.Place;
         foreach (var degrees in Enumerable.Range(0, 24).Select(static i => i * 15f).Where(degrees => map.IsClear(place, place + 9 * Map.Towards(degrees), body: 1)))
         {
             var loot = Lay(game, new(1), away: 9, degrees);
@@ -93,6 +101,7 @@ public sealed class LootTests
         game.Look<UIItemInfo>().Click("_drop");
         game.Step(0.8);
         Assert.Equal(0, game.Player.Bags.Count(7169));
+
         LootManager.Loot(Assert.Single(LootManager.ItemList).Index, checkDistance: true);
         game.Until(() => game.Player.Bags.Count(7169) == thing.Count, 5);
     }
@@ -121,8 +130,8 @@ public sealed class LootTests
         game.Step(1);
         Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(7184)));
 
-        // One that is refused keeps nobody from the others.
-        while (game.Player.Bags.Give(new Thing(0))) { }
+        // A thing that is refused keeps nobody from the others.
+        FillBag(game);
         var coins = game.Player.Purse.Coins;
         foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
         game.Step(1);
@@ -132,6 +141,8 @@ public sealed class LootTests
     [Fact]
     public void A_thing_that_is_refused_keeps_the_hunt_from_no_other()
     {
+        const byte TAKEN = 0, NOT_YOURS = 2;
+
         using var game = InField();
         // The oldest belongs to somebody else; such a refusal names no thing.
         var lying = Enumerable.Range(0, 3).Select(_ => Lay(game, Thing.Coins(5)).Index).ToList();
@@ -142,7 +153,8 @@ public sealed class LootTests
             game.Step();
             var asked = game.LastSent(PacketCode.ITEM_LOOT).GetUInt32();
             Assert.Equal(lying[i], asked);
-            game.Receive(PacketCode.ITEM_LOOT, packet => { if (i == 0) packet.AddUInt8(2); else packet.AddUInt8(0).AddUInt32(asked); });
+            if (i == 0) game.Receive(PacketCode.ITEM_LOOT, static packet => packet.AddUInt8(NOT_YOURS));
+            else game.Receive(PacketCode.ITEM_LOOT, packet => packet.AddUInt8(TAKEN).AddUInt32(asked));
         }
         Assert.Equal(lying[..1], LootManager.ItemList.Select(static loot => loot.Index));
     }
@@ -172,9 +184,11 @@ public sealed class LootTests
         var loot = Lay(game, Thing.Coins(70));
         var name = loot.LootObject!.Node.GetBelow<Label>()!;
         Assert.True(name.IsOn);
+
         SettingsManager.Change(SettingId.ItemNameFloor, false);
         SettingsManager.Change(SettingId.DisplayZenLoot, false);
         Assert.False(name.IsOn);
+
         foreach (var isForced in new[] { false, true }) game.Receive(PacketCode.ITEM_NOTIFICATION, packet => packet.AddThing(Thing.Coins(5)).AddBool(isForced));
         Assert.Single(game.Look<UILootNotification>().Texts);
     }

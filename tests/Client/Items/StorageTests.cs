@@ -86,7 +86,8 @@ public sealed class StorageTests : CleanStart
         _bag.AddItem(4, MakeStack(7, 1));
         _bag.AddItem(5, MakeStack(8, 50));
         Assert.Equal(isMet, new MaterialSlot().Show(new Item(7), needed).IsMet);
-        Assert.Equal((7, stack + 1), _bag.GetItemList(ItemChainedFlag.STACK).First() is var (id, kind) ? (id, kind.Amount) : default);
+        var (id, kind) = _bag.GetItemList(ItemChainedFlag.STACK).First();
+        Assert.Equal((7, stack + 1), (id, kind.Amount));
     }
 
     [Fact]

@@ -114,10 +114,12 @@ public sealed class ToolTipTests : IDisposable
         var raven = new Thing(6661) { Pet = (0, 0, 10) };
         Assert.StartsWith("option Pet's damage: 340 to 360|option Pet's accuracy: 1.010|option Pet's speed: 28|option Pet's critical hits: 5.5 %|",
             Say(raven));
+
         _game.Command("level 100").Step();
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         var master = _game.Player.Person!;
         Assert.Equal((340, 360, 5.5f), (Might.Peck(master, luck: 0), Might.Peck(master, luck: 1), Might.Raven(master, Gift.RavenCritical)));
+
         _game.Command("wear 1027");
         Assert.StartsWith("option Pet's damage: 360 to 380|", Say(raven));
     }
@@ -287,7 +289,8 @@ public sealed class ToolTipTests : IDisposable
     public void A_crate_gives_one_of_the_things_that_it_lists()
     {
         var bags = _game.Player.Bags;
-        var (spot, listed) = (bags.Free(StorageType.Inventory).First(), new Thing(7179).Complete().Box);
+        var spot = bags.Free(StorageType.Inventory).First();
+        var listed = new Thing(7179).Complete().Box;
         bags.Change(spot, new(7179, 2));
         var before = listed.Select(entry => bags.Count(entry.Id)).ToList();
         OutPacket.Create(PacketCode.ITEM_USE).AddSpot(spot).Send();

@@ -14,7 +14,7 @@ public sealed class DockTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Of the game's own parts only the menu and the room for notices stand with them.</summary>
+    /// <summary>Lays out the HUD with these parts. Of the game's own parts only the menu and the room for notices stand with them.</summary>
     void Stand(params (Dock Dock, int Order, Component Part)[] parts)
     {
         var own = Standing.All.Where(static one => one.Name.Split('.')[0] is "UIMenu" or "MenuBar" or "NoticeRoom");
@@ -28,7 +28,8 @@ public sealed class DockTests : IDisposable
 
     static List<string> Faults(Action act)
     {
-        var (faults, sink) = (new List<string>(), Game.ErrorSink);
+        var faults = new List<string>();
+        var sink = Game.ErrorSink;
         Game.ErrorSink = (e, _) => faults.Add(e.Message);
         try { act(); }
         finally { Game.ErrorSink = sink; }
@@ -38,7 +39,11 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void Parts_stand_in_their_order_and_hidden_or_empty_ones_take_no_room()
     {
-        var (map, boss, quest, timer, banner) = (Box(240, 276), Box(240, 42), Box(240, 90), Box(240, 42), Box(480, 66));
+        var map = Box(240, 276);
+        var boss = Box(240, 42);
+        var quest = Box(240, 90);
+        var timer = Box(240, 42);
+        var banner = Box(480, 66);
         Stand((Dock.Map, 50, quest), (Dock.Map, 10, map), (Dock.Map, 20, boss), (Dock.Map, 30, new Column()),
             (Dock.BottomLane, 30, banner), (Dock.BottomLane, 10, timer));
         Assert.Equal([(1656, 24), (1656, 312), (1656, 366), (840, 834), (720, 756)], new[] { map, boss, quest, timer, banner }.Select(Corner));
@@ -51,7 +56,10 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void The_chat_the_stick_and_the_notices_push_their_neighbours()
     {
-        var (chat, siege, loot, message) = (Box(444, 246), Box(432, 100), Box(240, 100), Box(432, 30));
+        var chat = Box(444, 246);
+        var siege = Box(432, 100);
+        var loot = Box(240, 100);
+        var message = Box(432, 30);
         CharacterManager.SetMovementType(Movement.CLICKS);
         Stand((Dock.Chat, 0, chat), (Dock.OverChat, 0, siege), (Dock.LootList, 0, loot),
             (Dock.TopLane, HudOrder.EventMessages, message), (Dock.TopLane, 0, Box(432, 60)));
@@ -80,7 +88,8 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void Messages_over_a_window_stand_above_it()
     {
-        var (message, boss) = (Box(432, 30), Box(720, 45));
+        var message = Box(432, 30);
+        var boss = Box(720, 45);
         boss.Visible = false;
         Stand((Dock.TopLane, HudOrder.EventMessages, message), (Dock.Boss, 0, boss));
         var shop = Add(WindowSize.Shop.Width);
@@ -88,6 +97,7 @@ public sealed class DockTests : IDisposable
         shop.Show();
         _game.Step(0.3);
         Assert.Equal(168, message.ScreenBox.Top);
+
         message.Parent!.Order = Layers.Requests;
         _game.Step();
         Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
@@ -98,7 +108,8 @@ public sealed class DockTests : IDisposable
         Assert.Equal(shop.ScreenBox.Top - 6, message.ScreenBox.Bottom);
         Assert.True(Game.Persistent.GetBelow<UIPopUpNotification>()!.ScreenBox.Bottom < message.ScreenBox.Top);
 
-        (boss.Visible, message.Height) = (true, 90);
+        boss.Visible = true;
+        message.Height = 90;
         _game.Step(0.1);
         Assert.Equal(boss.ScreenBox.Bottom, message.Parent.ScreenBox.Top);
     }
@@ -106,7 +117,9 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void Banners_take_turns_at_one_place_and_the_left_potions_come_with_the_stick()
     {
-        var (victory, draw, potions) = (Box(540, 204), Box(408, 69), Box(54, 234));
+        var victory = Box(540, 204);
+        var draw = Box(408, 69);
+        var potions = Box(54, 234);
         CharacterManager.SetMovementType(Movement.CLICKS);
         Stand((Dock.Banner, 0, victory), (Dock.Banner, 0, draw), (Dock.StickPotionsLeft, 0, potions));
         Assert.False(potions.IsOn);
@@ -138,8 +151,10 @@ public sealed class DockTests : IDisposable
         PopUp.Show("News", "The tide turns.");
         _game.Accept();
         Assert.True(menu.IsOpen);
+
         window.Show();
         Assert.Equal((false, window), (menu.IsOpen, UIWindow.FocusedWindow));
+
         _game.Strike(Key.Escape);
         Assert.False(menu.IsOpen || window.IsOpen);
     }
@@ -150,6 +165,7 @@ public sealed class DockTests : IDisposable
         var button = new HudButton(Icon.Gift, "Gift");
         Stand((Dock.UpperButtons, 0, button));
         Assert.Equal((1608, 24), Corner(button));
+
         foreach (var way in (string[])["_gap", "ShowButton"])
         {
             WorldManager.OnUpdateSafeZone.Invoke(false, 0);
@@ -163,7 +179,8 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void A_tile_brings_key_button_and_news_and_goes_with_its_feature()
     {
-        var (window, button) = (Window(new MenuTile(Tides), new FeatureElement(FeatureId.Pandora)), new HudButton(Tides));
+        var window = Window(new MenuTile(Tides), new FeatureElement(FeatureId.Pandora));
+        var button = new HudButton(Tides);
         Stand((Dock.Windows, 0, window), (Dock.UpperButtons, 0, button));
         var menuButton = Screen.Find<HudButton>("BarDock/_menuButton")!;
         Assert.False(Screen.Find<HudButton>("BarDock/Guild")!.Visible);
@@ -196,7 +213,12 @@ public sealed class DockTests : IDisposable
     public void The_key_of_a_page_turns_to_it_before_it_closes_the_window()
     {
         Element tides = null!, winds = null!;
-        void Turn(bool toWinds) => (tides.Visible, winds.Visible) = (!toWinds, toWinds);
+        void Turn(bool toWinds)
+        {
+            tides.Visible = !toWinds;
+            winds.Visible = toWinds;
+        }
+
         tides = new Label("Tides") { With = [new MenuTile(Tides, () => Turn(false))] };
         winds = new Label("Winds") { With = [new MenuTile(Winds, () => Turn(true))] };
         var window = new UIWindow("Weather", _ => new Stack { Children = [tides, winds] });
@@ -212,11 +234,13 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void A_key_taken_twice_and_a_broken_part_are_told_and_the_rest_stands()
     {
-        var (first, second) = (Window(new UIKeyBind(Key.F8)), Window(new UIKeyBind(Key.F8)));
+        var first = Window(new UIKeyBind(Key.F8));
+        var second = Window(new UIKeyBind(Key.F8));
         var broken = new UIWindow("Broken", static _ => throw new InvalidOperationException("no layout"));
         var faults = Faults(() => Stand((Dock.Windows, 0, broken), (Dock.Windows, 1, first), (Dock.Windows, 2, second), (Dock.Scene, 0, new UIKeyBind(Key.W))));
         Assert.Collection(faults,
             fault => Assert.Equal("no layout", fault), fault => Assert.Contains("key W", fault), fault => Assert.Contains("key F8", fault));
+
         second.Destroy();
         _game.Strike(Key.F8);
         Assert.True(first.IsOpen);
@@ -245,11 +269,13 @@ public sealed class DockTests : IDisposable
         Stand((Dock.UpperButtons, 0, new HudButton(Icon.Gift, "Gift") { Count = 3 }), (Dock.TopLane, 0, Box(432, 60)), (Dock.Windows, 0, Window()));
         _game.Step(0.3);
         Screen.Draw();
-        var (bytes, pixels) = (GC.GetAllocatedBytesForCurrentThread(), Screen.PixelsDrawn);
+        var bytes = GC.GetAllocatedBytesForCurrentThread();
+        var pixels = Screen.PixelsDrawn;
         for (var i = 0; i < 20; i++) Game.Step(0.02);
         bytes -= GC.GetAllocatedBytesForCurrentThread();
         Screen.Draw();
         Assert.Equal((0, pixels), (bytes, Screen.PixelsDrawn));
+
         Screen.Device = null;
     }
 
@@ -282,15 +308,18 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void A_window_is_dark_and_takes_no_click_until_its_last_dialog_has_gone()
     {
-        var (owner, dialog) = (Add(732), Add(kind: WindowKind.Dialog));
+        var owner = Add(732);
+        var dialog = Add(kind: WindowKind.Dialog);
         owner.Show();
         var frame = owner.Node.GetBelow<WindowFrame>()!;
         dialog.ShowFor(frame);
         PopUp.Show(new PopUpData { Content = "Sure?", Source = frame.Node });
         dialog.Hide();
         Assert.True(frame.IsVeiled);
+
         _game.Step(0.3);
         Assert.Same(frame, Screen.Hit(frame.Node.Find("close")!.Get<Button>()!.ScreenMiddle));
+
         _game.Accept();
         Assert.False(frame.IsVeiled);
     }
@@ -309,14 +338,17 @@ public sealed class DockTests : IDisposable
     [Fact]
     public void What_belongs_to_a_window_stands_by_it_and_goes_with_it()
     {
-        var (gone, owner) = (Add(360), Add(360));
-        var (card, otherCard, picker, dialog) =
-            (Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.ItemCard), Add(kind: WindowKind.Picker), Add(kind: WindowKind.Dialog));
+        var gone = Add(360);
+        var owner = Add(360);
+        var card = Add(kind: WindowKind.ItemCard);
+        var otherCard = Add(kind: WindowKind.ItemCard);
+        var picker = Add(kind: WindowKind.Picker);
+        var dialog = Add(kind: WindowKind.Dialog);
         gone.Show();
         owner.Show();
         gone.Hide();
         card.ShowFor(owner);
-        // It takes the place of the card in front, and that one's owner.
+        // The other card takes the place of the card in front, and belongs to the same owner.
         otherCard.Show();
         picker.ShowFor(otherCard);
         dialog.ShowFor(owner);

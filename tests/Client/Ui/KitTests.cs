@@ -189,7 +189,8 @@ public sealed class KitTests : IDisposable
         var wheel = _game.Show(new Wheel());
         foreach (var (field, frame) in new[] { (5, 1 / 144.0), (0, 1 / 30.0), (0, 0.1), (7, 0.02) })
         {
-            var (begun, stands) = (Game.Clock.Now, false);
+            var begun = Game.Clock.Now;
+            var stands = false;
             wheel.Spin(field, () => stands = true);
             while (!stands && Game.Clock.Now < begun + 10) Game.Step(frame);
             Assert.Equal((field, true), (wheel.Field, stands));
@@ -200,7 +201,8 @@ public sealed class KitTests : IDisposable
     [Fact]
     public void A_figure_on_a_stage_takes_neither_the_light_nor_the_camera_of_the_world()
     {
-        var (light, camera) = (Light.Current, Camera.Main);
+        var light = Light.Current;
+        var camera = Camera.Main;
         var stage = new FigureStage { Size = (204, 390) };
         stage.ShowOwn();
         _game.Show(stage);

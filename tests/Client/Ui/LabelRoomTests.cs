@@ -10,7 +10,7 @@ public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];
 
-    /// <summary>Those that have found room; others are fading.</summary>
+    /// <summary>The labels that have found room; all others are fading.</summary>
     static IEnumerable<WorldLabel> Labels => Game.Root.All<WorldLabel>().Where(static label => label is { KeepsClear: true, IsOn: true, Alpha: 1 });
 
     static SKRect[] BoxesOf(IEnumerable<Element> elements) =>
@@ -36,7 +36,7 @@ public sealed class LabelRoomTests
     }
 
     [Fact]
-    public void A_click_on_a_name_is_one_on_whom_it_names()
+    public void A_click_on_a_name_is_a_click_on_its_owner()
     {
         using var game = TestGame.InTown();
         var smith = ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith"));
@@ -44,10 +44,12 @@ public sealed class LabelRoomTests
         Game.Input.MovePointer(smith.Plate!.Node.All<NamePlate>().Single().ScreenMiddle);
         game.Step(0.2);
         Assert.True(Window.HasHand);
+
         Game.Input.Set(MouseButton.Left, true);
         game.Step();
         Game.Input.Set(MouseButton.Left, false);
         Assert.Equal(smith.ID, ViewportManager.Target);
+
         game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
 
         // With the talk the choice ends, too.

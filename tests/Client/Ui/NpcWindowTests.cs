@@ -24,7 +24,7 @@ public sealed class NpcWindowTests
     }
 
     [Fact]
-    public void Whom_the_server_carries_to_a_talk_keeps_its_window_even_in_slow_frames()
+    public void A_player_whom_the_server_carries_to_a_talk_keeps_its_window_even_in_slow_frames()
     {
         using var game = TestGame.InTown();
         game.Command("beacons").Step(1);
@@ -37,7 +37,8 @@ public sealed class NpcWindowTests
     public void A_talk_keeps_its_distance_and_ends_when_the_player_walks_or_warps_away_in_town(bool walks)
     {
         using var game = TestGame.InTown();
-        var (me, start) = (ViewportManager.Me!, ViewportManager.Me!.Position);
+        var me = ViewportManager.Me!;
+        var start = me.Position;
         game.Click(ViewportManager.UnitList.OfType<WorldCreature>().First(static npc => npc.CreatureId == SMITH).Node);
         game.Until(() => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
         Assert.InRange(game.Player.Person!.DistanceTo(game.Player.TalksTo!), 1.3f, 3);

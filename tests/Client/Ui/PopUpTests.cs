@@ -16,12 +16,14 @@ public sealed class PopUpTests : IDisposable
         _game.Step(0.1);
         _game.Strike(Key.Enter);
         Assert.Empty(answers);
+
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         // The second of two quick strikes doesn't mean the box that the first one brought.
         _game.Step(0.35);
         _game.Strike(Key.Enter);
         Assert.Equal([1], answers);
+
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.Equal([1, 2], answers);
@@ -56,6 +58,7 @@ public sealed class PopUpTests : IDisposable
         _game.Step(0.3);
         _game.DoubleClick(_game.PopUp.Node.All<Button>().First(static one => one.IsOn));
         Assert.Equal((0, false), (clicks, UIPopUpManager.IsActiveInstance()));
+
         _game.Step(0.5);
         _game.DoubleClick(button);
         Assert.Equal(1, clicks);
@@ -107,9 +110,11 @@ public sealed class PopUpTests : IDisposable
             packet.AddUInt16(0).AddUInt8((byte)PopUpType.FULL).AddInt32(276).AddInt32(99_990).AddInt32(99_991).AddInt32(99_992).AddInt32(-1));
         var box = _game.Look(_game.PopUp);
         Assert.Equal(("Quit the game", "Accept", "Cancel"), (string.Join(' ', box.Texts), box.Text("_accept"), box.Text("_cancel")));
+
         _game.Accept();
         PopUp.ShowError(ServedText(99_993));
         Assert.Contains("That did not work. Please try again.", _game.Look(_game.PopUp).Texts);
+
         _game.Accept();
         _game.Receive(PacketCode.MESSAGE_BOX, static packet => packet.AddString("").AddString(string.Join(' ', Enumerable.Repeat("tide", 2000))));
         _game.Accept();
@@ -131,10 +136,13 @@ public sealed class PopUpTests : IDisposable
         PopUp.ShowNotification("Too far");
         PopUp.ShowNotification("Other");
         Assert.Equal(2, Count());
+
         _game.Step(3);
         Assert.Equal(2, Count());
+
         _game.Step(3);
         Assert.Equal(0, Count());
+
         PopUp.ShowNotification("Too far");
         Assert.Equal(1, Count());
     }

@@ -25,7 +25,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void A_window_behind_them_learns_the_language_that_is_chosen()
+    public void A_window_behind_the_settings_learns_the_language_that_is_chosen()
     {
         using var game = TestGame.InTown();
         var held = game.Command("held 1").Open<UiGremoryCase>();

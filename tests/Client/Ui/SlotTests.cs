@@ -28,7 +28,8 @@ public sealed class SlotTests : IDisposable
     [Fact]
     public void What_is_dropped_moves_when_the_server_says_so()
     {
-        var (from, to) = (InBag(0), InVault(7));
+        var from = InBag(0);
+        var to = InVault(7);
         var item = from.GetItem();
         _game.Drag(from, to);
         Assert.Equal((item, true, true), (from.GetItem(), from.IsBusy, to.IsBusy));
@@ -40,7 +41,8 @@ public sealed class SlotTests : IDisposable
     [Fact]
     public void A_refused_move_frees_the_slots()
     {
-        var (from, to) = (InBag(0), InBag(1));
+        var from = InBag(0);
+        var to = InBag(1);
         var items = (from.GetItem(), to.GetItem());
         StorageManager.SetBusy(StorageType.Inventory, 0, true);
         StorageManager.SetBusy(StorageType.Inventory, 1, true);
@@ -87,10 +89,11 @@ public sealed class SlotTests : IDisposable
         _game.Drag(InBag(potions), InVault(0));
         _game.Step();
         Assert.Equal((false, 7169), (InBag(potions).IsAssigned, InVault(0).GetItem()!.Id));
+
         _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // Who is hurt takes two of a stack as fast as that.
+        // A player who is hurt drinks two of a stack as fast as that.
         _game.Command("hurt 90");
         _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));
@@ -119,10 +122,13 @@ public sealed class SlotTests : IDisposable
         busy.SetBusy(true);
         _game.Drag(skill, busy);
         Assert.True(skill.IsAssigned);
+
         _game.Drag(skill, skill);
         Assert.True(skill.IsAssigned);
+
         _game.Drag(skill, free);
         Assert.Equal((false, 4), (skill.IsAssigned, free.GetSkill()!.Id));
+
         _game.Drag(free, null);
         Assert.False(free.IsAssigned);
 

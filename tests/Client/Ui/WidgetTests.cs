@@ -13,11 +13,14 @@ public sealed class WidgetTests : IDisposable
     {
         var star = _game.Show(new Glyph(Icon.Star) { With = [new UIEffect1()] });
         Assert.Equal(0, star.Turn);
+
         _game.Step(0.9);
         var turn = star.Turn;
         Assert.NotEqual(0, turn);
+
         _game.Step(1.5);
         Assert.Equal(turn, star.Turn);
+
         _game.Step(0.5);
         Assert.NotEqual(turn, star.Turn);
     }
@@ -32,12 +35,14 @@ public sealed class WidgetTests : IDisposable
         _game.Step();
         _game.Step(0.7);
         Assert.InRange(clicks, 4, 6);
+
         // Let go elsewhere.
         _game.Point(new(5, 5));
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
         var before = clicks;
         Assert.True(Pointer.Click(button));
+
         _game.Step();
         Assert.Equal(before + 1, clicks);
     }

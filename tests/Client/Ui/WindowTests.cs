@@ -57,7 +57,8 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void A_window_closes_once_and_hands_the_focus_back()
     {
-        var (first, second) = (Add(Window()), Add(Window()));
+        var first = Add(Window());
+        var second = Add(Window());
         var told = new List<bool>();
         second.OnStateChangeEvent.AddListener(told.Add);
         second.OnStateChangeEvent.AddListener(open => { if (!open) second.Hide(); });
@@ -92,7 +93,8 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void Escape_spares_what_nobody_can_have_seen()
     {
-        var (window, result) = (Add(Window()), Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true, Kind = WindowKind.Dialog }));
+        var window = Add(Window());
+        var result = Add(new UIWindow("Reward", static _ => new Column()) { IsResult = true, Kind = WindowKind.Dialog });
         foreach (var come in (Action[])
         [
             result.Show,
@@ -148,9 +150,13 @@ public sealed class WindowTests : IDisposable
     [Fact]
     public void The_server_uses_and_watches_any_control()
     {
+        const byte BUTTON = 0, WINDOW = 2, EFFECT = 3, UNKNOWN = 7;
+        const byte FORGET = 0, WATCH = 1, CLICK = 2, TURN_ON = 2;
+
         var window = Add(new UIWindow("Bulletin", window => new UIBulletin(window)));
         void Do(byte kind, string path, byte action) =>
             _game.Receive(PacketCode.UI_INTERACTIVE, packet => packet.AddUInt8(kind).AddUInt32(5).AddString(path).AddUInt8(action));
+
         string Answers()
         {
             _game.Step();
@@ -168,26 +174,26 @@ public sealed class WindowTests : IDisposable
         }
 
         // A hidden window is found, shown and watched.
-        Do(2, "UIBulletin", 2);
+        Do(WINDOW, "UIBulletin", TURN_ON);
         Assert.True(window.IsOpen);
         Assert.Equal("2 5 0 0 0 1", Answers());
 
         // A button answers once, whoever presses it.
-        Do(0, "UIBulletin/close", 1);
+        Do(BUTTON, "UIBulletin/close", WATCH);
         Assert.Equal("", Answers());
         _game.Click("UIBulletin/close");
         Assert.Equal("2 5 0 0 0 0, 0 5 0 0 0", Answers());
-        Do(2, "UIBulletin", 0);
+        Do(WINDOW, "UIBulletin", FORGET);
         window.Show();
         _game.Click("UIBulletin/close");
         Assert.Equal("", Answers());
 
-        Do(3, "UIBulletin", 2);
+        Do(EFFECT, "UIBulletin", 2);
         Assert.NotNull(Game.Persistent.GetBelow<UIEffect>());
-        Do(3, "UIBulletin", 0);
+        Do(EFFECT, "UIBulletin", FORGET);
         Assert.Null(Game.Persistent.GetBelow<UIEffect>());
 
-        // A server may have a picture of its own for it.
+        // A server may have a picture of its own for an effect, here for number 7.
         AssetBundleManager.AddData("http://realm/", new BundleData("ui_effect_0", 1, "1"));
         using var picture = new SKBitmap(8, 8);
         picture.Erase(SKColors.Red);
@@ -195,12 +201,13 @@ public sealed class WindowTests : IDisposable
             AssetManager.AddAssetBundle("ui_effect_0", new("ui_effect_0", MemoryWeb.Zip(("ui_effect_7.png", file.ToArray()))));
         window.Show();
         _game.Step(0.5);
-        Do(3, "UIBulletin", 7);
+        Do(EFFECT, "UIBulletin", 7);
         _game.Until(IsMarked, 5);
+
         _game.Sent.Clear();
-        Do(7, "UIBulletin", 1);
+        Do(UNKNOWN, "UIBulletin", WATCH);
         using var log = new TestLog();
-        Do(0, "Nowhere/_at/all", 2);
+        Do(BUTTON, "Nowhere/_at/all", CLICK);
         Assert.Equal("", Answers());
         Assert.Contains("Nowhere/_at/all", $"{log}");
     }
@@ -220,19 +227,24 @@ public sealed class WindowTests : IDisposable
 
         _game.Hover(buttons[0]);
         Assert.False(tip.IsOn);
+
         _game.Step(0.3);
         Assert.Equal("First", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
-        // From one control to the next it goes at once.
+
+        // From one control to the next the tooltip goes at once.
         _game.Hover(buttons[1]);
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
+
         // The control that is explained may say something else, or nothing; another one's silence changes nothing.
         UIToolTipManager.Display(buttons[1], static () => "Third");
         UIToolTipManager.Display(buttons[0], static () => "");
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
+
         UIToolTipManager.Display(buttons[1], static () => "");
         Assert.False(tip.IsOn);
-        // It goes with its control, and from what comes to the front.
+
+        // A tooltip goes with its control, and when another window comes to the front.
         foreach (var act in (Action[])[Add(new UIWindow("Other", static _ => new Row())).Show, window.Hide])
         {
             UIToolTipManager.Display(buttons[1], static () => "Again");
@@ -354,8 +366,10 @@ public sealed class WindowTests : IDisposable
         var ends = 0;
         label.CountDown(new Talveria.Client.Foundation.Timer(3), static seconds => $"{seconds} left", () => ends++);
         Assert.Equal("3 left", label.Text);
+
         _game.Step(1.5);
         Assert.Equal("2 left", label.Text);
+
         label.Visible = false;
         _game.Step(3);
         label.Visible = true;
@@ -394,7 +408,7 @@ public sealed class WindowTests : IDisposable
     [Theory]
     [InlineData(true, "3")]
     [InlineData(false, "-3")]
-    public void What_was_lost_shows_so(bool success, string count)
+    public void A_lost_reward_shows_as_lost(bool success, string count)
     {
         var packet = new OutPacket(1).AddUInt16(14 * 512).AddUInt16(3);
         new ChainedFlags(ItemChainedFlag.STACK).Write(packet);
