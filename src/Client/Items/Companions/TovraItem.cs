@@ -21,7 +21,7 @@ public sealed class TovraItem : Component
     /// <summary>How far its owner may go before it follows.</summary>
     public const float MaxDistance = 2;
 
-    /// <summary>Beside its owner.</summary>
+    /// <summary>Where the tovra appears, seen from its owner.</summary>
     static readonly Vector3 s_place = new(-1.5f, 0, -1.5f);
 
     static readonly string[] s_missiles = ["FireMissileMOB", "LifeMissileMOB", "LightMissileMOB"];

@@ -43,7 +43,9 @@ public sealed partial class Item
     /// <summary>How it looks when worn.</summary>
     public EquipmentData? EquipmentData { get; private set; }
 
-    /// <summary>The first record of this item in a storage. News in the same slot keep it, so that the item can be told from others of its kind.</summary>
+    /// <summary>
+    /// The first record of this item in a storage. News in the same slot keep it, so that the item can be told from others of its kind.
+    /// </summary>
     internal Item? Origin { get; set; }
 
     // Amounts

@@ -8,7 +8,7 @@ namespace Talveria.Client.Ui;
 /// <summary>One thing for a dock, and how to make it.</summary>
 public sealed record Standing(Dock Dock, int Order, string Name, Func<Component> Make)
 {
-    /// <summary>All that say of themselves where they stand.</summary>
+    /// <summary>All parts of the game that announce where they stand.</summary>
     public static IReadOnlyList<Standing> All => field ??=
     [
         .. from found in Announcements.Of<StandsAttribute>()

@@ -3,7 +3,10 @@ using Talveria.Client.Startup;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>A small button of the HUD: a glyph or a drawing, a mark for what waits behind it, and a tooltip that names its key. It is amber while <c>IsActive</c>.</summary>
+/// <summary>
+/// A small button of the HUD: a glyph or a drawing, a mark for what waits behind it, and a tooltip that names its key. It is amber while
+/// <c>IsActive</c>.
+/// </summary>
 public class HudButton : Button
 {
     const float SIZE = 36;

@@ -25,7 +25,7 @@ public sealed class NotificationPlate : Plate
 
     public Icon Icon { set => _sign.Icon = value; }
 
-    /// <summary>Without one, the text is the message itself.</summary>
+    /// <summary>Without a title the text is the message itself.</summary>
     public Caption Title
     {
         set

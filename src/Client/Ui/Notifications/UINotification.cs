@@ -59,7 +59,7 @@ public sealed partial class UINotification(UIWindow window) : Panel
         Channels.NotificationCount.Invoke(count);
     }
 
-    // What the rows tell
+    // Called by the rows
 
     static void View(NotificationData notification)
     {

@@ -21,7 +21,9 @@ public sealed partial class UIPopUp : UIWindow
     /// <summary>Whether the box waits for a choice. A single button offers none, whatever it does.</summary>
     internal bool IsAsking => _data is not { TypePopUp: PopUpType.SIMPLE or PopUpType.ERROR, OnCancel: null };
 
-    /// <summary>Whether Enter may be meant for the chat: it ends the line that the player writes, or begins one just when an unasked question comes.</summary>
+    /// <summary>
+    /// Whether Enter may be meant for the chat: it ends the line that the player writes, or begins one just when an unasked question comes.
+    /// </summary>
     bool MayMeanChat => SceneLoader.IsGameplay && (UIManager.KeysAreText || IsUnasked);
 
     /// <summary>What the box says.</summary>

@@ -2,8 +2,8 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.Ui;
 
-/// <summary>One thing among rewards or results: its slot over its name. What was lost shows so.</summary>
-/// <param name="isAlone">It has the stage to itself, and is larger.</param>
+/// <summary>One thing among rewards or results: its slot over its name. A thing that was lost is shown as lost.</summary>
+/// <param name="isAlone">The thing has the stage to itself, and is larger.</param>
 public sealed class UIGenericRewardItem(bool isAlone = false) : Panel
 {
     readonly UIItemSlot _slot = new(isAlone ? 84 : 60) { Align = Align.Centre, IsResult = true };

@@ -28,7 +28,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
     /// <summary>The slot's number in its window.</summary>
     public int Id { get; set; }
 
-    /// <summary>Without it the slot only shows: nothing can be dragged out of it or dropped into it.</summary>
+    /// <summary>Whether things can be dragged out of the slot and dropped into it.</summary>
     public bool IsDragAndDropEnabled { get; set; }
 
     /// <summary>Clicks on an empty slot count too.</summary>
@@ -103,7 +103,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
 
     // Pointer
 
-    /// <summary>What a click opens is not to be covered: the tooltip keeps away until the pointer has left.</summary>
+    /// <summary>After a click the tooltip keeps away until the pointer has left, so that it doesn't cover what has opened.</summary>
     bool _wasClicked;
 
     protected override void OnStateChange()
@@ -112,7 +112,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         Explain();
     }
 
-    /// <summary>What lies under the pointer is explained, also when it has only just come there.</summary>
+    /// <summary>Explains what lies under the pointer, also when that has only just come there.</summary>
     protected void Explain()
     {
         if (!IsHovered || _wasClicked || !IsAssigned || !IsToolTipEnabled || DraggingSlot is not null)
@@ -137,7 +137,7 @@ public abstract class UISlotBase : Slot, IPointerClick, IPointerDrag, IPointerDr
         else OnClick(e);
     }
 
-    /// <summary>A slot that only shows something, or that is empty, does not light up: there is nothing to click.</summary>
+    /// <summary>A slot lights up under the pointer only if it can be dragged or clicked.</summary>
     protected override float Lure => IsDragAndDropEnabled || HearsClicks && (IsAssigned || TakesEmptyClicks) ? Hover : 0;
 
     protected abstract bool HearsClicks { get; }

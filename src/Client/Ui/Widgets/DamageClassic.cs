@@ -16,7 +16,9 @@ public sealed class DamageClassic : GameComponent
     /// <summary>How far numbers scatter.</summary>
     const float SCATTER = 6;
 
-    /// <summary>Numbers that are closer than this belong to one unit. They begin below one another while the last has not risen by its own height.</summary>
+    /// <summary>
+    /// Numbers that are closer than this belong to one unit. They begin below one another while the last has not risen by its own height.
+    /// </summary>
     const float SAME_UNIT = 0.5f;
 
     // The oldest first.

@@ -22,7 +22,7 @@ public class TalkWindow : Component
     {
         Listen(NpcManager.OnNewTalk, Window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, Window.Hide);
-        // What it shows was said in the old language.
+        // The window shows what was said in the old language.
         Listen(LanguageManager.OnChangeLanguage, Window.Hide);
         Listen(Window.OnStateChangeEvent, isOpen =>
         {

@@ -41,7 +41,7 @@ partial class UIWindow : IPointerDrag
 
     public WindowKind Kind { get; init; }
 
-    /// <summary>It shows the player's bag, so the inventory closes when it opens.</summary>
+    /// <summary>The window shows the player's bag, so the inventory closes when it opens.</summary>
     public bool HoldsBag { get; init; }
 
     /// <summary>The window that this one was opened for, and closes with.</summary>
@@ -55,7 +55,7 @@ partial class UIWindow : IPointerDrag
         {
             TakePlace();
             MarkFresh();
-            // What it has asked was about what it showed before.
+            // A question that is still open is about what the panel showed before.
             if (_panel is Component asker) PopUp.WithdrawQuestion(asker);
         }
         Show();
@@ -90,7 +90,7 @@ partial class UIWindow : IPointerDrag
         foreach (var window in s_all.FindAll(static window => window is { IsOpen: true, IsCloseOnEscape: true, Escaped: null })) window.Hide();
     }
 
-    /// <summary>It only tells what has happened: it may still be read after the way home, and stays behind when the player travels on.</summary>
+    /// <summary>The window only tells what has happened. It may still be read after the way home, and closes when the player travels on.</summary>
     public virtual bool IsResult { get; init; }
 
     double _openedAt;

@@ -25,7 +25,7 @@ public partial class UIWindow : Composite
         Visible = false;
     }
 
-    // What a scene says of it
+    // What a scene sets
 
     public VisualState StartingState
     {

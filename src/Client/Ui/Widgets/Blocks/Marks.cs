@@ -19,7 +19,7 @@ public sealed class Chip : Row
         Show(text, color ?? Theme.Amber, icon);
     }
 
-    /// <summary>Without a text it takes no room.</summary>
+    /// <summary>Shows a state. Without a text the chip takes no room.</summary>
     public void Show(Caption text, Color color, Icon icon = Icon.None)
     {
         _text.Caption = text;

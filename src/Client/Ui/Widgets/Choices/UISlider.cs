@@ -56,7 +56,7 @@ public class UISlider(Caption text, Slider? slider = null) : Composite
     protected virtual string GetText() => Describe(Slider.Value);
 }
 
-/// <summary>The same for a lower and a higher value.</summary>
+/// <summary>A slider with two thumbs, for a lower and a higher value.</summary>
 public class UISliderRange(Caption text) : UISlider(text, new RangeSlider { Max = 100, Interval = 1 })
 {
     Element _options = null!;

@@ -71,7 +71,10 @@ public sealed class Wheel : Canvas
         stopped();
     }
 
-    /// <summary>The angles of a spin: it speeds up, slows down for at least a second until it meets the target, and lands on the next step that is as near.</summary>
+    /// <summary>
+    /// The angles of a spin: it speeds up, slows down for at least a second until it meets the target, and lands on the next step that is
+    /// as near.
+    /// </summary>
     static IEnumerable<float> Steps(float angle, float target, int tolerance)
     {
         var speed = 0f;

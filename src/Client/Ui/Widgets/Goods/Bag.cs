@@ -42,7 +42,7 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
     /// <summary>The plus was clicked; unless told, the player is asked whether to buy the next page.</summary>
     public Action<int>? BuyClicked { get; set; }
 
-    /// <summary>Without it the window puts something of its own in place of the coins.</summary>
+    /// <summary>Whether coins and buttons stand below the slots. Without them the window puts something of its own there.</summary>
     public bool HasFoot { init => _foot.Visible = value; }
 
     public Action? CoinsClicked

@@ -112,7 +112,7 @@ public sealed class MaterialSlot : Column
     /// <summary>An amount, shortened only when it is long: 1.100 must not look enough for 1.200.</summary>
     static string Amount(long value) => value < 10_000 ? CurrencyConverter.ConvertToString(value) : CurrencyConverter.ConvertToFormat(value);
 
-    /// <summary>What the player chose, with a word of its own below; none asks again.</summary>
+    /// <summary>Shows what the player chose, with a text below. Without an item the slot asks for a choice again.</summary>
     public MaterialSlot Show(Item? item, Caption text)
     {
         Slot.Assign(item);

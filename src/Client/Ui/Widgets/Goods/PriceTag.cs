@@ -23,7 +23,7 @@ public sealed class PriceTag : Column
     /// <summary>The price in words, for the question that follows.</summary>
     public string Text { get; private set; } = "";
 
-    /// <summary>In place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
+    /// <summary>The word in place of "Price". Of a server's "Price: 500" only the word is taken.</summary>
     public Caption Word { set => _word.Text = value.ToString().Split(':')[0]; }
 
     /// <summary>Shows a price, and tells whether the player may try to pay it.</summary>

@@ -6,7 +6,7 @@ namespace Talveria.Client.Ui;
 
 /// <summary>
 /// All that stands in the dialog of a reward or a result: things spring onto a stage with a flash, over a button that closes.
-/// It holds them only while its window is open.
+/// The reveal holds the things only while its window is open.
 /// </summary>
 public sealed class Reveal(UIWindow window) : Composite
 {
@@ -139,7 +139,7 @@ public sealed class Reveal(UIWindow window) : Composite
             base.DrawGround(painter);
             if (!HasRays) return;
             painter.Lit(SKRect.Create(Box.MidX - 120, Box.MidY - 126, 240, 216), Theme.AmberLow.Fade(.3f), Theme.AmberLow.Transparent(), spread: new(.5f));
-            // On a crowded stage they would lie among the names.
+            // On a crowded stage the sparks would lie among the names.
             if (Box.Height > MinHeight) return;
             foreach (var (x, y, size) in s_sparks) painter.Lozenge(new(Box.Left + x * Box.Width, Box.Top + y * Box.Height), size, Theme.AmberEdge);
         }

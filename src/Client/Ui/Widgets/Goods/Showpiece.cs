@@ -20,7 +20,7 @@ public sealed class Arts
     internal Arts(Element owner) =>
         _pictures = [.. _sprites.Select(_ => owner.Add(new Picture { Visible = false, SpriteChanged = owner.Redraw }))];
 
-    /// <summary>For what is no item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
+    /// <summary>One of the pictures, to show something that is no item: <c>arts[0].SetBuffIcon(…)</c>.</summary>
     public Picture this[int place] => _pictures[place];
 
     public void Show(params ReadOnlySpan<Item> items)

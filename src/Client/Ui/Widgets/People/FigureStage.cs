@@ -12,7 +12,7 @@ public class FigureStage : Stage, IPointerDrag
 {
     const float FIRST_YAW = 18, TURN = 45;
 
-    /// <summary>What must stay in the picture at least.</summary>
+    /// <summary>How much must stay in the picture at least.</summary>
     const float ACROSS = 1.75f, UPWARDS = 2.75f;
 
     /// <summary>The picture widens for wings up to this height, or the figure would become small.</summary>
@@ -137,7 +137,10 @@ public class FigureStage : Stage, IPointerDrag
         _camera.Field = float.RadiansToDegrees(2 * MathF.Atan(upwards / 2 / DISTANCE));
     }
 
-    /// <summary>What is worn may come late, and reaches farthest at some moment of its movement.</summary>
+    /// <summary>
+    /// Widens the picture where something reaches out of it. Wings and the like may load late, and reach farthest at some moment of their
+    /// movement.
+    /// </summary>
     protected override void OnLateUpdate()
     {
         if (!_camera.Enabled) return;

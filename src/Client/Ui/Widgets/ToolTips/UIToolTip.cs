@@ -18,7 +18,9 @@ public sealed class UIToolTip(Caption text) : Beside<Element>, IPointerOver, IPo
     void IPointerPress.OnPointerUp(PointerEvent e) => UIToolTipManager.Hide(Element);
 }
 
-/// <summary>The one tooltip on the screen. It stands beside the element that it explains, asks that again while the player reads, and goes with it.</summary>
+/// <summary>
+/// The one tooltip on the screen. It stands beside the element that it explains, asks that again while the player reads, and goes with it.
+/// </summary>
 public sealed class UIToolTipManager : Panel
 {
     const double PATIENCE = 0.25, NEWS = 0.5;
@@ -145,7 +147,7 @@ public sealed class UIToolTipManager : Panel
     bool HasLookedAway(Element target) =>
         UIWindow.FocusedWindow is { } front && front != _front && target.Node.GetAbove<UIWindow>() != front;
 
-    /// <summary>Beside the control, on the side where there is more room.</summary>
+    /// <summary>Places the tooltip beside the control, on the side where there is more room.</summary>
     void Follow()
     {
         var box = _currentParent!.ScreenBox;
