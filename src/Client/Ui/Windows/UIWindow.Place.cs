@@ -203,7 +203,8 @@ partial class UIWindow : IPointerDrag
         var x = GapFrom(Owner is null ? Theme.Margin : Owner.Area.Right + Theme.Wide);
         if (x > last && Owner is not null) x = GapFrom(Theme.Margin);
         // A card or a picker is soon gone. It may rather hide the map than the things that the player compares.
-        if (x > (IsSingle ? Screen.Size.X - Theme.Margin - width : last))
+        var farthest = IsSingle ? Screen.Size.X - Theme.Margin - width : last;
+        if (x > farthest)
         {
             x = Kind == WindowKind.ItemCard && Owner is not null ? Math.Min(last, Owner.Area.Right + Theme.Wide) : last;
             foreach (var other in others.OrderBy(static other => other.Top))

@@ -64,7 +64,11 @@ partial class UIWindow
     }
 
     /// <summary>The panel of that window, open or not.</summary>
-    public static T? Find<T>() where T : class => GetWindow<T>() is { } window ? window as T ?? window._panel as T : null;
+    public static T? Find<T>() where T : class
+    {
+        var window = GetWindow<T>();
+        return window as T ?? window?._panel as T;
+    }
 
     /// <summary>
     /// Shows that window, as belonging to the one around an element if told, and gives its panel:

@@ -166,10 +166,13 @@ public sealed class Bag(StorageType type = StorageType.Inventory, StorageManager
             var color = Color.Mix(Theme.Ash, Theme.Bone, isOpen ? 1 : Hover);
             if (isOpen) painter.Fill(Box, Theme.AmberLow.Transparent(), Theme.AmberLow.Fade(.16f));
             else if (IsOwned || IsForSale) painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
-            painter.LineAcross(Box.Left, Box.Right, Box.Bottom - (isOpen ? 2 : 1), isOpen ? Theme.Amber : Theme.Line, isOpen ? 2 : 1);
+            var line = isOpen ? 2 : 1;
+            painter.LineAcross(Box.Left, Box.Right, Box.Bottom - line, isOpen ? Theme.Amber : Theme.Line, line);
             if (!IsOwned)
             {
-                painter.Sign(IsForSale ? Icon.Plus : Icon.Lock, SKRect.Create(Box.MidX - 7.5f, Box.MidY - 7.5f, 15, 15), IsForSale ? color : Theme.Line);
+                var middle = SKRect.Create(Box.MidX - 7.5f, Box.MidY - 7.5f, 15, 15);
+                if (IsForSale) painter.Sign(Icon.Plus, middle, color);
+                else painter.Sign(Icon.Lock, middle, Theme.Line);
                 return;
             }
             var free = bag._storage.GetFreeSlotsInExpansion(page);
