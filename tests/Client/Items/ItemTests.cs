@@ -26,10 +26,12 @@ public sealed class ItemTests : CleanStart
 
     static OutPacket Plain(OutPacket packet, ushort id) => packet.AddUInt16(id).AddUInt16(1).AddUInt8(0).AddArray(s_noOptions);
 
-    /// <summary>An item with every field that there is; nested items are numbered from 100 on.</summary>
+    /// <summary>An item with every field that there is, in the order in which <see cref="Item"/> reads them. Nested items are numbered from 100 on.</summary>
     static OutPacket Everything()
     {
         var p = Begin(41, 3, [.. Enumerable.Range(0, 120).Select(id => (uint)id)]);
+
+        // Basics
         p.AddString("Pick").AddUInt8(1).AddUInt8(43).AddUInt8(3).AddUInt8(9).AddUInt8(1);
         p.AddUInt8(4).AddUInt8(2).AddUInt8(8).AddUInt16(80).AddUInt8(7).AddUInt16(70);
         p.AddUInt8(63);
@@ -37,6 +39,8 @@ public sealed class ItemTests : CleanStart
         Plain(p.AddUInt8(1), 100).AddUInt8(1).AddUInt8(2).AddUInt8(2).AddUInt8(5).AddInt32(20).AddBool(false).AddUInt8(5).AddInt32(22).AddBool(true);
         p.AddUInt8(3).AddUInt8(4).AddBool(false).AddUInt8(6).AddUInt8(7);
         p.AddUInt8(1).AddUInt8(2).AddUInt8(33).AddUInt8(1).AddUInt8(CharacterClass.Elf).AddUInt8(2);
+
+        // Values
         p.AddInt32(10).AddInt32(20);
         for (var i = 0; i < 6; i++) p.AddInt32(57 + i);
         p.AddInt32(150).AddUInt8(1).AddUInt8(CharacterStats.Agility).AddInt32(90).AddInt32(30).AddInt32(40).AddInt32(66).AddInt32(67);
@@ -51,10 +55,13 @@ public sealed class ItemTests : CleanStart
         p.AddInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4).AddUInt8(5).AddUInt8(6).AddUInt8(7).AddUInt8(8).AddUInt8(9).AddUInt8(10)
             .AddInt64(11).AddUInt8(12).AddUInt8(13).AddUInt8(14).AddUInt8(15).AddUInt8(2).AddUInt8(1).AddUInt8(2).AddUInt8(3);
         Plain(p, 101).AddInt64(7000);
+
+        // Timers
         p.AddInt32(600).AddInt32(700).AddInt32(1).AddInt32(2).AddInt32(3);
         Plain(p.AddUInt8(2).AddUInt8(1).AddUInt8(1).AddUInt8(0).AddUInt8(5).AddUInt8(6), 102).AddUInt8(0).AddUInt8(0);
         p.AddInt32(800).AddUInt8(1).AddUInt8(2);
 
+        // Options
         p.AddUInt8(1).AddUInt8(1).AddUInt8(2).AddUInt8(3).AddBool(true);
         p.AddUInt8(1).AddUInt8(3).AddUInt8(4).AddUInt8(2).AddUInt8(5).AddUInt8(6).AddUInt8(7);
         p.AddUInt8(8).AddUInt8(1).AddUInt8(9).AddUInt8(1).AddUInt8(1).AddUInt8(10).AddUInt8(11).AddUInt8(ElementAttributeType.WIND);
@@ -62,12 +69,16 @@ public sealed class ItemTests : CleanStart
         Plain(p.AddUInt8(2).AddUInt8(255).AddUInt8(0).AddUInt8(14).AddUInt8(15), 103);
         p.AddUInt8(3).AddString("Reach").AddString("Shore").AddString("Reach");
 
+        // Attributes
         p.AddUInt8(2).AddUInt32(1).AddBool(true).AddUInt8(2).AddUInt8(0).AddUInt32(3).AddBool(true)
             .AddUInt8(4).AddUInt8(1).AddUInt32(5).AddInt32(6).AddUInt8(7);
         for (var i = 1; i <= 2; i++) p.AddUInt8(1).AddUInt32(8).AddInt32(i).AddUInt8(0).AddUInt8(0);
         Plain(p.AddUInt8(2).AddUInt8(1).AddUInt8(0).AddUInt8(2).AddUInt8(1), 104).AddBool(true);
         p.AddUInt8(1).AddUInt8(2).AddUInt8(0).AddUInt8(1).AddUInt32(1).AddInt32(2).AddUInt8(3).AddUInt8(4);
-        Plain(p.AddUInt8(3), 105).AddUInt16(42).AddUInt8(8).AddInt32(900).AddInt32(94);
+        p.AddUInt8(3);
+
+        // Looks
+        Plain(p, 105).AddUInt16(42).AddUInt8(8).AddInt32(900).AddInt32(94);
         p.AddUInt8(99).AddUInt8(100).AddUInt8(101).AddInt32(104).AddUInt16(1060).AddUInt8(109).AddUInt8(110);
         p.AddUInt8(1).AddInt32(-2).AddUInt8(3).AddInt32(-4);
         Plain(p, 106).AddInt32(1);
