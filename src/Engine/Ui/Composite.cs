@@ -4,8 +4,8 @@ using System.Reflection;
 namespace Talveria.Engine;
 
 /// <summary>
-/// An element that composes others, named after the fields that hold them. They exist from <c>new</c> on, so it can be filled
-/// at once; its layout knows the arguments of a primary constructor, but nothing that an initialiser sets.
+/// An element made of others, which are named after the fields that hold them. The layout is built during construction, so the
+/// fields can be used right after <c>new</c>; it knows the arguments of a primary constructor, but nothing that an initialiser sets.
 /// </summary>
 public abstract class Composite : Element
 {
@@ -19,7 +19,9 @@ public abstract class Composite : Element
         if (!IsBuiltLate) Build();
     }
 
-    /// <summary>The layout waits for constructor and initialiser: it runs when the element joins the game, or at <see cref="Build"/>.</summary>
+    /// <summary>
+    /// Whether the layout is built only when the element joins the game, or at <see cref="Build"/>. Then it also knows what constructor and initialiser set.
+    /// </summary>
     protected virtual bool IsBuiltLate => false;
 
     /// <summary>The tree of elements, written as it is seen.</summary>
@@ -37,11 +39,12 @@ public abstract class Composite : Element
         Add(content);
     }
 
-    /// <summary>Fields may also hold elements of others, such as the window around a panel; those keep their names.</summary>
+    /// <summary>Names each element after its field. Elements of others, such as the window around a panel, keep their names.</summary>
     void NameFields(Node content)
     {
         foreach (var field in FieldsOf(GetType()))
         {
+            // The field behind a property is called "<Property>k__BackingField".
             var name = field.Name is ['<', .. var rest] ? rest[..rest.IndexOf('>')] : field.Name;
             var value = field.GetValue(this);
             if (value is Element element) Name(element.Node, name);
@@ -51,7 +54,8 @@ public abstract class Composite : Element
 
         void Name(Node node, string name)
         {
-            if (node != Node && (node.IsBelow(content) || node.Parent is null && !node.IsAlive)) node.Name = name;
+            var isAddedLater = node.Parent is null && !node.IsAlive;
+            if (node != Node && (node.IsBelow(content) || isAddedLater)) node.Name = name;
         }
     }
 
