@@ -104,10 +104,7 @@ public sealed class ControlTests : UiFixture
     public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, bool isPressed, string expected)
     {
         var clicked = "";
-        var rows = Show(new Rows<(int Id, string Name)>(model => new Button(model.Name) { Clicked = () => clicked = $"{model.Id} {model.Name}" })
-        {
-            Place = Place.At(100, 100), Key = static model => model.Id,
-        });
+        var rows = Show(new Rows<(int Id, string Name)>(Make) { Place = Place.At(100, 100), Key = static model => model.Id });
         rows.Fill([(1, "a")]);
         See();
         MoveTo(rows.RowAt(0));
@@ -120,6 +117,8 @@ public sealed class ControlTests : UiFixture
         }
         Release();
         Assert.Equal(expected, clicked);
+
+        Button Make((int Id, string Name) model) => new(model.Name) { Clicked = () => clicked = $"{model.Id} {model.Name}" };
     }
 
     [Fact]

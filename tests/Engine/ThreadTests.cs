@@ -42,7 +42,11 @@ public sealed class ThreadTests : CleanStart
         Assets.FindBundle = id => Array.Find(bundles, bundle => bundle.Name == id);
         try
         {
-            var templates = from bundle in bundles from file in bundle.Files where file.Kind == AssetKind.Template select (bundle, file.Name);
+            var templates =
+                from bundle in bundles
+                from file in bundle.Files
+                where file.Kind == AssetKind.Template
+                select (bundle, file.Name);
             AtOnce(_ => Assert.All(templates, static template => Assert.NotNull(Assets.Get<Func<Node>>(template.bundle, template.Name))));
         }
         finally { Assets.FindBundle = usual; }

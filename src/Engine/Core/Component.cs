@@ -74,8 +74,8 @@ public abstract class Component
     public void StopRoutines() => Routines.StopAll(this);
 
     /// <summary>
-    /// Calls the action after some game time, 0 for the next frame. A node that turns inactive before cancels it, unless
-    /// it waits <paramref name="evenHidden"/>: then only the component's end does.
+    /// Calls the action after some game time, 0 for the next frame. The call is dropped when the node turns inactive, or with
+    /// <paramref name="evenHidden"/> only when the component ends.
     /// </summary>
     public Routine Later(double seconds, Action action, bool evenHidden = false) =>
         Routines.Start(this, Delayed(seconds, action), evenHidden);

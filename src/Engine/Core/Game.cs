@@ -102,7 +102,9 @@ public static class Game
         Root.Destroy();
     }
 
-    /// <summary>Registers how static state returns to its beginning. That may happen on any thread, where the state is first used.</summary>
+    /// <summary>
+    /// Registers how static state returns to its beginning. Any thread may do so, as a class registers where it is first used.
+    /// </summary>
     public static void OnRestart(Action reset)
     {
         lock (s_resets) s_resets.Add(reset);

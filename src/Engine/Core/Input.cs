@@ -36,7 +36,9 @@ struct KeyBits
     }
 }
 
-/// <summary>The state of mouse and keyboard in this frame. What the window, or a test, tells of them counts from the next frame on.</summary>
+/// <summary>
+/// The state of mouse and keyboard in this frame. What the window, or a test, tells of them counts from the next frame on.
+/// </summary>
 public sealed class Input
 {
     KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
@@ -46,7 +48,10 @@ public sealed class Input
     int _buttons, _lastButtons, _nextButtons;
     Vector2 _nextPointer;
 
-    /// <summary>The presses and releases to come. Each gets a frame of its own, so that none is missed and each happens where the pointer was.</summary>
+    /// <summary>
+    /// The presses and releases to come. Each gets a frame of its own, so that none is missed and each happens where the pointer
+    /// was.
+    /// </summary>
     readonly List<(Vector2 Pointer, int Buttons)> _clicks = [];
     float _nextWheel;
     string _nextTyped = "";
@@ -141,8 +146,8 @@ public sealed class Input
     }
 
     /// <summary>
-    /// Holds modifiers down for the key that was struck with them, because a slow frame may see the key go down and the modifier go up again.
-    /// Only if the letter that was written tells otherwise, they don't belong together.
+    /// Holds modifiers down for the key that was struck with them, unless the letter that was written tells otherwise. A slow frame
+    /// may see the key go down and the modifier go up again.
     /// </summary>
     void KeepModifiers()
     {

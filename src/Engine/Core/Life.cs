@@ -9,7 +9,9 @@ static class Life
     static readonly FrameList s_updates = new();
     static readonly FrameList s_lateUpdates = new();
 
-    /// <summary>The components that are being switched. One of them may switch more meanwhile, which lie at the end until they are done.</summary>
+    /// <summary>
+    /// The components that are being switched. One of them may switch more meanwhile, which lie at the end until they are done.
+    /// </summary>
     static readonly List<Component> s_switching = [];
 
     static List<Component> s_waitingForStart = [];

@@ -22,10 +22,13 @@ public sealed class Node
     /// <summary>Whether the node's bone has moved since anybody asked for the place.</summary>
     bool _isLoose;
 
-    // The children that have worked out their place since this node last moved form a chain: its first link, and the next one after this node.
-    Node? _firstPlaced, _nextPlaced;
+    /// <summary>The first of the children that have worked out their place since this node last moved. They form a chain.</summary>
+    Node? _firstPlaced;
 
-    /// <summary>Whether the node is in its parent's chain.</summary>
+    /// <summary>The next node in the parent's chain.</summary>
+    Node? _nextPlaced;
+
+    /// <summary>Whether the node is in the parent's chain.</summary>
     bool _isPlaced;
 
     /// <summary>Rises from each child to the next.</summary>
@@ -272,7 +275,9 @@ public sealed class Node
         MarkMoved();
     }
 
-    /// <summary>Says that the node's bone has moved. Bones move in every frame, so the place is worked out only when somebody asks.</summary>
+    /// <summary>
+    /// Says that the node's bone has moved. Bones move in every frame, so the place is worked out only when somebody asks.
+    /// </summary>
     internal void Loosen()
     {
         if (_isLoose) return;
@@ -360,7 +365,9 @@ public sealed class Node
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
-    /// <summary>Forgets the place, with those of the children that have worked out theirs. Most, such as the gear of a figure, never do.</summary>
+    /// <summary>
+    /// Forgets the place, with those of the children that have worked out theirs. Most, such as the gear of a figure, never do.
+    /// </summary>
     void MarkMoved()
     {
         _placeIsStale = true;

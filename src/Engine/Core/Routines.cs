@@ -95,7 +95,9 @@ static class Routines
         };
     }
 
-    /// <summary>Whether the condition holds for which a routine waits. One that throws ends the routine, as a step does that throws.</summary>
+    /// <summary>
+    /// Whether the condition holds for which a routine waits. One that throws ends the routine, as a step does that throws.
+    /// </summary>
     static bool Holds(Routine routine)
     {
         try { return ((Func<bool>)routine.Waiting.What!)(); }

@@ -40,7 +40,10 @@ public sealed class VideoClip
         return Math.Min(frame, _ends.Count - 1);
     }
 
-    /// <summary>Finds the end of each picture. The decoder could tell too, but the time that it takes grows with the square of their number.</summary>
+    /// <summary>
+    /// Finds the end of each picture, and refuses a film of too many. This comes before the decoder sees the file, which would
+    /// need time for the square of their number.
+    /// </summary>
     static List<double> ReadEnds(ReadOnlySpan<byte> file)
     {
         const int Head = 12, DurationAt = 20;

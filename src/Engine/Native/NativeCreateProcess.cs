@@ -35,7 +35,7 @@ public static unsafe class NativeCreateProcess
     static extern bool CreateProcess(string applicationName, char[] commandLine, in SecurityAttributes process, in SecurityAttributes thread,
         bool inheritHandles, uint creationFlags, nint environment, string? currentDirectory, in StartupInformation startup, out ProcessInformation started);
 
-    /// <summary>Starts a program. It neither waits for it nor tells whether it started; an exception is logged.</summary>
+    /// <summary>Starts a program, without waiting for it or telling whether it started. An exception is logged.</summary>
     public static void Create(string name, string arguments)
     {
         try

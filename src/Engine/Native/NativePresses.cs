@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Finds the mouse's presses that still wait for the window layer. That layer only tells which buttons are down afterwards, and so misses a tap
-/// that ends at once.
+/// Finds the mouse's presses that still wait for the window layer. That layer only tells which buttons are down afterwards, and so
+/// misses a tap that ends at once.
 /// </summary>
 static unsafe class NativePresses
 {

@@ -73,7 +73,9 @@ public sealed class Template
         _top = ReadNode(text, name);
     }
 
-    /// <summary>Reads a tree, and returns what makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>
+    /// Reads a tree, and returns what makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.
+    /// </summary>
     public static Func<Node> Read(Bundle home, string name, byte[] file)
     {
         try

@@ -5,7 +5,8 @@ namespace Talveria.Engine;
 
 /// <summary>
 /// An element made of others, which are named after the fields that hold them. The layout is built during construction, so the
-/// fields can be used right after <c>new</c>; it knows the arguments of a primary constructor, but nothing that an initialiser sets.
+/// fields can be used right after <c>new</c>. The layout knows the arguments of a primary constructor, but nothing that an
+/// initialiser sets.
 /// </summary>
 public abstract class Composite : Element
 {
@@ -20,7 +21,8 @@ public abstract class Composite : Element
     }
 
     /// <summary>
-    /// Whether the layout is built only when the element joins the game, or at <see cref="Build"/>. Then it also knows what constructor and initialiser set.
+    /// Whether the layout is built only when the element joins the game, or at <see cref="Build"/>. Then it also knows what
+    /// constructor and initialiser set.
     /// </summary>
     protected virtual bool IsBuiltLate => false;
 

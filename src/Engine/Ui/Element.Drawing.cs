@@ -101,7 +101,9 @@ partial class Element
     /// <summary>Over how many units the children fade out before they are cut off.</summary>
     private protected virtual (float Top, float Bottom) SoftEdges => default;
 
-    /// <summary>The area in which the element draws. Anything beyond would be left behind when only a part is drawn again, so it is cut off.</summary>
+    /// <summary>
+    /// The area in which the element draws. Anything beyond would be left behind when only a part is drawn again, so it is cut off.
+    /// </summary>
     SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
 
     /// <summary>Whether the element draws anything itself, because its type overrides one of the two methods.</summary>
@@ -143,7 +145,7 @@ partial class Element
 
     void MarkDirty()
     {
-        // Children are cut off at the new box already, so a clipping element marks for them where they were before it moved.
+        // Once the element has moved, its children can mark nothing outside of its new box. So if it clips, it marks the old box for them.
         if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(Touched);
     }
 
@@ -300,12 +302,9 @@ partial class Element
     public Vector2 ScreenMiddle => new(ScreenBox.MidX, ScreenBox.MidY);
 
     /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
-    public Vector2 FromScreen(Vector2 pixels)
-    {
-        return Matrix3x2.Invert(MatrixToScreen(Screen.Scale), out var inverse)
-            ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
-            : new(float.NaN);
-    }
+    public Vector2 FromScreen(Vector2 pixels) => Matrix3x2.Invert(MatrixToScreen(Screen.Scale), out var inverse)
+        ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
+        : new(float.NaN);
 
     /// <summary>Whether a point of the screen lies in the element, through all movement.</summary>
     public bool Contains(Vector2 pixels)

@@ -114,7 +114,8 @@ public abstract partial class Element : Component
     public bool IsFresh => Game.Clock.RealNow - KnownSince < Pointer.Glance;
 
     /// <summary>
-    /// Whether Enter, struck in this frame, can mean the element. The second of two quick strikes cannot when the first one brought the element up.
+    /// Whether Enter, struck in this frame, can mean the element. The second of two quick strikes cannot when the first one brought
+    /// the element up.
     /// </summary>
     public bool TakesEnter => !IsFresh && !Focus.IsSecondEnter(KnownSince);
 
@@ -134,7 +135,9 @@ public abstract partial class Element : Component
     /// <summary>Says that what the element shows is about to change, so that a press on it that has begun is no click.</summary>
     public void ForgetPress() => Pointer.Forget(Node, isOther: false);
 
-    /// <summary>Takes the place of an element that meant the same, so that this one is not fresh and a press that has begun goes on.</summary>
+    /// <summary>
+    /// Takes the place of an element that meant the same, so that this one is not fresh and a press that has begun goes on.
+    /// </summary>
     internal void TakeOver(Element from)
     {
         foreach (var element in Node.All<Element>()) element._since = from._since;
@@ -185,7 +188,8 @@ public abstract partial class Element : Component
     public bool BlocksPointer { get; set; } = true;
 
     /// <summary>
-    /// Whether labels in the world make way for the element while it shows, for neither could be read through the other. Works only with a layer of its own.
+    /// Whether labels in the world make way for the element while it shows, for neither could be read through the other. Works only
+    /// with a layer of its own.
     /// </summary>
     public bool RepelsLabels { get; set; }
 

@@ -1,6 +1,8 @@
 namespace Talveria.Engine;
 
-/// <summary>Knows the text field that hears the keyboard. No other control takes the focus, so a key never presses one by surprise.</summary>
+/// <summary>
+/// Knows the text field that hears the keyboard. No other control takes the focus, so a key never presses one by surprise.
+/// </summary>
 public static class Focus
 {
     static TextField? s_field;
@@ -8,7 +10,9 @@ public static class Focus
     /// <summary>Whether the player has to answer something first. Until then the field keeps its focus, but hears nothing.</summary>
     public static Func<bool> IsHeldBack { get; set; } = static () => false;
 
-    /// <summary>Whether a press on a node leaves the focus where it is, as an answer to a message box does: the player types on afterwards.</summary>
+    /// <summary>
+    /// Whether a press on a node leaves the focus where it is, as an answer to a message box does: the player types on afterwards.
+    /// </summary>
     public static Func<Node, bool> IsAside { get; set; } = static _ => false;
 
     /// <summary>The field that takes what is typed.</summary>

@@ -21,7 +21,10 @@ static class LabelRoom
     /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
     const float Settling = .15f;
 
-    /// <summary>Units that a label keeps from its neighbours. Right beside a line of text or another name, a name would read as the next word.</summary>
+    /// <summary>
+    /// Units that a label keeps from its neighbours. Right beside a line of text or another name, a name would read as the next
+    /// word.
+    /// </summary>
     public const float SideMargin = 6;
 
     const float Endless = 1e5f;
@@ -67,7 +70,8 @@ static class LabelRoom
     }
 
     /// <summary>
-    /// Sorts by insertion, as the order hardly changes from frame to frame. A label stays ahead of another until that one is clearly nearer.
+    /// Sorts by insertion, as the order hardly changes from frame to frame. A label stays ahead of another until that one is
+    /// clearly nearer.
     /// </summary>
     static void SortNearestFirst()
     {
@@ -96,7 +100,7 @@ sealed class LabelSpot(WorldLabel label)
 
     const float TopMargin = 12;
 
-    /// <summary>More than one label can be nearer than another.</summary>
+    /// <summary>A lead that no nearness makes up for.</summary>
     const float OutOfTurn = 1e5f;
 
     /// <summary>The top left corner where the label would hang if it were alone; null while no camera shows its place.</summary>
@@ -190,7 +194,8 @@ sealed class LabelSpot(WorldLabel label)
     }
 
     /// <summary>
-    /// How far a label rises to get clear of those that it meets. Below zero it sinks, where that is enough; beyond the most there is no room.
+    /// How far a label rises to get clear of those that it meets. Below zero it sinks, where that is enough; beyond the most there
+    /// is no room.
     /// </summary>
     static float FindLift(Vector4 place, float most)
     {
@@ -208,7 +213,10 @@ sealed class LabelSpot(WorldLabel label)
 
     Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
 
-    /// <summary>How far to the right the label gets clear of all that it must not cross, below zero to the left; null when both ways are too far.</summary>
+    /// <summary>
+    /// How far to the right the label gets clear of all that it must not cross, below zero to the left; null when both ways are too
+    /// far.
+    /// </summary>
     float? FindWayAside(Vector4 place)
     {
         if (FindObstacle(place) is null) return 0;

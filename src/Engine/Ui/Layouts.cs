@@ -53,7 +53,10 @@ public abstract class Line : Element
     public float Gap { get => _gap; set => Set(ref _gap, value); }
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
-    /// <summary>How children lie across the line, if they don't say it themselves. By default those of a row lie in the middle, those of a column fill the width.</summary>
+    /// <summary>
+    /// How children lie across the line, if they don't say it themselves. By default those of a row lie in the middle, those of a
+    /// column fill the width.
+    /// </summary>
     public Align AlignChildren { get => _alignChildren; set => Set(ref _alignChildren, value); }
 
     /// <summary>What happens to room along the line that no child takes.</summary>
@@ -204,7 +207,9 @@ public class Grid : Element
         Walk(Shown, columns, (width, _cell.Height), _gap, inner, Rises);
     }
 
-    /// <summary>Goes through the rows and returns the height of all. Also places the children, if told <paramref name="into"/> which area.</summary>
+    /// <summary>
+    /// Goes through the rows and returns the height of all. Also places the children, if told <paramref name="into"/> which area.
+    /// </summary>
     internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into, bool rises = false)
     {
         var width = cell.Width;

@@ -33,7 +33,8 @@ public enum Spread : byte { Start, Centre, End, Between }
 public enum Corner : byte { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
 /// <summary>
-/// Where an element lies in a <see cref="Stack"/> or on the screen. An element without a place fills the whole area, or stands in its middle when it has a size.
+/// Where an element lies in a <see cref="Stack"/> or on the screen. An element without a place fills the whole area, or stands in
+/// its middle when it has a size.
 /// </summary>
 public readonly record struct Place
 {

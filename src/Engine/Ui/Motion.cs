@@ -4,7 +4,9 @@ namespace Talveria.Engine;
 
 public enum Ease : byte { Linear, In, Out }
 
-/// <summary>Redraws elements that change by themselves, in each frame until their time is over. Also has ways for elements to come and go.</summary>
+/// <summary>
+/// Redraws elements that change by themselves, in each frame until their time is over. Also has ways for elements to come and go.
+/// </summary>
 public static class Motion
 {
     record struct Moving(Element Element, double Until, double Pace, double Next);

@@ -14,7 +14,10 @@ public static class Overlay
 
         public Action? Gone { get; set; }
 
-        /// <summary>The element beside which the content opened. A press on it closes nothing here, because the element answers it by itself.</summary>
+        /// <summary>
+        /// The element beside which the content opened. A press on it closes nothing here, because the element answers it by
+        /// itself.
+        /// </summary>
         public Element? Anchor { get; init; }
 
         protected internal override void OnUpdate()

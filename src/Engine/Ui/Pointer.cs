@@ -76,8 +76,8 @@ public sealed class PointerEvent
 }
 
 /// <summary>
-/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets an element that has just come into view or under
-/// the resting pointer, nor does the second of two quick presses meet another element than the first.
+/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets an element that has just come
+/// into view or under the resting pointer, nor does the second of two quick presses meet another element than the first.
 /// </summary>
 public static class Pointer
 {
@@ -138,7 +138,8 @@ public static class Pointer
     public static Element? Over { get; private set; }
 
     /// <summary>
-    /// Whether a press belongs to an element, wherever the pointer has gone. So does the second of a double click whose first made the element go.
+    /// Whether a press belongs to an element, wherever the pointer has gone. So does the second of a double click whose first made
+    /// the element go.
     /// </summary>
     internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 
@@ -188,7 +189,9 @@ public static class Pointer
         }
     }
 
-    /// <summary>Takes note that a node goes and another one, which means the same, takes its place. A press that has begun goes on there.</summary>
+    /// <summary>
+    /// Takes note that a node goes and another one, which means the same, takes its place. A press that has begun goes on there.
+    /// </summary>
     internal static void Replace(Node node, Node by)
     {
         s_isReplaced |= s_under?.IsBelow(node) == true;
@@ -265,8 +268,8 @@ public static class Pointer
     }
 
     /// <summary>
-    /// Notices when something else comes under a pointer that rests, as when a list grows or loses a row, or a button goes. A node that was covered
-    /// for less than half a glance, as by a quick answer, is nothing new.
+    /// Notices when something else comes under a pointer that rests, as when a list grows or loses a row, or a button goes. A node
+    /// that was covered for less than half a glance, as by a quick answer, is nothing new.
     /// </summary>
     static void NoticeSlip()
     {
@@ -295,8 +298,9 @@ public static class Pointer
         var isSecond = pause < ClickPause && (isSamePlace || isSameTarget);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
 
-        // An arrow that turns pages comes back from under the veil that its first click brought, so its second click counts although it is new there.
-        var isNext = isSecond && isSameTarget && target?.Components.Any(component => component is IPointerClick next && next.TakesSecond(e)) == true;
+        // An arrow that turns pages comes back from under the veil that its first click brought, so its second click counts
+        // although it is new there.
+        var isNext = isSecond && isSameTarget && TakesSecond(target, e);
         var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
         var isUnseen = target is not null && isNew;
         var isMeantForFirst = isSecond && !isSameTarget;
@@ -309,6 +313,9 @@ public static class Pointer
         press.Clicks = isSecond ? press.Clicks : 0;
         Down(press, click, down);
     }
+
+    static bool TakesSecond(Node? target, PointerEvent e) =>
+        target?.Components.Any(component => component is IPointerClick hearer && hearer.TakesSecond(e)) == true;
 
     /// <summary>Begins a press that nobody hears.</summary>
     static void MeetNothing(Press press)

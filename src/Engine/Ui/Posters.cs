@@ -60,7 +60,8 @@ public static partial class Posters
         {
             var reachOfItems = items.Length switch { 0 => -.1f, 1 => .3f, _ => .62f };
             var right = focus.X - reachOfItems * h;
-            var height = Math.Clamp(Math.Min(.28f * box.Width, (right - box.Left - words) * SkylineHeight / SkylineWidth), .55f * h, .8f * h);
+            var room = right - box.Left - words;
+            var height = Math.Clamp(Math.Min(.28f * box.Width, room * SkylineHeight / SkylineWidth), .55f * h, .8f * h);
             var left = Math.Max(right - height * SkylineWidth / SkylineHeight, box.Left + words);
             var place = new SKRect(left, At(.88f) - height, left + height * SkylineWidth / SkylineHeight, At(.88f));
             DrawSkyline(painter, skyline, place, Land(.66f), Land(.80f));

@@ -25,12 +25,16 @@ public class WorldLabel : Canvas
     /// <summary>Moves the label on the screen, in units: y downwards.</summary>
     public Vector2 Shift { get; set; }
 
-    /// <summary>The foot of what the label names. Where the top has left the picture, the label comes down to the upper edge, but no lower than this.</summary>
+    /// <summary>
+    /// The foot of what the label names. Where the top has left the picture, the label comes down to the upper edge, but no lower
+    /// than this.
+    /// </summary>
     public Func<Vector3?>? Foot { get; set; }
 
     /// <summary>
-    /// Whether the label makes way. Such labels never cover each other: the farther one rises. Nor do they run behind what <see cref="Element.RepelsLabels"/>,
-    /// or over the edge of the screen: there they go aside, as far as they still hang over their place. Without room they fade.
+    /// Whether the label makes way. Such labels never cover each other: the farther one rises. Nor do they run behind what
+    /// <see cref="Element.RepelsLabels"/>, or over the edge of the screen: there they go aside, as far as they still hang over
+    /// their place. Without room they fade.
     /// </summary>
     public bool KeepsClear { get; init; }
 
@@ -68,7 +72,8 @@ public class WorldLabel : Canvas
         foreach (var spot in LabelRoom.Spots)
         {
             var label = spot.Label;
-            if (label.Names is { } names && label.Alpha > .5f && label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
+            if (label.Names is not { } names || label.Alpha <= .5f) continue;
+            if (label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
         }
         return null;
     }

@@ -47,7 +47,7 @@ sealed class Layer(Element top)
     /// <summary>The last frame in which the layer showed.</summary>
     long _shownIn = -1;
 
-    /// <summary>The part of the texture that another thread is painting.</summary>
+    /// <summary>The pixels that another thread is painting, for a part of the texture.</summary>
     Task<byte[]>? _painting;
     SKRectI _paintingPart;
 
@@ -55,7 +55,8 @@ sealed class Layer(Element top)
     bool _isBlank;
 
     /// <summary>
-    /// How many layers of the <see cref="LayerOrder"/> are this one or lie inside it. 0 while the element doesn't stand directly on the screen.
+    /// How many layers of the <see cref="LayerOrder"/> are this one or lie inside it. 0 while the element doesn't stand directly on
+    /// the screen.
     /// </summary>
     public int Stacked { get; set; }
 
@@ -156,8 +157,8 @@ sealed class Layer(Element top)
     }
 
     /// <summary>
-    /// Notes the strokes, and lets another thread fill the pixels. They come a frame late, which nobody sees: a window that fades in has hardly
-    /// appeared by then, and a new page follows an old one.
+    /// Notes the strokes, and lets another thread fill the pixels. They come a frame late, which nobody sees: a window that fades
+    /// in has hardly appeared by then, and a new page follows an old one.
     /// </summary>
     void BeginPainting(Painter painter, SKRectI part)
     {
@@ -210,7 +211,8 @@ sealed class Layer(Element top)
     public void Show(ILayerDevice device)
     {
         if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
-        // This counts as showing even while the first picture is being painted, so that a page which the server sends meanwhile may wait like any other.
+        // This counts as showing even while the first picture is being painted, so that a page which the server sends meanwhile may
+        // wait like any other.
         _shownIn = Game.Clock.Frame;
         if (_painting is not null && _isBlank) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;

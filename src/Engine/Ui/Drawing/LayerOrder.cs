@@ -90,7 +90,9 @@ static class LayerOrder
         return place;
     }
 
-    /// <summary>Adds the nearest layers inside an element to those being sorted, of which the caller's begin at <paramref name="first"/>.</summary>
+    /// <summary>
+    /// Adds the nearest layers inside an element to those being sorted, of which the caller's begin at <paramref name="first"/>.
+    /// </summary>
     static void FindInner(Element element, int first)
     {
         foreach (var child in element.Shown)

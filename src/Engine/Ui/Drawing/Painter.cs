@@ -66,7 +66,9 @@ public sealed partial class Painter
     // Some pictures are painted on other threads.
     [ThreadStatic] static Dictionary<(Color, Color, bool), SKShader>? t_gradients;
 
-    /// <summary>Fills a box with a gradient. Gradients are kept for a box of size 1, so that one that moves or grows needs no new ones.</summary>
+    /// <summary>
+    /// Fills a box with a gradient. Gradients are kept for a box of size 1, so that one that moves or grows needs no new ones.
+    /// </summary>
     void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
     {
         if (pixels.Width <= 0 || pixels.Height <= 0) return;

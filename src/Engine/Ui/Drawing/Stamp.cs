@@ -61,7 +61,8 @@ public sealed class Stamp
 }
 
 /// <summary>
-/// Puts stamps down, straight into the pixels where that is possible: to set the canvas to work would take ten times as long as to mix so few.
+/// Puts stamps down, straight into the pixels where that is possible: to set the canvas to work would take ten times as long as to
+/// mix so few.
 /// </summary>
 public readonly ref struct StampPad
 {

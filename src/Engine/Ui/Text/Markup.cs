@@ -19,7 +19,9 @@ public static class Markup
 
     [ThreadStatic] static Stack<(string Tag, TextSpan Before)>? t_open;
 
-    /// <summary>Disarms the tags in a stranger's text that would change its size or shape: they show as they stand. Colours and faces stay.</summary>
+    /// <summary>
+    /// Disarms the tags in a stranger's text that would change its size or shape: they show as they stand. Colours and faces stay.
+    /// </summary>
     public static string Tame(string text)
     {
         foreach (var tag in s_shaping)
@@ -27,7 +29,9 @@ public static class Markup
         return text;
     }
 
-    /// <summary>Makes what a player wrote show as it stands within a text that has tags: an empty pair of tags breaks each of the player's.</summary>
+    /// <summary>
+    /// Makes what a player wrote show as it stands within a text that has tags: an empty pair of tags breaks each of the player's.
+    /// </summary>
     public static string Escape(string text) => text.Replace("<", "<<b></b>");
 
     public static void Read(string text, List<TextSpan> into)

@@ -7,7 +7,9 @@ public sealed partial class TextBlock
 {
     internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color, Letters? Letters = null);
 
-    /// <summary>The longest text that is shaped, some ten pages. A shaped letter weighs hundreds of bytes, and texts come from anybody.</summary>
+    /// <summary>
+    /// The longest text that is shaped, some ten pages. A shaped letter weighs hundreds of bytes, and texts come from anybody.
+    /// </summary>
     public const int MostLetters = 20_000;
 
     readonly Run[] _runs;

@@ -91,7 +91,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     }
 
     /// <summary>
-    /// Where the piece that begins at a place ends: a run of spaces, a word, one sign of a script without spaces, or the digits within a serif word.
+    /// Where the piece that begins at a place ends: a run of spaces, a word, one sign of a script without spaces, or the digits
+    /// within a serif word.
     /// </summary>
     static int WordEnd(string text, int at, bool partDigits, out bool digits)
     {

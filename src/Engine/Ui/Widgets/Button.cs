@@ -4,7 +4,8 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>
-/// How a button looks. There is one primary button a screen, and danger never stands next to it. Flat buttons have no box until they are hovered.
+/// How a button looks. There is one primary button a screen, and danger never stands next to it. Flat buttons have no box until
+/// they are hovered.
 /// </summary>
 public enum ButtonKind : byte { Normal, Primary, Danger, Flat }
 
@@ -64,7 +65,10 @@ public class Button : Control, IPointerClick
     /// <summary>Whether the button clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
-    /// <summary>Whether quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means one.</summary>
+    /// <summary>
+    /// Whether quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means
+    /// one.
+    /// </summary>
     public bool CountsEach { get; init; }
 
     protected override void OnPress(PointerEvent e)
@@ -176,7 +180,8 @@ public class Button : Control, IPointerClick
         {
             // The round corners of that side are drawn beyond the edge, and cut off.
             painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
-            box = side == Corner.Right ? new(Box.Left, Box.Top, Box.Right + 6, Box.Bottom) : new(Box.Left - 6, Box.Top, Box.Right, Box.Bottom);
+            if (side == Corner.Right) box.Right += 6;
+            else box.Left -= 6;
         }
         var isRaised = Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat;
         if (isRaised) painter.Fill(SKRect.Create(box.Left, box.Top + 1, box.Width, box.Height), Theme.Void.Fade(.60f), Theme.Corner);

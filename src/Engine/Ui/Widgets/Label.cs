@@ -49,7 +49,9 @@ public class Label : Element
     /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
-    /// <summary>Whether a text that would be cut off is set smaller instead, as far as that can be read. It may take one more line then.</summary>
+    /// <summary>
+    /// Whether a text that would be cut off is set smaller instead, as far as that can be read. It may take one more line then.
+    /// </summary>
     public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
     /// <summary>Whether tags show as they stand, for what players typed.</summary>
@@ -97,7 +99,9 @@ public class Label : Element
         return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 2 }, width, _lines + 1, _textAlign, _plain);
     }
 
-    /// <summary>Whether a text breaks into the same lines at another width: those that still fit into less room break where they did.</summary>
+    /// <summary>
+    /// Whether a text breaks into the same lines at another width: those that still fit into less room break where they did.
+    /// </summary>
     bool BreaksAlike(TextBlock block, float width)
     {
         if (block.IsCut || _isSqueezed || block.Width > width + 0.01f) return false;

@@ -1,6 +1,8 @@
 namespace Talveria.Engine;
 
-/// <summary>A filled box with a border, and a shadow if it stands over something. Its children lie over one another, as in a stack.</summary>
+/// <summary>
+/// A filled box with a border, and a shadow if it stands over something. Its children lie over one another, as in a stack.
+/// </summary>
 public class Plate : Stack
 {
     public Plate() => TakesPointer = true;

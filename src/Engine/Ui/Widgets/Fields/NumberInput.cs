@@ -42,7 +42,9 @@ public class NumberInput : Composite
         }
     }
 
-    /// <summary>Whether the field holds a number within the bounds. While it doesn't, <see cref="Value"/> is the last one that did.</summary>
+    /// <summary>
+    /// Whether the field holds a number within the bounds. While it doesn't, <see cref="Value"/> is the last one that did.
+    /// </summary>
     public bool IsValid { get; private set; } = true;
 
     /// <summary>Raised at each real change of the value, also while it is typed.</summary>

@@ -57,14 +57,15 @@ partial class TextField
         if (input.Typed != "") Write(input.Typed);
         if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
         if (Lines > 1 || !input.Submit) return;
-        // Whoever has typed here knows the field, however new it is.
+        // A player who has typed here knows the field, however new it is.
         if (!Focus.HasTyped && !TakesEnter) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
 
     /// <summary>
-    /// Whether the key is held that turns letters into commands. The right Alt key writes letters on many keyboards, and some systems report Control with it.
+    /// Whether the key is held that turns letters into commands. The right Alt key writes letters on many keyboards, and some
+    /// systems report Control with it.
     /// </summary>
     static bool IsCommand(Input input)
     {

@@ -118,7 +118,9 @@ partial class TextField
         _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
     }
 
-    /// <summary>The last place for the caret in a row. Where the row broke at a blank, the place behind that belongs to the next one.</summary>
+    /// <summary>
+    /// The last place for the caret in a row. Where the text goes on, the place behind the row's last sign belongs to the next one.
+    /// </summary>
     int RowEnd(int row)
     {
         var end = _rows[row].End;

@@ -42,7 +42,9 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Whether the player has chosen to see a masked text.</summary>
     public bool IsRevealed { get; set => Set(ref field, value); }
 
-    /// <summary>How many lines are in view. With more than one, the text breaks like that of a letter, and Enter begins a new line.</summary>
+    /// <summary>
+    /// How many lines are in view. With more than one, the text breaks like that of a letter, and Enter begins a new line.
+    /// </summary>
     public int Lines { get; init; } = 1;
 
     /// <summary>The most characters; 0 for any number.</summary>

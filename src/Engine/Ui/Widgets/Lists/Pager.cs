@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Turns pages, which count from 1. A few pages have a button each; where there are more, it says "7 / 20" and leads to the first and the last.
-/// It hides while there is nothing to turn.
+/// Turns pages, which count from 1. A few pages have a button each; where there are more, it says "7 / 20" and leads to the first
+/// and the last. It hides while there is nothing to turn.
 /// </summary>
 public class Pager : Composite
 {

@@ -8,7 +8,10 @@ partial class Rows<T>
     /// <summary>Gives what tells models apart, such as their id. Without it, that is the model itself.</summary>
     public Func<T, object>? Key { get; init; }
 
-    /// <summary>Hears which model was chosen. It lets the player choose a row, if they are toggles. The choice follows its key through every filling.</summary>
+    /// <summary>
+    /// Hears which model was chosen. Only with it can a row be chosen, and only if it is a toggle. The choice follows its key
+    /// through every filling.
+    /// </summary>
     public Action<T>? Chosen { get; init; }
 
     public bool HasSelected => IndexOf(_chosenKey) >= 0;
