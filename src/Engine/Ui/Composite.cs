@@ -67,7 +67,7 @@ public abstract class Composite : Element
         var fields = new List<FieldInfo>();
         for (var level = type; level is not null && level != typeof(Composite); level = level.BaseType)
             foreach (var field in level.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                // What a constructor was given ("<window>P") belongs to somebody else.
+                // An element that the constructor was given, in a field like "<window>P", belongs to somebody else.
                 if (!field.Name.EndsWith(">P", StringComparison.Ordinal)
                     && (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[]))))
                     fields.Add(field);

@@ -68,7 +68,7 @@ public sealed record Look(Face Face, float Size, float Line, Color Color)
     /// <summary>How wide a dark edge the text has, so that it can be read straight on the scene.</summary>
     public float Halo { get; init; }
 
-    /// <summary>For short texts of one colour that are drawn anew all the time: each letter is kept as a <see cref="Stamp"/>.</summary>
+    /// <summary>Whether each letter is kept as a <see cref="Stamp"/>, for short texts of one colour that are drawn anew all the time.</summary>
     public bool IsStamped { get; init; }
 
     /// <summary>The least size of letters. Smaller ones cannot be read on a screen 720 pixels high.</summary>

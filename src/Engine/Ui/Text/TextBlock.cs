@@ -23,8 +23,15 @@ public sealed partial class TextBlock
     /// <summary>Whether the end was cut off for lack of room.</summary>
     public bool IsCut { get; }
 
-    internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut) =>
-        (_look, _runs, Width, Height, Lines, IsCut) = (look, runs, width, height, lines, isCut);
+    internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut)
+    {
+        _look = look;
+        _runs = runs;
+        Width = width;
+        Height = height;
+        Lines = lines;
+        IsCut = isCut;
+    }
 
     /// <summary>Shapes a text. <paramref name="lines"/> 0 means as many as it takes; <paramref name="plain"/> leaves tags as they stand.</summary>
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false) =>

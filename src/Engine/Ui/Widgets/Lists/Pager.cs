@@ -33,7 +33,7 @@ public class Pager : Composite
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>For pages that come from a server: a click only tells which one is wanted, and the answer sets it.</summary>
+    /// <summary>Hears which page a click wants, if the pages come from a server. The page turns only when the answer sets it.</summary>
     public Action<int>? Wanted { get; set; }
 
     public void SetSilently(int page) => SetPages(page, _pages);
@@ -88,9 +88,12 @@ public class Pager : Composite
     {
         var areMany = _pages > MostNumbers;
         Visible = _pages > 1;
-        _first.Visible = _last.Visible = areMany;
-        _first.Interactable = _previous.Interactable = _page > 1;
-        _last.Interactable = _next.Interactable = _page < _pages;
+        _first.Visible = areMany;
+        _last.Visible = areMany;
+        _first.Interactable = _page > 1;
+        _previous.Interactable = _page > 1;
+        _next.Interactable = _page < _pages;
+        _last.Interactable = _page < _pages;
         _pageText.Visible = areMany || _pages == 0;
         _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
         for (var i = 0; i < MostNumbers; i++)
