@@ -21,7 +21,6 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
-    readonly AwaitedAnswers _ownLogs = new();
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
@@ -35,26 +34,24 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
-        // Only the map that shows: the whole log would open again for who has closed it meanwhile.
+        // Only the map that shows. Nobody has asked for it, so nobody waits.
         Listen(CharacterManager.OnUpdateLevel, _ =>
         {
             if (window.IsOpen && _userID == UserManager.Index && _lastMapID is { } map) AskAside(() => RequestMap(map));
         });
     }
 
-    /// <summary>The tile has opened the window already.</summary>
-    void AskForOwn()
-    {
-        _ownLogs.Add();
-        OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
-    }
-
     void HandleInitialize(InPacket packet)
     {
-        if (_ownLogs.Take() && !window.IsOpen) return;
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
-        if (result == SHOWN) ShowOwner(packet.GetUInt32(), isOpen: packet.GetBool());
+        if (result == SHOWN)
+        {
+            var index = packet.GetUInt32();
+            // The tile has opened the window for the own log, and whoever has closed it meanwhile doesn't want it back.
+            if (index == UserManager.Index && !window.IsOpen) return;
+            ShowOwner(index, isOpen: packet.GetBool());
+        }
         window.Show();
     }
 
@@ -141,8 +138,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     ]);
 }
 
-/// <summary>The button among those of the hunt.</summary>
+/// <summary>The button among those of the hunt. Like the tile of the menu it asks for the own log.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
     [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
+
+    public static void SendHunting() => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
 }
