@@ -21,8 +21,8 @@ public static class PandoraManager
         public byte Stage { get; internal set; }
 
         /// <summary>The outcome of an attempt is awaited, but not for ever.</summary>
-        public bool IsBusy => Game.Clock.RealNow < BusyUntil;
-        internal double BusyUntil { get; set; }
+        public bool IsBusy => Outcomes.Count > 0;
+        internal AwaitedAnswers Outcomes { get; } = new(Request.TIMEOUT);
         public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
         internal Spawned Model { get; } = new();
     }
@@ -171,7 +171,8 @@ public static class PandoraManager
     internal static void SendEndMining(ushort index)
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
-        (CurrentMiningArea, area.BusyUntil) = (NONE, Game.Clock.RealNow + Request.TIMEOUT);
+        CurrentMiningArea = NONE;
+        area.Outcomes.Add();
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
     }
 
@@ -186,7 +187,8 @@ public static class PandoraManager
         if (stage is LAST_STAGE or FAILED or TAKEN) RemoveMiningArea(index);
         else if (GetData(index) is { } area)
         {
-            (area.Stage, area.BusyUntil) = (stage, 0);
+            area.Stage = stage;
+            area.Outcomes.Clear();
             area.MiningArea?.UpdateStage(stage);
         }
         OnStatus.Invoke(index);

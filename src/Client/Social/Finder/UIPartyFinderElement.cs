@@ -51,8 +51,13 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         ],
     };
 
+    /// <summary>Sends a request about the post, and waits for its answer.</summary>
+    public void Send(OutPacket request) => Request.Send(this, ShowWaiting, request);
+
     public void Show(FinderPost post)
     {
+        // Another post has taken the row, which waits for nothing.
+        if (post.Id != _post?.Id) Request.GiveUp(this);
         (_post, _tile.Stripe) = (post, post.Color);
         ShowText(_interestText, T(3093, "{0}"), post.Interest);
         ShowText(_zoneText, T(3094, "In {0}"), post.Zone);
@@ -63,10 +68,17 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         var isPending = post.State == JoinState.Pending;
         _button.Caption = isPending ? T(3098, "Applied") : T(3096, "Join");
         _button.Icon = post.State == JoinState.Locked ? Icon.Lock : Icon.None;
-        (_button.Visible, _button.Interactable) = (post.State != JoinState.InParty, !post.IsBusy && !isPending);
-        (_cancelButton.Visible, _cancelButton.Interactable) = (isPending, !post.IsBusy);
+        _button.Visible = post.State != JoinState.InParty;
+        _cancelButton.Visible = isPending;
         _alreadyInPartyText.Visible = post.State == JoinState.InParty;
-        _spinner.Visible = post.IsBusy;
+        ShowWaiting(Request.IsWaiting(this));
+    }
+
+    void ShowWaiting(bool isWaiting)
+    {
+        _spinner.Visible = isWaiting;
+        _button.Interactable = !isWaiting && _post.State != JoinState.Pending;
+        _cancelButton.Interactable = !isWaiting;
     }
 
     void ShowText(Label label, Caption format, string text) =>

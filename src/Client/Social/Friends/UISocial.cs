@@ -44,7 +44,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.IncomingFriendNumber, count => _pages[(int)SocialTab.Incoming].Count = count);
         ListenToMail();
-        // A list that was lost with the link is asked for again.
+        // A list that never came is asked for again.
         Listen(Request.OnLost, asker => { if (asker is UIMailbox mailbox) mailbox.IsRequested = false; });
         Listen(Map.WorldManager.OnSceneSafeLoad, () => { if (window.IsOpen) HandleTab(_pages.Selected); });
     }

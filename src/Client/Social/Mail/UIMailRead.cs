@@ -24,7 +24,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenClosed(window, () => _id = 0);
-        // A letter whose text was lost with the link would stay empty.
+        // A letter whose text never comes would stay empty.
         Listen(Request.OnLost, asker => { if (asker == this) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);

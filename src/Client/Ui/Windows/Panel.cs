@@ -33,7 +33,7 @@ public abstract class Panel : Composite
             return;
         }
         Node.GetAbove<UIWindow>()?.NoteRequest();
-        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
+        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers: answers);
     }
 
     /// <summary>The same for the connect server.</summary>

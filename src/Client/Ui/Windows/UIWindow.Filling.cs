@@ -14,7 +14,10 @@ partial class UIWindow
     static void ListenToLosses()
     {
         Game.OnRestart(s_lacking.Clear);
-        Request.OnLost.Bind(static asker => { if (asker.Node.GetAbove<UIWindow>() is { _asksToFill: true } window) s_lacking.Add(window); });
+        Request.OnLost.Bind(static asker =>
+        {
+            if (!NetworkManager.IsConnected && asker.Node.GetAbove<UIWindow>() is { _asksToFill: true } window) s_lacking.Add(window);
+        });
         WorldManager.OnSceneSafeLoad.Bind(static () =>
         {
             foreach (var window in s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray()) window.FillAnew();
