@@ -446,6 +446,10 @@ public class SiegeTests
         game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
             packet.AddUInt32(HARPOONER).AddUInt16(HARPOONER).AddString("").AddInt64(6).AddInt64(8).AddInt64(1).AddUInt8(0).AddUInt8(0));
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
+        // A number without an answer goes back to the one that has a price.
+        Retype(game, ark, "_mercenaryInput", "2");
+        game.Step(16);
+        Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
         game.Unanswered.Clear();
 
         Turn(UiCastleSiegeArk.GATES);
