@@ -104,7 +104,7 @@ public sealed class SlowLineTests : IDisposable
         {
             UserManager.HPPotionUse();
             UserManager.HPPotionUse();
-            _game.Step(4);
+            _game.Step(6);
         }
         Assert.Equal(4, _game.CountSent(PacketCode.ITEM_USE));
     }

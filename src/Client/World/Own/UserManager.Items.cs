@@ -9,7 +9,7 @@ partial class UserManager
     const byte NOT_NOW = 1, TOO_SOON = 11;
 
     /// <summary>Seconds after which an unanswered potion can be drunk again: in fifteen one can die.</summary>
-    const double USE_PATIENCE = 3;
+    const double USE_PATIENCE = 5;
 
     static readonly Caption
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
