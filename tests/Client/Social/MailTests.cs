@@ -73,15 +73,15 @@ public sealed class MailTests : IDisposable
         Assert.Equal([("Tar", false), ("Welcome ashore", true)], Mailbox.Models.Select(static mail => ($"{mail.Subject}", mail.IsSelected)));
     }
 
-    [Theory, InlineData(true), InlineData(false)]
-    public void A_letter_that_never_comes_does_not_stay_open_and_empty(bool isLinkBroken)
+    [Fact]
+    public void A_letter_that_is_lost_with_the_link_does_not_stay_open_and_empty()
     {
         Open(SocialTab.Mail);
         _game.Player.Server.IsSilent = true;
         var letter = Read(0);
         Assert.True(letter.IsShown);
-        if (isLinkBroken) _game.CutLink();
-        _game.Step(isLinkBroken ? 1 : 16);
+        _game.CutLink();
+        _game.Step(1);
         Assert.False(letter.IsShown);
     }
 

@@ -24,8 +24,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenClosed(window, () => _id = 0);
-        // A letter whose text never comes would stay empty.
-        Listen(Request.OnLost, asker => { if (asker == this && _messageText.Text == "") window.Hide(); });
+        // A letter whose text was lost with the link would stay empty.
+        Listen(Request.OnLost, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
