@@ -17,7 +17,6 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();

@@ -41,7 +41,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                 Grow = 1,
                 Children =
                 [
-                    _list = new(applicant => new UIFinderApplicant(applicant, Answer(applicant)))
+                    _list = new(applicant => new UIFinderApplicant(applicant, AnswerTo))
                     {
                         IsStriped = true,
                         Key = static applicant => applicant.Id,
@@ -99,8 +99,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         else if (kind == LISTED) _list.Put(FinderApplicant.Read(id, packet.GetBool(), packet));
     }
 
-    Func<bool, OutPacket> Answer(FinderApplicant applicant) =>
-        isAccepted => OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted);
+    OutPacket AnswerTo(FinderApplicant applicant, bool isAccepted) =>
+        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted);
 
     void HandleResponse(InPacket packet)
     {
@@ -112,7 +112,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 
 /// <summary>An applicant's row. It waits by itself for what the server says to an answer.</summary>
 /// <param name="answer">The packet that takes the applicant, or sends him away.</param>
-public sealed class UIFinderApplicant(FinderApplicant applicant, Func<bool, OutPacket> answer) : Composite
+public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderApplicant, bool, OutPacket> answer) : Composite
 {
     readonly Spinner _spinner = new(24) { Visible = false };
     Row _buttons = null!;
@@ -137,7 +137,7 @@ public sealed class UIFinderApplicant(FinderApplicant applicant, Func<bool, OutP
         ],
     };
 
-    void Send(bool isAccepted) => Request.Send(this, ShowWaiting, answer(isAccepted));
+    void Send(bool isAccepted) => Request.Send(this, ShowWaiting, answer(applicant, isAccepted));
 
     void ShowWaiting(bool isWaiting) => (_spinner.Visible, _buttons.Visible) = (isWaiting, !isWaiting);
 }

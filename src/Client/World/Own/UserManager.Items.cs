@@ -162,8 +162,9 @@ partial class UserManager
         var result = packet.GetUInt8();
         var (source, sourceSlot, target, targetSlot) = ((StorageType)packet.GetUInt8(), packet.GetUInt8(), (StorageType)packet.GetUInt8(), packet.GetUInt8());
         // An answer that comes twice would swap the two things back.
-        var isThere = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot)) && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
-        if (result is MOVED or SWAPPED && !isThere) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
+        var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
+            && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
+        if (result is MOVED or SWAPPED && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // Whatever else the answer says, nobody waits for it any more.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
