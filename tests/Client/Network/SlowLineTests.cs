@@ -123,6 +123,7 @@ public sealed class SlowLineTests : IDisposable
 
         // The same answer once more changes nothing.
         _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));
+        _game.Step(ROUND_TRIP);
         Assert.Equal((other, thing), (bag.GetItem(PLACE), bag.GetItem(TAKEN)));
     }
 
