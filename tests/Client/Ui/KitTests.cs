@@ -44,7 +44,7 @@ public sealed class KitTests : IDisposable
 
         // The slot is a part of its row, and a second click takes nothing back.
         for (var i = 0; i < 2; i++) _game.Click(((ItemRow)rows.RowAt(1)).Slot);
-        Assert.Equal(("-x", "Net"), (Lit(), heard.Distinct().Single()));
+        Assert.Equal(("-x", "Net"), (Lit(), heard.Single()));
 
         rows.Fill([new(2, "Net"), new(3, "Rope")]);
         rows.Put(new(2, "Torn net"));

@@ -128,8 +128,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void HandleValueChanged(UpgradeKind kind)
     {
-        // The same one again is asked about only if its offer has stayed out.
-        if (kind == _kind && (_offer is not null || Request.IsWaiting(_informationSpinner))) return;
         (_kind, _stars, _errtelUpgradeData) = (kind, default, []);
         DropSocket();
         _harmonyRemoveToggle.SetSilently(false);

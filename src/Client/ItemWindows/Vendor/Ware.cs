@@ -22,10 +22,17 @@ interface IWareRow : IRow<Ware>
 /// <summary>A list of wares; a click shows one on the card of its group.</summary>
 sealed class Wares : Rows<Ware>
 {
-    public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => make())
+    public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => Answering(make()))
     {
         Key = static ware => ware.SlotId;
         Chosen = ware => card()?.HandleOpen(((IWareRow)RowAt(IndexOf(ware.SlotId))).Slot, ware);
+    }
+
+    /// <summary>The chosen row answers too, for its card may have been closed.</summary>
+    static Pickable Answering(Pickable row)
+    {
+        row.Clicked = () => row.Node.GetAbove<Wares>()!.Select(((IWareRow)row).Slot.RealSlot);
+        return row;
     }
 
     // Prices turn bad and good with what the player holds.

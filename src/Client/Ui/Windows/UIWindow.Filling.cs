@@ -14,15 +14,20 @@ partial class UIWindow
     static void ListenToLosses()
     {
         Game.OnRestart(s_lacking.Clear);
-        Request.OnLost.Bind(static asker =>
-        {
-            if (!NetworkManager.IsConnected && asker.Node.GetAbove<UIWindow>() is { _asksToFill: true } window) s_lacking.Add(window);
-        });
+        Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.MissAnswer());
         WorldManager.OnSceneSafeLoad.Bind(static () =>
         {
             foreach (var window in s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray()) window.FillAnew();
             s_lacking.Clear();
         });
+    }
+
+    /// <summary>After a broken link the window asks again by itself. Of a silent server the player can ask again, by another click on what is chosen.</summary>
+    void MissAnswer()
+    {
+        if (NetworkManager.IsConnected)
+            foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
+        else if (_asksToFill) s_lacking.Add(this);
     }
 
     /// <summary>A panel in it has asked the server for something.</summary>

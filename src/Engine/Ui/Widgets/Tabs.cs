@@ -89,21 +89,6 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
         }
     }
 
-    /// <summary>A click on the chosen tab chooses it anew: what its page shows may never have come.</summary>
-    public override void Click()
-    {
-        if (!Value)
-        {
-            base.Click();
-            return;
-        }
-        if (!IsOn || !IsUsable) return;
-        OnUse.Invoke(this);
-        OnTurn(isTold: true);
-        Changed?.Invoke(true);
-        OnChange.Invoke(true);
-    }
-
     protected override void OnTurn(bool isTold)
     {
         Page?.Visible = Value;

@@ -57,11 +57,14 @@ partial class Rows<T>
     /// <summary>Tells the choice again if it is still there, and else chooses the first row.</summary>
     public void SelectAny() => Select(HasSelected || Count == 0 ? _chosenKey : KeyOf(_models[0]));
 
-    /// <summary>A click on the chosen row chooses it anew: what belongs to it may never have come, or was closed.</summary>
     void LetChoose(Toggle row)
     {
         (row as Pickable)?.IsChoosable = true;
-        row.OnChange.AddListener(_ => Select(KeyOf(_models[_rows.IndexOf(row)])));
+        row.OnChange.AddListener(on =>
+        {
+            if (on || row.IsLacking) Select(KeyOf(_models[_rows.IndexOf(row)]));
+            else ShowChoice(_rows.IndexOf(row));
+        });
     }
 
     void ShowChoice(int place)
