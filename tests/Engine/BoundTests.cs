@@ -124,6 +124,10 @@ public sealed class BoundTests : IDisposable
     }
 
     [Fact]
+    public void A_map_of_too_many_things_is_refused() => Assert.Throws<InvalidDataException>(() =>
+        Assets.Get<PropTable>(Pack(("Props.txt", string.Concat(Enumerable.Repeat("3\tpool\t1\t0\t1\n", 200_000)))), "Props"));
+
+    [Fact]
     public void Models_do_not_carry_each_other_in_a_circle()
     {
         var models = Make(Pack(("A.json", """
@@ -132,6 +136,30 @@ public sealed class BoundTests : IDisposable
                   { "name": "C", "components": [ { "type": "Model", "skeleton": "B" } ] } ] }
             """)), "A").All<Model>();
         Assert.Equal([null, models[2], null], models.Select(model => model.Skeleton));
+    }
+
+    /// <summary>Four small texts would make two million nodes.</summary>
+    [Fact]
+    public void Templates_that_hold_each_other_count_together()
+    {
+        Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
+        var bundle = Pack([.. Enumerable.Range(0, 5).Select(static depth =>
+            ($"T{depth}.json", $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ {{string.Join(',', Enumerable.Repeat($"\"T{depth + 1}\"", depth < 4 ? 40 : 0))}} ] } ] }"""))]);
+        Assert.NotNull(Assets.Get<Func<Node>>(bundle, "T2"));
+        Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, "T0"));
+    }
+
+    [Fact]
+    public void An_effect_that_brings_two_of_its_kind_comes_to_an_end()
+    {
+        Template.Register<Talveria.Client.Map.WorldParticle>();
+        AssetManager.AddAssetBundle(AssetBundleID.WORLD,
+            Pack(("A.json", """{ "components": [ { "type": "WorldParticle", "data": [ { "name": "A" }, { "name": "A" } ] } ] }""")));
+        var arrived = false;
+        RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.WORLD, "A", arrived: _ => arrived = true);
+        MemoryWeb.StepUntil(() => arrived);
+        for (var frame = 0; frame < 14; frame++) Game.Step(0.02);
+        Assert.InRange(Game.Root.All<Talveria.Client.Map.WorldParticle>().Count, 1000, 4000);
     }
 
     [Fact]

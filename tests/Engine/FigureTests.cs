@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Text;
+using System.Text.Json.Nodes;
 using SharpGLTF.Memory;
 using SharpGLTF.Schema2;
 using Node = Talveria.Engine.Node;
@@ -50,7 +52,25 @@ public sealed class FigureTests : CleanStart
         });
     }
 
+    /// <summary>Rewrites the text of a model, which comes first in its file.</summary>
+    static byte[] Retell(byte[] file, Action<JsonNode> change)
+    {
+        const int SizeAt = 8, TextSizeAt = 12, TextAt = 20;
+
+        var rest = TextAt + BitConverter.ToInt32(file, TextSizeAt);
+        var text = JsonNode.Parse(file.AsSpan(TextAt..rest))!;
+        change(text);
+        var retold = Encoding.UTF8.GetBytes(text.ToJsonString());
+        Array.Resize(ref retold, (retold.Length + 3) / 4 * 4);
+        retold.AsSpan().Replace((byte)0, (byte)' ');
+        byte[] changed = [.. file[..TextAt], .. retold, .. file[rest..]];
+        BitConverter.GetBytes(changed.Length).CopyTo(changed, SizeAt);
+        BitConverter.GetBytes(retold.Length).CopyTo(changed, TextSizeAt);
+        return changed;
+    }
+
     [Theory]
+    [InlineData("nodes")]
     [InlineData("last key")]
     [InlineData("middle key")]
     [InlineData("corners")]
@@ -62,18 +82,31 @@ public sealed class FigureTests : CleanStart
         for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
         var file = root.WriteGLB().ToArray();
         if (lie.EndsWith("key")) BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f)));
+        if (lie == "nodes") file = Retell(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
         if (lie == "corners")
-        {
-            var length = BitConverter.ToInt32(file, 12);
-            var head = System.Text.Json.Nodes.JsonNode.Parse(file.AsSpan(20, length))!;
-            head["accessors"]![0] = System.Text.Json.Nodes.JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
-            head["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
-            System.Text.Encoding.UTF8.GetBytes(head.ToJsonString().PadRight(length)).CopyTo(file, 20);
-        }
+            file = Retell(file, static text =>
+            {
+                text["accessors"]![0] = JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
+                text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
+            });
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
+    }
+
+    /// <summary>A walk up from the mesh would never end.</summary>
+    [Fact]
+    public void Nodes_may_hang_on_each_other()
+    {
+        const int Mesh = 2, First = 3, Second = 4;
+
+        var file = Retell(Arm(), static text =>
+        {
+            text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(Mesh, Second) });
+            text["nodes"]!.AsArray().Add(new JsonObject { ["children"] = new JsonArray(First) });
+        });
+        Assert.Equal(Read().Height, ModelAsset.Read("Arm", file).Height);
     }
 
     static ModelAsset Read(string? states = null) => ModelAsset.Read("Arm", Arm(), states);

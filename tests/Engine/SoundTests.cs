@@ -58,13 +58,16 @@ public sealed class SoundTests : CleanStart
         }
     }
 
-    /// <summary>The device's library would write past its memory.</summary>
-    [Fact]
-    public void Packed_waves_never_reach_the_device()
+    [Theory]
+    [InlineData(1, 24, 8000 / 3 / 8000.0)]
+    [InlineData(3, 32, 0.25)]
+    [InlineData(0x11, 4, null)]
+    public void A_wave_holds_whole_numbers_or_fractions_but_nothing_packed(byte kind, byte bits, double? seconds)
     {
         var wave = Wave();
-        wave[20] = 0x11;
-        Assert.Throws<InvalidDataException>(() => AudioClip.Read("packed", wave));
+        (wave[20], wave[34]) = (kind, bits);
+        if (seconds is null) Assert.Throws<InvalidDataException>(() => AudioClip.Read("wave", wave));
+        else Assert.Equal(seconds, AudioClip.Read("wave", wave).Length);
     }
 
     [Fact]

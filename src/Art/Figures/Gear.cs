@@ -96,7 +96,7 @@ public static class Gear
     {
         if (!Companions.TryGetValue(item.Model, out var companion))
             return Hold(item.Model, item.Tier);
-        return item.Slot == ItemEntry.Wings ? Beasts.Build(Tiers.Apply(companion, item.Tier), .7f + .15f * item.Tier) : Beasts.Build(companion);
+        return item.Slot == ItemEntry.Wings ? Beasts.Build(Tiers.Apply(companion, item.Tier), .74f + .11f * item.Tier) : Beasts.Build(companion);
     }
 
     /// <summary>The colours of an item's picture, for its body and its fittings: those of the named roles, or what is seen of it on its wearer.</summary>

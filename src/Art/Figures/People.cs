@@ -124,16 +124,18 @@ public static class People
         var faces = Dress(name, tier).Faces.ConvertAll(face =>
             (Face: face, Corners: Array.ConvertAll(face.Corners, corner => Vector3.Transform(corner, places[face.Bone]))));
         var scene = new RayScene(faces.Select(face => face.Corners));
-        var colors = faces.Where(face => PartOf(face.Face) == part && face.Face.Slot != 3)
+        var colors = faces.Where(face => PartOf(face.Face) == part && !face.Face.IsBody)
             .GroupBy(face => (face.Face.Color, IsFitting: Tiers.IsFitting(face.Face.Piece.Color)))
             .OrderByDescending(same => same.Sum(face => Seen(face.Corners))).Select(same => same.Key).ToList();
+        // Sorting by kind keeps the most visible of each kind in front.
         var body = colors.OrderBy(color => color.IsFitting).First().Color;
         var others = colors.Where(color => color.Color != body).OrderByDescending(color => color.IsFitting);
         return [body, others.Select(color => color.Color).FirstOrDefault(body)];
 
         float Seen(Vector3[] corners)
         {
-            var (area, centre) = (Face.FaceArea(corners), corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length);
+            var area = Face.FaceArea(corners);
+            var centre = corners.Aggregate(Vector3.Zero, (sum, corner) => sum + corner) / corners.Length;
             var open = corners.Count(corner => !scene.Blocked(Vector3.Lerp(centre, corner, .6f) + Vector3.Normalize(area) * .002f, s_front, 9));
             return MathF.Max(0, Vector3.Dot(area, s_front)) * open / corners.Length;
         }

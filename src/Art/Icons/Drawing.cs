@@ -20,9 +20,10 @@ public static partial class Drawing
         row => new School(row.Value[..2], SKColor.Parse(row.Value[2]), SKColor.Parse(row.Value[3])));
 
     /// <summary>An item on a clear ground, with a named set of tints, two colours, or its own.</summary>
-    public static void Item(SKCanvas canvas, SKRect place, string name, string tint)
+    /// <param name="tier">Gear grows: what a drawing marks with data-tier="23" is there from tier 2 on.</param>
+    public static void Item(SKCanvas canvas, SKRect place, string name, string tint, int tier = 2)
     {
-        var drawing = Source.Read($"Icons/item/{name}.svg");
+        var drawing = OfTiers().Replace(Source.Read($"Icons/item/{name}.svg"), part => part.Groups[1].Value.Contains($"{tier}") ? part.Value : "");
         if (tint.Split('/') is [var body, var fittings])
         {
             var brass = Shades(fittings);
@@ -79,6 +80,9 @@ public static partial class Drawing
     }
 
     static string[] Own(string drawing) => OwnTint().Match(drawing) is { Success: true } tint ? s_rows[tint.Groups[1].Value] : [];
+
+    [GeneratedRegex("<path data-tier=\"(\\d+)\"[^>]*>")]
+    private static partial Regex OfTiers();
 
     [GeneratedRegex("data-tint=\"(\\w+)\"")]
     private static partial Regex OwnTint();

@@ -35,7 +35,7 @@ public static class IconBundles
         for (var index = 0; index < ItemLook.GroupSize; index++)
         {
             var look = ItemLook.Of(group * ItemLook.GroupSize + index);
-            atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint));
+            atlas.Add($"Item_{group}_{index}", look, (canvas, place) => Drawing.Item(canvas, place, look.Drawing, look.Tint, look.Tier));
         }
         return atlas;
     }
@@ -94,7 +94,7 @@ public static class IconBundles
             foreach (var (place, item) in worn.Append(arms.Right).Append(arms.Left).OfType<ItemEntry>().Index())
             {
                 var look = ItemLook.Of(item.Id);
-                Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint);
+                Drawing.Item(canvas, SKRect.Create(x + 2, y + 4 + place * (Icon + 2), Icon, Icon), look.Drawing, look.Tint, look.Tier);
             }
             var stage = new Stage().Add(People.Dress(People.Names[id], tier), Matrix4x4.CreateRotationY(-.42f),
                 Motions.All["idle"].At(0, People.Rig, People.Soles));

@@ -4,7 +4,7 @@ using Talveria.Art.Models;
 namespace Talveria.Art.Icons;
 
 /// <summary>A drawing and the tints that are put into it: a set of Tints.txt, or two colours as "#body/#fittings".</summary>
-public readonly record struct Look(string Drawing, string Tint);
+public readonly record struct Look(string Drawing, string Tint, int Tier = 2);
 
 /// <summary>Leads from every item id to a drawing, by the rules of Items.txt.</summary>
 public static class ItemLook
@@ -22,8 +22,9 @@ public static class ItemLook
             ?? (item is null ? null : s_rules.GetValueOrDefault($"{item.Model} {item.Slot}") ?? s_rules.GetValueOrDefault(item.Model))
             ?? s_rules[$"group {id / GroupSize}"];
 
-        // What nobody has written down yet takes its tint from its number.
-        var tint = rule.Length > 1 ? rule[Math.Min(item?.Tier ?? id % 3 + 1, rule.Length - 1)] : null;
-        return new(rule[0], tint?.Contains('/') == false ? tint : string.Join('/', Gear.ColorsOf(item!, tint).Select(Palette.Hex)));
+        // What nobody has written down yet takes its tier from its number.
+        var tier = item?.Tier ?? id % 3 + 1;
+        var tint = rule.Length > 1 ? rule[Math.Min(tier, rule.Length - 1)] : null;
+        return new(rule[0], tint?.Contains('/') == false ? tint : string.Join('/', Gear.ColorsOf(item!, tint).Select(Palette.Hex)), tier);
     }
 }

@@ -19,6 +19,7 @@ public sealed class Face
 
     /// <summary>The recolour slot: 0 none, 1 for A, 2 for B, 3 for skin, hair and eyes.</summary>
     public int Slot { get; init; }
+    public bool IsBody => Slot == 3;
 
     /// <summary>The same finished face in another colour.</summary>
     public Face Paint(Vector3 color) =>

@@ -28,6 +28,8 @@ static unsafe class Renderer
     static double s_openedAt;
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
 
+    static Renderer() => Game.OnRestart(static () => (s_opening, s_openedAt) = (0, 0));
+
     public static void Open()
     {
         Gl.Load();
@@ -134,8 +136,7 @@ static unsafe class Renderer
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
         var isHidden = Props.Current?.AreMetBy(toEye) == true || Figures.AreMetBy(toEye);
-        // A clock that is started anew begins at 0.
-        var passed = (float)Math.Max(0, Game.Clock.Now - s_openedAt);
+        var passed = (float)(Game.Clock.Now - s_openedAt);
         (s_opening, s_openedAt) = (Math.Clamp(s_opening + (isHidden ? OpeningPace : -ClosingPace) * passed, 0, 1), Game.Clock.Now);
     }
 

@@ -64,9 +64,14 @@ public sealed class Template
     sealed record Link(string Path);
 
     readonly Bundle _home;
+    readonly Branch _top;
     int _nodes, _components, _particles;
 
-    Template(Bundle home) => _home = home;
+    Template(Bundle home, JsonElement text, string name)
+    {
+        _home = home;
+        _top = ReadNode(text, name);
+    }
 
     /// <summary>Reads a tree; the answer makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.</summary>
     public static Func<Node> Read(Bundle home, string name, byte[] file)
@@ -74,8 +79,7 @@ public sealed class Template
         try
         {
             using var text = JsonDocument.Parse(file, new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
-            var top = new Template(home).ReadNode(text.RootElement, name);
-            return () => Make(top);
+            return new Template(home, text.RootElement, name).Make;
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException or FormatException)
         {
@@ -87,7 +91,7 @@ public sealed class Template
 
     Branch ReadNode(JsonElement text, string name)
     {
-        if (++_nodes > MostNodes) throw new InvalidDataException($"The template holds more than {MostNodes} nodes.");
+        Count(nodes: 1);
         var parts = new List<Part>();
         foreach (var component in List(text, "components"))
             if (ReadComponent(component) is { } part) parts.Add(part);
@@ -96,6 +100,15 @@ public sealed class Template
             Vector(text, "rotation") ?? default, Vector(text, "scale") ?? Vector3.One,
             !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False,
             text.TryGetProperty("layer", out var layer) && layer.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0, parts, children);
+    }
+
+    void Count(int nodes = 0, int components = 0, int particles = 0)
+    {
+        _nodes += nodes;
+        _components += components;
+        _particles += particles;
+        if (_nodes > MostNodes || _components > MostComponents || _particles > MostParticles)
+            throw new InvalidDataException("The template holds too many nodes, components or particles.");
     }
 
     static IEnumerable<JsonElement> List(JsonElement text, string name) =>
@@ -117,12 +130,10 @@ public sealed class Template
             return null;
         }
         var values = ReadProperties(text, type);
-        if (type == typeof(Emitter))
-            _particles += values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
-                ? Math.Clamp(count, 0, Emitter.MostPieces)
-                : 0;
-        if (++_components > MostComponents || _particles > MostParticles)
-            throw new InvalidDataException("The template holds too many components or particles.");
+        var particles = type == typeof(Emitter) && values.FindLast(static value => value.Property.Name == nameof(Emitter.Count)).Value is int count
+            ? Math.Clamp(count, 0, Emitter.MostPieces)
+            : 0;
+        Count(components: 1, particles: particles);
         foreach (var property in type.GetProperties())
             if (property.GetCustomAttribute<StandardAssetAttribute>() is { } standard && !values.Exists(value => value.Property.Name == property.Name))
                 values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
@@ -183,7 +194,11 @@ public sealed class Template
         if (type == typeof(Color)) return Color.TryParse(text, out var color) ? color : null;
         if (type.IsEnum) return Enum.TryParse(type, text, ignoreCase: true, out var value) && Enum.IsDefined(type, value) ? value : null;
         if (type == typeof(Node) || type.IsAssignableTo(typeof(Component))) return new Link(text);
-        return Assets.IsAsset(type) ? Assets.Get(type, _home, text) : null;
+        if (!Assets.IsAsset(type)) return null;
+        var asset = Assets.Get(type, _home, text);
+        // Whatever makes another tree holds all that is in it.
+        if (asset is Func<Node> { Target: Template other }) Count(other._nodes, other._components, other._particles);
+        return asset;
     }
 
     static object? ConvertNumber(double number, Type type)
@@ -229,10 +244,10 @@ public sealed class Template
 
     // Making
 
-    static Node Make(Branch top)
+    Node Make()
     {
         var links = new List<(Component, PropertyInfo, Link)>();
-        var node = Make(top, links);
+        var node = Make(_top, links);
         foreach (var (component, property, link) in links)
         {
             var target = link.Path == ""

@@ -62,5 +62,9 @@ public sealed class AudioSource : Component
 
     protected internal override void OnDisable() => Stop();
 
-    protected internal override void OnDestroy() => _voice?.Close();
+    protected internal override void OnDestroy()
+    {
+        _voice?.Close();
+        _voice = null;
+    }
 }

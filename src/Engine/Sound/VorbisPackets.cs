@@ -8,36 +8,45 @@ namespace Talveria.Engine;
 /// <summary>Takes a Vorbis file apart for the decoder, which believes any claim in it: here its work, time and memory end.</summary>
 sealed class VorbisPackets : IPacketProvider
 {
-    const int MostMilliseconds = 30_000;
+    const int MostMilliseconds = 5_000;
 
     /// <summary>Ten minutes in the shortest pieces that encoders make, and four times the codes that they need.</summary>
     const int MostPackets = 1 << 18, MostCodes = 1 << 18;
 
     readonly Queue<Packet> _packets = [];
-    readonly long _ends = Environment.TickCount64 + MostMilliseconds;
+    long _ends;
 
     public VorbisPackets(byte[] file)
     {
-        const int PageHead = 27, Unfinished = 255;
+        const int PositionAt = 6, StreamAt = 14, SizesAt = 27, Unfinished = 255;
 
+        Hurry();
+        var stream = BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(StreamAt));
         using var packet = new MemoryStream();
         for (var at = 0; file.AsSpan(at).StartsWith("OggS"u8);)
         {
+            var page = file.AsSpan(at);
+            var sizes = page.Slice(SizesAt, page[SizesAt - 1]);
+            // Other sounds may lie in the same file; the first one counts.
+            var isWanted = BinaryPrimitives.ReadInt32LittleEndian(page[StreamAt..]) == stream;
             // A page on which no packet ends has no position.
-            if (BinaryPrimitives.ReadInt64LittleEndian(file.AsSpan(at + 6)) is not -1 and var position) Samples = position;
-            var sizes = file.AsSpan(at + PageHead, file[at + PageHead - 1]);
-            at += PageHead + sizes.Length;
+            if (isWanted && BinaryPrimitives.ReadInt64LittleEndian(page[PositionAt..]) is not -1 and var position) Samples = position;
+            at += SizesAt + sizes.Length;
             foreach (var size in sizes)
             {
-                packet.Write(file, at, size);
                 at += size;
+                if (!isWanted) continue;
+                packet.Write(file, at - size, size);
                 if (size == Unfinished) continue;
-                if (_packets.Count == MostPackets) throw new InvalidDataException();
+                if (_packets.Count == MostPackets) throw new InvalidDataException("It has too many packets.");
                 if (packet.Length > 0) Add(packet.ToArray());
                 packet.SetLength(0);
             }
         }
     }
+
+    /// <summary>Whatever is read next has to be done in time.</summary>
+    public void Hurry() => _ends = Environment.TickCount64 + MostMilliseconds;
 
     /// <summary>For each channel, as the file claims.</summary>
     public long Samples { get; }
@@ -73,7 +82,7 @@ sealed class VorbisPackets : IPacketProvider
         {
             var value = TryPeekBits(count, out _);
             SkipBits(count);
-            if (isHead && count == 24 && (_codes += _width * value) > MostCodes) throw new InvalidDataException();
+            if (isHead && count == 24 && (_codes += _width * value) > MostCodes) throw new InvalidDataException("Its tables are too large.");
             _width = count == 16 ? Math.Max(value, 1) : 0;
             return value;
         }

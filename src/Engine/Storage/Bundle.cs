@@ -62,7 +62,7 @@ public sealed class Bundle : IDisposable
     /// <summary>The archive as it travels; one of its files unpacked; all of them.</summary>
     public const int MostBytes = 256 << 20, MostFileBytes = 96 << 20, MostContentBytes = 1 << 30;
 
-    /// <summary>Whoever reads a text takes up to thirty times its size.</summary>
+    /// <summary>All texts of an archive together: whoever reads one takes up to seventy times its size.</summary>
     public const int MostTextBytes = 16 << 20;
 
     static readonly (string Ending, AssetKind Kind)[] s_endings =
@@ -83,17 +83,19 @@ public sealed class Bundle : IDisposable
         if (_archive.Entries.Any(static entry => entry.Length is < 0 or > MostFileBytes)
             || _archive.Entries.Sum(static entry => entry.Length) > MostContentBytes)
             throw new InvalidDataException("It unpacks to more than a bundle may hold.");
+        var textBytes = 0L;
         foreach (var entry in _archive.Entries)
             foreach (var (ending, kind) in s_endings)
             {
                 if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
-                if (entry.Length > MostTextBytes && kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts)
-                    throw new InvalidDataException($"The text \"{entry.Name}\" is too long.");
+                if (IsText(kind) && (textBytes += entry.Length) > MostTextBytes) throw new InvalidDataException("Its texts are too long.");
                 var asset = entry.Name[..^ending.Length];
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;
             }
     }
+
+    static bool IsText(AssetKind kind) => kind is AssetKind.States or AssetKind.Template or AssetKind.Atlas or AssetKind.Table or AssetKind.Texts;
 
     /// <summary>Opens an archive that has travelled or lain on a disk, and compares every file with its checksum.</summary>
     public static Bundle Checked(string name, byte[] archive)

@@ -34,9 +34,9 @@ public static partial class Posters
     const float LeastForSkyline = 100;
 
     /// <param name="items">Up to three; the first is the large one.</param>
-    /// <param name="isBust">The first item is cut off below, and stands on the lower edge.</param>
+    /// <param name="isPortrait">The first item is a portrait, which ends where the poster ends.</param>
     /// <param name="words">How far words reach from the left, if there are any: that side is darker, and the skyline begins behind them.</param>
-    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isBust = false)
+    public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isPortrait = false)
     {
         // Not the hash of the runtime, which is another one in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
@@ -61,8 +61,7 @@ public static partial class Posters
         Ridge(.88f, .66f);
         Ridge(.99f, .90f);
         if (words > 0) Darken(painter, new(box.Left, box.Top, box.Left + .6f * box.Width, box.Bottom), mood.Dark);
-        if (isBust) painter.Showpiece(items, focus with { Y = At(.62f) }, .76f * h);
-        else painter.Showpiece(items, focus, .66f * h);
+        painter.Showpiece(items, focus, isPortrait ? h : .66f * h);
         painter.Canvas.RestoreToCount(saved);
 
         float At(float part) => box.Top + part * h;

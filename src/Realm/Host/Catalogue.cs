@@ -31,7 +31,7 @@ public static class Catalogue
     public static List<T> Read<T>(string name, Func<LineReader, T> row)
     {
         using var table = new StreamReader(typeof(Catalogue).Assembly.GetManifestResourceStream($"{name}.txt")!);
-        return new FileReader(table.ReadToEnd().ReplaceLineEndings("\n")).Lines.ConvertAll(line => row(line));
+        return new FileReader(table.ReadToEnd()).Lines.ConvertAll(line => row(line));
     }
 
     public static List<T> Parse<T>(string text)

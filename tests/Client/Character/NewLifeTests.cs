@@ -1,5 +1,6 @@
 using Talveria.Client.Character;
 using Talveria.Client.Combat;
+using Talveria.Client.Hud;
 using Talveria.Client.Items;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
@@ -109,9 +110,12 @@ public sealed class NewLifeTests : IDisposable
         var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
         UserManager.StorageItemMove(StorageType.Inventory, place, StorageType.Inventory, place + 7);
         _game.Step(0.3);
+        var settings = UIWindow.GetWindow<UIAutoAttack>()!;
+        settings.Show();
         _game.Accept();
         _game.Step(0.3);
-        // An archer hunts with her bow, and not with what a knight had chosen.
+        settings.Hide();
+        // An archer hunts with her bow, and not with what a knight had chosen, also when the settings were open meanwhile.
         Assert.Equal((SkillManager.GetSkillBind(0), 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
         Assert.Equal((0, 0), (SkillTreeManager.AddedPoints(), SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level)));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);

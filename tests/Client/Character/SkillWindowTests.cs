@@ -96,6 +96,9 @@ public sealed class SkillWindowTests : IDisposable
     {
         _game.Command("level 10").TalkTo(TRAINER);
         _game.Player.Purse.TryPay(_game.Player.Purse.Coins - 959);
+        _game.Step(0.3);
+        // The price is for the trainer to judge.
+        Assert.True(Trainer.Find<Button>("_skillLearnButton").Interactable);
         OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
         _game.Step(0.3);
         Assert.Equal((why, 959), (_game.PopUp.Text, _game.Player.Purse.Coins));

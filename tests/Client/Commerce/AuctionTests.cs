@@ -232,6 +232,8 @@ public sealed class AuctionTests : IDisposable
         Assert.Equal([0, 0x0F, 0x1C, 0xE8, 3, 0, 0, 0, 0, 0, 0, 1], _game.LastBody(PacketCode.AUCTION_HOUSE_SELL));
         Assert.Equal("Your item is on sale for 1 day.", _game.PopUp.Text);
         Assert.Equal(0, _game.Player.Bags.Count(SWORD));
+        House.Tab(2);
+        Assert.Empty(TestGame.Boxes);
 
         _game.Restart();
         var heard = new List<string>();

@@ -115,6 +115,17 @@ public sealed class SeasonPassTests : IDisposable
     }
 
     [Fact]
+    public void The_exchange_says_that_there_is_no_kind_of_ticket()
+    {
+        _game.Command("seasontickets 2");
+        _game.Unanswered.Add(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION);
+        var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
+        _game.Receive(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet =>
+            packet.AddUInt8(0).AddUInt8(0).AddUInt8(3).AddInt32(50).AddInt32(400).AddBool(true));
+        Assert.Equal((("3", "50/400"), 1), (LevelIn(dialog), dialog.Find<Remark>("_notEnough").Alpha));
+    }
+
+    [Fact]
     public void After_the_last_ticket_the_exchange_shows_what_is_true()
     {
         _game.Command("seasontickets 2");

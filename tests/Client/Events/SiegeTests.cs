@@ -218,7 +218,11 @@ public class SiegeTests
         var clerk = SignUp(game);
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         game.Step(65);
-        clerk.Type("_registerSignInput/_field", "2").Click("_registerSignButton");
+        clerk.Type("_registerSignInput/_field", "2");
+        // News of the siege takes no number back.
+        game.Realm.Get<CastleAnswers>().SendNews();
+        game.Step(0.5);
+        clerk.Click("_registerSignButton");
         game.Accept();
         game.Step(0.5);
         Assert.Equal((0, true), (game.Player.Bags.Count(Item.Pennant), clerk.Find<Button>("_enterButton").Interactable));
@@ -655,6 +659,18 @@ public class SiegeTests
             ark.Click("_mercenaryButtonBuy");
             game.Step(0.5);
         }
+    }
+
+    [Fact]
+    public void As_many_mercenaries_are_hired_as_the_server_names()
+    {
+        using var game = TestGame.InTown();
+        game.Command("atoll");
+        var ark = AtTheArk(game).Tab(UiCastleSiegeArk.MERCENARIES);
+        game.Step(0.5);
+        game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
+            packet.AddUInt32(1).AddUInt16(HARPOONER).AddString("").AddInt64(0).AddInt64(9).AddInt64(3).AddUInt8(0).AddUInt8(0));
+        Assert.Equal((3, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public sealed class UtilityTests : CleanStart
         CultureInfo.CurrentCulture = new("de-DE");
         try
         {
-            Assert.Equal(1234.5f, new LineReader("1,234.5").GetFloat());
+            Assert.Equal(1234.5f, new LineReader(["1,234.5"]).GetFloat());
             Assert.Equal("1.234.567", CurrencyConverter.ConvertToString(1234567));
         }
         finally
@@ -45,7 +45,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData("-1")]
     public void A_column_that_is_no_such_number_is_an_error(string column)
     {
-        var line = new LineReader($"{column}\t7");
+        var line = new LineReader([column, "7"]);
         Assert.ThrowsAny<Exception>(() => line.GetUInt8());
         Assert.Equal(7, line.GetUInt8());
     }
@@ -55,7 +55,7 @@ public sealed class UtilityTests : CleanStart
     [InlineData("140\t4", 6148)]
     [InlineData("127\t511", 65535)]
     [InlineData("", 0)]
-    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader(columns == "" ? "0" : columns).ReadItem());
+    public void Two_columns_name_an_item(string columns, int id) => Assert.Equal(id, new LineReader((columns == "" ? "0" : columns).Split('\t')).ReadItem());
 
     [Theory]
     [InlineData("talisma", true)]

@@ -201,6 +201,10 @@ public sealed class MerchantTests : IDisposable
         Assert.All(WardrobeManager.Instance.GetItems().Values, static item => Assert.Equal(100, item.DurabilityPercent));
         Assert.InRange(Coins, 0, coins - 1);
         Assert.Contains($"All is mended, for {CurrencyConverter.ConvertToString(coins - Coins)} coins.", _game.Look("UIEventMessage").Texts);
+
+        _game.Step(0.5).Click("UIVendor/_repairAll");
+        _game.Step(0.1);
+        Assert.Equal("There is nothing to repair.", _game.PopUp.Text);
     }
 
     [Fact]

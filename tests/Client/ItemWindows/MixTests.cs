@@ -41,6 +41,10 @@ public sealed class MixTests : CraftTests
         TermsOf(mix).Amount.Value = 3;
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
+
+        // A server need not list what was made.
+        Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(0).AddBool(false));
+        Assert.DoesNotContain("succeeded", TakeResult());
     }
 
     [Fact]
@@ -157,6 +161,22 @@ public sealed class MixTests : CraftTests
         RealTime.Use(static () => new(2026, 12, 25, 0, 0, 30));
         Town.Step();
         Assert.False(mix.IsShown);
+    }
+
+    [Fact]
+    public void New_terms_reach_the_recipe_on_the_bench_and_leave_alone_what_was_set()
+    {
+        Offer(rate: 40, most: 5);
+        var mix = Town.Look<UIMix>();
+        TermsOf(mix).Amount.Value = 3;
+        Offer(rate: 60, most: 4);
+        Assert.Equal((true, 3), (mix.Texts.Contains("60 %"), TermsOf(mix).Amount.Value));
+        Offer(rate: 60, most: 2);
+        Assert.Equal(2, TermsOf(mix).Amount.Value);
+
+        void Offer(byte rate, byte most) => Town.Receive(PacketCode.MIX_OPEN, packet => packet
+            .AddUInt16(7).AddUInt8(0).AddString("Lamp Gift").AddUInt8(rate).AddUInt8(0).AddInt32(0).AddBool(false).AddInt64(0).AddUInt8(most).AddInt32(0)
+            .AddUInt8(0).AddUInt8(1).AddThing(new(BAR)));
     }
 
     [Fact]

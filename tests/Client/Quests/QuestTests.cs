@@ -276,6 +276,12 @@ public sealed class QuestTests : IDisposable
         _game.Step(16);
         Window.Click("_cancelButton");
         Assert.Equal(0, _game.CountSent(PacketCode.QUEST_CANCEL));
+
+        // After a refusal the quest that still shows is the chosen one.
+        _game.Receive(PacketCode.QUEST_DATA, static packet => packet.AddUInt32(2).AddUInt8(1));
+        _game.Accept();
+        Window.Click("_cancelButton");
+        Assert.Equal(1u, _game.LastSent(PacketCode.QUEST_CANCEL).GetUInt32());
     }
 
     [Fact]

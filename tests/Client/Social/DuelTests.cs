@@ -85,6 +85,14 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
+    public void A_half_written_letter_outlasts_the_beginning_of_a_duel()
+    {
+        var letter = _game.Open<UIMailWrite>().Type("_messageInput", "Meet me at the anchor.");
+        Begin();
+        Assert.True(letter.IsShown);
+    }
+
+    [Fact]
     public void Whoever_fights_against_the_own_party_leaves_it()
     {
         var parties = _game.Realm.Get<PartyAnswers>();

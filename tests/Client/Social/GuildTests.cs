@@ -163,6 +163,17 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_founded_a_guild_before_the_yes_to_another_is_told_so()
+    {
+        _game.Command("guild").Command("found");
+        var told = new List<string>();
+        using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
+        _game.Look<UIPlayerRequest>().Click("_acceptButton");
+        _game.Step(0.5);
+        Assert.Equal(("You are in a guild already.", "Saltborn"), (Assert.Single(told), Own.Name));
+    }
+
+    [Fact]
     public void Alliances_and_feuds_begin_and_end_and_a_disbanded_guild_leaves_no_trace()
     {
         _game.Command("found").Command("alliance north").Look<UIPlayerRequest>().Click("_acceptButton");
@@ -178,7 +189,10 @@ public sealed class GuildTests : IDisposable
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
         Window.Click("_hostileButton");
+        _game.Step(0.5);
         Assert.Equal("Lamplighters", Assert.Single(enemies.Models).Name);
+        // A second click must not make peace with the next enemy, too.
+        Assert.False(Window.Find<Button>("_hostileButton").Interactable);
 
         var id = GuildManager.ID;
         Window.Tab(0).Click("_disbandButton");

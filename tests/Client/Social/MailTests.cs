@@ -86,6 +86,36 @@ public sealed class MailTests : IDisposable
     }
 
     [Fact]
+    public void Letters_that_are_lost_with_the_link_are_asked_for_again()
+    {
+        // With nothing unread, the window asks for them only when their page is chosen.
+        Open(SocialTab.Mail);
+        Read(0);
+        _game.Step(0.5);
+        UIWindow.GetWindow<UISocial>()!.Hide();
+        _game.Unanswered.Add(PacketCode.MAIL_LIST);
+        Open(SocialTab.Mail);
+        Assert.Empty(Mailbox.Models);
+        _game.CutLink();
+        _game.Unanswered.Clear();
+        _game.ComeBack();
+        _game.Step(1);
+        Assert.NotEmpty(Mailbox.Models);
+    }
+
+    [Fact]
+    public void Letters_that_never_came_are_asked_for_when_their_page_is_chosen_again()
+    {
+        _game.Unanswered.Add(PacketCode.MAIL_LIST);
+        var window = Open(SocialTab.Mail);
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        window.Tab((int)SocialTab.Friends).Tab((int)SocialTab.Mail);
+        _game.Step(0.5);
+        Assert.NotEmpty(Mailbox.Models);
+    }
+
+    [Fact]
     public void An_attachment_waits_for_room_and_is_taken_once()
     {
         Bags.Take(new Thing(APPLE, Bags.Count(APPLE)));

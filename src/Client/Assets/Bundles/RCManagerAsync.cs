@@ -3,6 +3,9 @@ namespace Talveria.Client.Assets;
 /// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
+    /// <summary>Nobody sees so many of one kind. Effects that bring effects of their own kind would never stop.</summary>
+    const int MOST = 2000;
+
     /// <summary>A fight asks for the same few pools many times a second.</summary>
     static readonly Dictionary<(string Bundle, string Asset), string> s_keys = [];
 
@@ -21,7 +24,7 @@ public static class RCManagerAsync
     static void Load(string bundle, string asset, string key, AsyncData place, Action<Node?>? arrived) =>
         AssetLoader.Load<Func<Node>>(bundle, asset, template =>
         {
-            if (template is null)
+            if (template is null || PoolManager.Exist(key)?.Count >= MOST)
             {
                 arrived?.Invoke(null);
                 return;

@@ -89,7 +89,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         _skillInformation.Show(new(SkillManager.GetSkill(data.Id), Description: true, ClassData: CharacterManager.ClassData));
         data.ShowPrice(_skillLearnCurrency);
-        _skillLearnButton.Interactable = data.Available && InventoryManager.Instance.MayPay(data.CurrencyItem.Id, data.Price);
+        _skillLearnButton.Interactable = data.Available;
     }
 
     void Learn() => Ask(PacketCode.SKILL_LEARN, packet => packet.AddUInt16(_skills.Selected!.Id));

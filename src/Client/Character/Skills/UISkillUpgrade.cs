@@ -71,17 +71,12 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
 
     void Upgrade()
     {
-        var (id, title, question) = (_skillId, T(1872, "Upgrade skill"), T(1445, "Do you want to raise this skill to its next rank?"));
+        var (id, question) = (_skillId, T(1445, "Do you want to raise this skill to its next rank?"));
         // A server with more ranks than are shown may mean one of those.
-        if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is not { } next)
-        {
-            Confirm(title, question, Send, deed: T("Upgrade"));
-            return;
-        }
-        var name = $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}";
-        ConfirmPrice(title, About(question, name, Item.PriceText(next.Currency, next.Price)), Send, T("Upgrade"), (next.Currency.Id, next.Price));
-
-        void Send() => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id));
+        if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
+            question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
+        Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
+            deed: T("Upgrade"), hindrance: () => _button.Interactable ? default : Phrase.CannotPay);
     }
 }
 

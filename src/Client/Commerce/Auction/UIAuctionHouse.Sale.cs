@@ -34,6 +34,9 @@ partial class UIAuctionHouse
 
     StorageItem? _chosen, _lastSold;
 
+    /// <summary>The box about the last sale. It goes when the page changes, for the list of offers may show by then that a buyer has come.</summary>
+    PopUpData? _saleNews;
+
     /// <summary>
     /// The <see cref="StorageItem.Identity"/> of all that the list has shown since it was opened. What is found meanwhile joins it at the end,
     /// and what changes places in the bag stays where it is, so that nothing moves under the pointer.
@@ -207,7 +210,13 @@ partial class UIAuctionHouse
 
         StorageManager.SetBusy(_lastSold, false);
         var result = s_sellResults.Show(packet);
-        if (result == DONE) PopUp.Show(Title, T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
+        if (result == DONE) TellOfSale(T(1866, "Your item is on sale for {0}.", MyUtil.SecToString(packet.GetInt64(), false)));
         else if (result == ITEMS_LOCKED) PopUp.Show(Phrase.PleaseNote, UserManager.DescribeLock(packet.GetInt64()));
+    }
+
+    void TellOfSale(Caption text)
+    {
+        PopUp.Withdraw(_saleNews);
+        PopUp.Show(_saleNews = new PopUpData { Title = Title, Content = text });
     }
 }

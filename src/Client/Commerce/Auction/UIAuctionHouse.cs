@@ -106,6 +106,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         ItemCard?.HandleDisplay(null);
+        PopUp.Withdraw(_saleNews);
         if (_searchListTab.Value && !_areResultsFresh) HandleClickSearch();
         else if (_inventoryTab.Value) BeginSale();
         else if (_sellListTab.Value)

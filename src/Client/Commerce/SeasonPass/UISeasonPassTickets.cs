@@ -105,7 +105,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
     {
         var (ticket, amount) = (Selected!.Item, _amountInput.Value);
         var question = T(3015, "Do you want to exchange these tickets for season experience?");
-        ConfirmPrice("", About(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
-            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)), T("Exchange"), (ticket.Id, amount));
+        Confirm(About(question, $"{amount} × {Item.GetNameSimple(ticket)}"),
+            () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
+            deed: T("Exchange"), hindrance: () => HasEnough() ? default : Phrase.CannotPay);
+
+        // The server has counted them, wherever they are kept.
+        bool HasEnough() => _useTicketData.Exists(kind => kind.Item.Id == ticket.Id && kind.Amount >= amount);
     }
 }

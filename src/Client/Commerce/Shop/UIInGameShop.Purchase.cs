@@ -28,8 +28,7 @@ partial class UIInGameShop
         On(PacketCode.IN_GAME_SHOP_PACKAGE_FAVOURITE, HandlePackageFavourite);
         On(PacketCode.IN_GAME_SHOP_PACKAGE_WISH_LIST, HandlePackageWish);
         On(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, static packet => s_cartTexts.Show(packet));
-        // Its answer does not tell how much is left of each package.
-        On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.Succeeded() && packet.GetBool()) SendPage(_commonContent.Visible ? _pager.Page : 1); });
+        On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, packet => { if (window.IsOpen && packet.Succeeded() && packet.GetBool()) SendShownPage(); });
         Listen(Channels.InGameShopAddToCart, id => Ask(PacketCode.IN_GAME_SHOP_CART_ADD_PACKAGE, packet => packet.AddUInt32(id)));
         Listen(Channels.InGameShopPurchase,
             id => Ask(PacketCode.IN_GAME_SHOP_BUY, packet => packet.AddUInt32(id), PacketCode.IN_GAME_SHOP_BUY, PacketCode.IN_GAME_SHOP_SPECIAL_BUY));

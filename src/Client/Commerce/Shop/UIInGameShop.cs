@@ -139,6 +139,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
+    /// <summary>A purchase does not tell how much is left of each package. A special section has only one page, whatever the pager last showed.</summary>
+    void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
+
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen || _awaited == Awaited.Groups) return;

@@ -33,7 +33,7 @@ public static class PandoraManager
     /// <summary>Opens the mining window.</summary>
     public static Signal PandoraDisplayEvent { get; } = new();
 
-    /// <summary>An area has another stage, or is gone.</summary>
+    /// <summary>An area has another stage, was replaced, or is gone.</summary>
     public static Signal<ushort> OnStatus { get; } = new();
 
     public static ushort CurrentMiningArea { get; private set; } = NONE;
@@ -79,10 +79,8 @@ public static class PandoraManager
             while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
         else CreateMiningArea(packet);
-        if (chosen == CurrentMiningArea) return;
-        // What the player looks at is gone, or was only shown anew.
-        if (IsMiningArea(chosen)) CurrentMiningArea = chosen;
-        OnStatus.Invoke(chosen);
+        // The window that shows it asks about it anew, or closes.
+        if (chosen != CurrentMiningArea) OnStatus.Invoke(chosen);
     }
 
     static void InitList()
@@ -133,7 +131,12 @@ public static class PandoraManager
         SendDataRequest(index);
     }
 
-    internal static void SendDataRequest(ushort index) => OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    /// <summary>The area that the player looks at is the current one, also after the server has replaced it.</summary>
+    internal static void SendDataRequest(ushort index)
+    {
+        CurrentMiningArea = index;
+        OutPacket.Create(PacketCode.MINING_DATA).AddUInt16(index).Send();
+    }
 
     public static void Take()
     {

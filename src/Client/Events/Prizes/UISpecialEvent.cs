@@ -12,9 +12,6 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
     public const uint GIFTS = 0;
     const uint NO_SECTION = uint.MaxValue;
 
-    /// <summary>The colours of the sections, by their numbers: names change with the language.</summary>
-    static readonly Mood[] s_moods = [Mood.Gold, Mood.Frost, Mood.Storm];
-
     static readonly Caption s_refused = T(1651, "You cannot have this prize right now.");
     static readonly ResultTexts s_refusals = new(s_refused)
     {
@@ -78,7 +75,8 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (section.Id == _selectedSection && _items.Count > 0) return;
         Leave(section.Id);
         _poster.Title = section.Name;
-        _poster.Scenery = new($"{section.Id}", s_moods[section.Id % s_moods.Length]);
+        // Its name would change the colours with the language.
+        _poster.Scenery = new($"{section.Id}");
         Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
 

@@ -49,7 +49,7 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         _requirementsText.Text = string.Join("<br>", packet.List(packet.GetUInt8(), static one => $"* {ReadRequirement(one)}"));
         _requirements.Visible = _requirementsText.Text != "";
         (_selectedId, _nameText.Text, _descriptionText.Text, _detail.Visible) = (id, name, description, true);
-        _poster.Scenery = new(name, s_moods[id % s_moods.Length], Skyline.Masts);
+        _poster.Scenery = new($"{id}", s_moods[id % s_moods.Length], Skyline.Masts);
 
         _actionButton.Caption = state switch
         {

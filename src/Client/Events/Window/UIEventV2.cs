@@ -52,11 +52,6 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(InventoryManager.Instance.OnItemChange, HandleItemChange);
         Listen(CharacterManager.OnUpdateLevel, _ => AskAboutChosen());
-        Listen(LanguageManager.OnChangeLanguage, () =>
-        {
-            _events.Refresh();
-            AskAboutChosen();
-        });
     }
 
     void HandleWindowState(bool isOpen)

@@ -97,6 +97,9 @@ public sealed class PoolObject
 
     public string Type { get; }
 
+    /// <summary>All instances, the idle ones too.</summary>
+    public int Count => _instances.Count;
+
     /// <summary>A new maximum renews all idle instances.</summary>
     public int MaxCount
     {

@@ -6,12 +6,11 @@ namespace Talveria.Client.Foundation;
 /// <summary>
 /// A line of a table, read column by column. Missing columns read as "none": the lowest signed number, 0 or an empty text.
 /// </summary>
-public sealed class LineReader(string line)
+public sealed class LineReader(string[] entries)
 {
-    readonly string[] _entries = line.Split('\t');
     int _readIndex;
 
-    public bool IsEmpty() => _readIndex >= _entries.Length;
+    public bool IsEmpty() => _readIndex >= entries.Length;
     public void Skip(int amount) => _readIndex += amount;
 
     /// <summary>Back to the first column.</summary>
@@ -26,7 +25,7 @@ public sealed class LineReader(string line)
     public ulong GetUInt64() => Get<ulong>(0);
     public float GetFloat() => Get(float.MinValue, NumberStyles.Float | NumberStyles.AllowThousands);
     public bool GetBool() => GetUInt8() != 0;
-    public string GetString() => IsEmpty() ? "" : _entries[_readIndex++];
+    public string GetString() => IsEmpty() ? "" : entries[_readIndex++];
 
     /// <summary>Two columns, group and index, that name an item.</summary>
     public ushort ReadItem() => GameDefines.ItemId(GetUInt8(), GetUInt16());
@@ -48,5 +47,5 @@ public sealed class LineReader(string line)
     }
 
     T Get<T>(T missing, NumberStyles style = NumberStyles.Integer) where T : INumberBase<T> =>
-        IsEmpty() ? missing : T.Parse(_entries[_readIndex++], style, CultureInfo.InvariantCulture);
+        IsEmpty() ? missing : T.Parse(entries[_readIndex++], style, CultureInfo.InvariantCulture);
 }

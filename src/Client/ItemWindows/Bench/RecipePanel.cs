@@ -66,34 +66,35 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     {
         Build();
         DropChoices();
-        Recipe = recipe;
-        _mixNameText.Text = recipe?.Name ?? "";
         _results.Show(Subject is null ? recipe?.Results ?? [] : []);
-        _resultDisclaimerText.Caption = recipe is { HasDisclaimer: true } ? T(2950, "You get one of these.") : "";
         _stage.Glow = recipe?.Results is [var first, ..] ? first.Tint : default;
         _materials.Fill(recipe?.Materials ?? []);
-        _talisman.Visible = recipe is { TakesTalisman: true };
-        if (!keepsTalisman || !_talisman.Visible) _talisman.TurnOff();
-        _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
         _terms.Amount.SetSilently(1);
-        _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
-        Refresh();
+        if (!keepsTalisman) _talisman.TurnOff();
+        ShowTerms(recipe);
     }
 
-    /// <summary>The recipe on the bench as it is offered now. What the player has set stays, unless it takes other things than before.</summary>
+    /// <summary>Shows the recipe on the bench as it is offered now. What the player has set stays, unless other things go in or come out.</summary>
     public void Renew(MixInformation recipe)
     {
-        if (Recipe is null || !Takes(recipe).SequenceEqual(Takes(Recipe)))
-        {
-            Show(recipe);
-            return;
-        }
-        Recipe = recipe;
-        _terms.Amount.SetRange(1, recipe.MaxAmount);
-        Refresh();
+        if (Recipe is not null && Things(recipe).SequenceEqual(Things(Recipe))) ShowTerms(recipe);
+        else Show(recipe);
 
-        static IEnumerable<(ushort?, int)> Takes(MixInformation one) =>
+        static IEnumerable<(ushort?, int)> Things(MixInformation one) =>
             [.. one.Materials.Select(static material => (material.Item?.Id, material.Amount)), .. one.Results.Select(static result => ((ushort?)result.Id, 0))];
+    }
+
+    void ShowTerms(MixInformation? recipe)
+    {
+        Recipe = recipe;
+        _mixNameText.Text = recipe?.Name ?? "";
+        _resultDisclaimerText.Caption = recipe is { HasDisclaimer: true } ? T(2950, "You get one of these.") : "";
+        _talisman.Visible = recipe is { TakesTalisman: true };
+        if (!_talisman.Visible) _talisman.TurnOff();
+        _terms.Amount.SetRange(1, recipe?.MaxAmount ?? 1);
+        _terms.Amount.SetSilently(_terms.Amount.Value);
+        _terms.Amount.Visible = recipe is { MaxAmount: > 1 };
+        Refresh();
     }
 
     /// <summary>Fills a place that the player chooses for.</summary>

@@ -68,14 +68,11 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     UIItemSlot MakeSlot(Material material) => new(material.Item)
     {
         Count = material.Minimum == material.Maximum ? $"{material.Minimum}" : $"{material.Minimum} ~ {material.Maximum}",
-        OnLeftClick = Select,
+        OnLeftClick = ShowName,
     };
 
-    void Select(UIItemSlot chosen)
-    {
-        foreach (var slot in _materials.Node.All<UIItemSlot>()) slot.IsSelected = slot == chosen;
-        _materialName.Text = chosen.GetItemName();
-    }
+    /// <summary>It gets no frame: the player has all of them, and no choice.</summary>
+    void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
 
@@ -123,6 +120,6 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         _successRate.Show(rate);
         (_information.Caption, _successRate.Alpha, _acceptButton.Interactable) = (T(1424, "{0} times in 100 the materials are saved.", rate), 1, true);
         _materials.Fill(materials);
-        if (_materials.Node.All<UIItemSlot>().FirstOrDefault() is { } first) Select(first);
+        if (_materials.Node.All<UIItemSlot>().FirstOrDefault() is { } first) ShowName(first);
     }
 }

@@ -19,7 +19,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
         {
             AmountName = T("How many"),
         },
-        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? MostToPay(item) : 0,
+        s_repair = new(T("Repair"), T("Repair"), static item => item.HasChainedId(REPAIR) ? item.RepairPrice : 0,
             static item => T(1529, "{0} × {1} repair it fully", item.RepairPrice, Item.GetNameSimple(item.RepairItem)),
             static (held, amount) => Sender.SendItemRepair(held.StorageId, held.SlotId, amount, isManual: true))
         {
@@ -29,9 +29,6 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
             static (held, _) => held.Request(PacketCode.BROKEN_ITEM_RESTORE)?.Send());
 
     static Caption DescribeStack(Item item) => T("{0} in the stack", item.Durability);
-
-    /// <summary>Who has nothing to pay with may still ask, and is told so.</summary>
-    static long MostToPay(Item item) => Math.Min(item.RepairPrice, Math.Max(1, InventoryManager.Instance.GetPayable(item.RepairItem, item.RepairPrice)));
 
     protected override void OnCreate()
     {

@@ -61,10 +61,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
         var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
             .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
-            .Where(static item => item is { DurabilityPercentBase: < 1, RepairItem: not null, IsRepairedByAmount: false }).ToList();
-        // What costs nothing, or something else than coins, is repaired with the rest.
-        _repairAll.Interactable = worn.Count > 0;
-        worn = [.. worn.Where(static item => item.RepairItem!.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice)];
+            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = worn.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)

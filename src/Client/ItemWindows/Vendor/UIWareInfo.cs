@@ -33,11 +33,12 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
 
     protected void ShowTerms(Caption priceName, Caption action)
     {
-        var isMerchants = Ware.Group is StorageType.Vendor or StorageType.Buyback;
         SetItemPriceState(false);
-        (_price.Word, _deal.Caption) = (priceName, action);
-        _deal.Interactable = isMerchants ? _price.Show(Ware.CurrencyItem, Ware.Price) : _price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable);
+        (_price.Word, _deal.Caption, _deal.Interactable) = (priceName, action, ShowPrice(_price));
     }
+
+    /// <summary>Tells whether the deal can be tried.</summary>
+    protected virtual bool ShowPrice(PriceTag price) => price.Show(Ware.CurrencyItem, Ware.Price);
 
     void Refresh()
     {
@@ -72,6 +73,9 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
     static UIWindow Card() => MakeWindow(static window => new UIVendorExtensionItemInfo(window), WindowId.VendorExtensionItemInfo);
 
     bool IsRefund => Ware.Group == StorageType.VendorExtensionRefund;
+
+    /// <summary>This merchant takes only what the bag or the purse holds.</summary>
+    protected override bool ShowPrice(PriceTag price) => price.Show(Ware.CurrencyItem, Ware.Price, Ware.IsAffordable);
 
     protected override void Display(UIItemSlot slot)
     {

@@ -237,6 +237,6 @@ public static class LootManager
                 break;
         }
         while (IsLootAvailable && s_wished.TryDequeue(out var next))
-            if (GetLootData(next) is { } wished && IsAtHand(wished) && HasRoomFor(wished.Item)) Loot(next, checkDistance: false);
+            if (GetLootData(next) is { } wished && IsAtHand(wished)) Loot(next, checkDistance: false);
     }
 }

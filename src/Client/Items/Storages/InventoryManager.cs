@@ -52,12 +52,8 @@ public sealed partial class InventoryManager : StorageManager
     /// <summary>Whether an attempt to pay makes sense. The purse is sure of its own currencies; what else the player has, and where, only the server knows.</summary>
     public bool MayPay(ushort currencyId, long value) => HasEnoughCurrency(currencyId, value) || !IsCurrency(currencyId);
 
-    /// <summary>How much of a sum the player may try to pay: no more than there is, or all of it where only the server knows of any.</summary>
-    public long GetPayable(Item? item, long sum)
-    {
-        var held = GetCurrencyAmount(item);
-        return held > 0 || item is not null && IsCurrency(item.Id) ? Math.Min(sum, held) : sum;
-    }
+    /// <summary>How much of a sum <see cref="MayPay"/> allows.</summary>
+    public long GetPayable(ushort currencyId, long sum) => GetCurrencyDataById(currencyId) is { } purse ? Math.Min(sum, purse.Amount) : sum;
 
     protected override void Reset()
     {

@@ -34,10 +34,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
-        // Only the map that shows. Nobody has asked for it, so nobody waits.
         Listen(CharacterManager.OnUpdateLevel, _ =>
         {
-            if (window.IsOpen && _userID == UserManager.Index && _lastMapID is { } map) AskAside(() => RequestMap(map));
+            // What the player has chosen last may still be on its way.
+            if (window.IsOpen && _userID == UserManager.Index && _selectField.Selected is >= 0 and var place) AskAside(() => RequestMap(_maps[place].Id));
         });
     }
 

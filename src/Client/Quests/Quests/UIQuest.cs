@@ -13,11 +13,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     uint _selectedQuestId;
 
-    /// <summary>The quest whose details show; 0 while they are on their way.</summary>
+    /// <summary>The quest whose details show, also while those of the selected one are on their way.</summary>
     uint _questId;
-
-    /// <summary>The last one whose details came.</summary>
-    uint _shownQuestId;
 
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
@@ -61,7 +58,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void HandleQuestSelect(uint id)
     {
-        (_selectedQuestId, _questId) = (id, 0);
+        _selectedQuestId = id;
         ShowSelection();
         Ask(PacketCode.QUEST_DATA, packet => packet.AddUInt32(id));
     }
@@ -78,11 +75,10 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!s_results.Succeeded(packet))
         {
             // What still shows is the choice again.
-            _selectedQuestId = _questId = _shownQuestId;
+            _selectedQuestId = _questId;
             ShowSelection();
             return;
         }
-        _shownQuestId = id;
         (_questId, _nameText.Text, _descriptionText.Text) = (id, packet.GetString(), packet.GetString());
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
         _objectives.Read(packet);

@@ -60,7 +60,7 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         if (post.Id != _post?.Id) Request.GiveUp(this);
         (_post, _tile.Stripe) = (post, post.Color);
         ShowText(_interestText, T(3093, "{0}"), post.Interest);
-        ShowText(_zoneText, T(3094, "In {0}"), post.Zone);
+        ShowText(_zoneText, T(3094, "To {0}"), post.Zone);
         ShowText(_leaderText, T(3095, "Led by {0}"), post.Leader);
         _memberContent.Show(post.Seats);
         _zoneText.MaxWidth = post.Seats.Count > USUAL_SEATS ? 48 : 180;

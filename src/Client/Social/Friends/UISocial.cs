@@ -44,16 +44,13 @@ public sealed partial class UISocial(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(Channels.IncomingFriendNumber, count => _pages[(int)SocialTab.Incoming].Count = count);
         ListenToMail();
-        // A list that never came is asked for again.
-        Listen(Request.OnLost, asker => { if (asker is UIMailbox mailbox) mailbox.IsRequested = false; });
-        Listen(Map.WorldManager.OnSceneSafeLoad, () => { if (window.IsOpen) HandleTab(_pages.Selected); });
     }
 
     public void TurnTo(SocialTab tab) => _pages.Selected = (int)tab;
 
     void HandleWindowState(bool isShown)
     {
-        foreach (var mailbox in _mailboxes) mailbox.IsRequested = false;
+        foreach (var mailbox in _mailboxes) mailbox.IsListed = false;
         _seeksUnread = false;
         MarkUnread();
         if (!isShown) return;

@@ -32,7 +32,10 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     Page _toggleId;
     uint _allianceId;
 
-    /// <summary>The page was turned to, and its first line is chosen when it comes; not when it comes again by itself.</summary>
+    /// <summary>
+    /// The first list after the player has turned to a page comes with a choice. A later one does not, or a second click would
+    /// end the next feud, too.
+    /// </summary>
     bool _choosesFirst;
 
     protected override void OnCreate()
@@ -71,7 +74,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void Select(Page page)
     {
-        (_toggleId, _choosesFirst) = (page, true);
+        _toggleId = page;
+        _choosesFirst = true;
         _members.Select(null);
         _alliances.Select(null);
         _hostiles.Select(null);

@@ -1,3 +1,4 @@
+using Talveria.Client.Map;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
@@ -18,8 +19,8 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     Label _mailCountText = null!;
     Button _selectAllButton = null!, _mailCollectButton = null!, _mailRemoveButton = null!;
 
-    /// <summary>The list is asked for once while the window is open.</summary>
-    public bool IsRequested { get; set; }
+    /// <summary>The list has come since the window opened, and is not asked for again.</summary>
+    public bool IsListed { get; set; }
 
     uint[] Selected => [.. from mail in Models where mail.IsSelected select mail.Id];
 
@@ -45,9 +46,12 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         Gap = Theme.Gap,
     };
 
+    // It may have been lost with the link.
+    protected override void OnCreate() => Listen(WorldManager.OnSceneSafeLoad, () => { if (IsOn) RequestList(); });
+
     public void RequestList()
     {
-        if (IsRequested) return;
+        if (IsListed || Request.IsWaiting(this)) return;
         Fill([]);
         // Whether there is none, only the answer says.
         EmptyText.Visible = false;
@@ -55,14 +59,14 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     }
 
     /// <summary>Asks for the list while the old one still stands.</summary>
-    public void Refresh()
-    {
-        IsRequested = true;
-        Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
-    }
+    public void Refresh() => Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
 
     /// <summary>What was selected stays so.</summary>
-    public void Show(IEnumerable<MailModel> mails) => Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
+    public void Show(IEnumerable<MailModel> mails)
+    {
+        IsListed = true;
+        Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
+    }
 
     public void ShowCount(Caption text, bool isFull) => (_mailCountText.Caption, _mailCountText.Color) = (text, isFull ? Theme.Bad : Theme.Bone);
 

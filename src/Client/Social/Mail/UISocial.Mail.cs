@@ -46,7 +46,7 @@ partial class UISocial
     /// <summary>What is unread, and in no list yet, may be in any mailbox that has not been looked into.</summary>
     void MarkUnread()
     {
-        var unread = _mailboxes.Select(static mailbox => mailbox.IsRequested ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
+        var unread = _mailboxes.Select(static mailbox => mailbox.IsListed ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
         var rest = _unreadCount - unread.Sum();
         (_pages[(int)SocialTab.Mail].HasNews, _pages[(int)SocialTab.SystemMail].HasNews) = ((unread[0] ?? rest) > 0, (unread[1] ?? rest) > 0);
     }
@@ -91,7 +91,7 @@ partial class UISocial
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
                 // It does not say which mailbox; a list that nobody has seen yet is asked for when its page opens.
-                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsRequested)) mailbox.Refresh();
+                foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsListed)) mailbox.Refresh();
                 break;
             case (FULL or NO_LONGER_FULL) and var kind:
                 _full = kind == FULL;

@@ -67,8 +67,7 @@ public sealed class ScreenShot(Camera camera) : Component
         if (DataFolder.Find(Path.Combine("Database", list)) is not { } path) return;
         try
         {
-            foreach (var line in File.ReadLines(path))
-                if (line != "" && line[0] != '#') take(new(line));
+            foreach (var line in new FileReader(File.ReadAllText(path)).Lines) take(line);
         }
         catch (Exception e) { Log.Write($"{list} cannot be read to its end: {e.Message}"); }
     }

@@ -44,6 +44,7 @@ partial class UIWindow
     void Fill(Action appear)
     {
         _isFilling = true;
+        _asksToFill = false;
         try
         {
             appear();

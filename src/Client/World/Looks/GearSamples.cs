@@ -21,6 +21,17 @@ static class GearSamples
         visitor.Step(2);
     }
 
+    /// <summary>The widest wings must fit beside the figure in the character window.</summary>
+    [Gallery(World = true)]
+    static void Wings(Visitor visitor)
+    {
+        visitor.Command("hero");
+        Receive(PacketCode.EQUIPMENT_ITEM_UPDATE,
+            packet => new ChainedFlags().Write(packet.AddUInt32(UserManager.Index).AddBool(false).AddUInt8(EquipmentType.WINGS).AddUInt16(6182)));
+        visitor.Open(WindowId.Character);
+        visitor.Step(2);
+    }
+
     [Gallery(World = true)] static void ClassesOnPaving(Visitor visitor) => LineUp(visitor, 1, 129, 123);
     [Gallery(World = true)] static void ClassesOnGrass(Visitor visitor) => LineUp(visitor, 2, 72, 129);
     [Gallery(World = true)] static void ClassesOnSnow(Visitor visitor) => LineUp(visitor, 3, 128, 128);

@@ -149,8 +149,8 @@ partial class WorldUnit
         _animator = model.Get<Model>()?.Animator;
         RootBone = model;
         _isModelNew = true;
-        // What the last body held must not go away with it.
-        foreach (var hand in (byte[])[EquipmentType.WEAPON_01, EquipmentType.WEAPON_02]) GetItemNode(hand)?.SetParent(BodyContainer, keepPlace: false);
+        // What hung on the bones of the last body went away with it, and comes anew.
+        for (var slot = 0; slot < SLOTS; slot++) UnloadEquipment(slot);
         BindParts();
         PlayLastAnimation();
         LoadModel();

@@ -5,6 +5,9 @@ namespace Talveria.Engine;
 /// <summary>What stands on a map in great number, as read from its table, with all the models it names.</summary>
 public sealed class PropTable
 {
+    /// <summary>What stands near each other is joined to one mesh, so a few lines could fill the memory with a large model.</summary>
+    const int MostProps = 100_000, MostCorners = 10_000_000;
+
     public enum Kind : byte { Model, Template, Grass, Decal }
 
     public readonly record struct Prop(Kind Kind, string Name, ModelAsset? Model, Vector3 Place, float Yaw, float Scale, Color? ColorA, Color? ColorB)
@@ -23,12 +26,15 @@ public sealed class PropTable
     internal static PropTable Read(Bundle home, string text)
     {
         var props = new List<Prop>();
+        var corners = 0;
         foreach (var line in Table.Lines(text))
         {
             if (line.Length < 5) continue;
             var kind = (Kind)Math.Clamp((int)Table.Number(line[0]), 0, 3);
             var model = kind is Kind.Model or Kind.Grass ? Assets.Get<ModelAsset>(home, line[1]) : null;
             if (kind is Kind.Model or Kind.Grass && model is null) continue;
+            corners += model?.Parts.Sum(static part => part.Vertices.Length) ?? 0;
+            if (props.Count == MostProps || corners > MostCorners) throw new InvalidDataException("The map holds too many things.");
             var scale = line.Length > 6 ? Table.Number(line[6]) : 1;
             props.Add(new(kind, line[1], model, new(Table.Number(line[2]), Table.Number(line[3]), Table.Number(line[4])),
                 Table.Number(line.ElementAtOrDefault(5)), scale, ColorOf(line.ElementAtOrDefault(7)), ColorOf(line.ElementAtOrDefault(8))));
@@ -42,13 +48,17 @@ public sealed class PropTable
 /// <summary>The lamps of a map that never move. The ground's file already holds their light.</summary>
 public sealed class LampTable
 {
+    /// <summary>Each corner of each thing on the map asks every lamp for its light.</summary>
+    const int MostLamps = 1000;
+
     internal (Vector3 Place, Vector3 Color, float Reach)[] Lamps { get; private init; } = [];
 
-    internal static LampTable Read(string text) => new()
+    internal static LampTable Read(string text)
     {
-        Lamps = [.. Table.Lines(text).Where(static line => line.Length >= 8).Select(static line => Array.ConvertAll(line, Table.Number))
-            .Select(static n => (new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5]) * n[6], Math.Max(0.1f, n[7])))],
-    };
+        var lamps = Table.Lines(text).Where(static line => line.Length >= 8).Select(static line => Array.ConvertAll(line, Table.Number))
+            .Select(static n => (new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5]) * n[6], Math.Max(0.1f, n[7]))).ToArray();
+        return lamps.Length <= MostLamps ? new() { Lamps = lamps } : throw new InvalidDataException("The map holds too many lamps.");
+    }
 
     /// <summary>Their light on a still face.</summary>
     internal Vector3 On(Vector3 place, Vector3 normal)

@@ -38,12 +38,13 @@ public sealed class AnimationState
 
     internal static AnimationState[] ReadTable(string text, Clip[] clips)
     {
+        var clipsByName = clips.ToLookup(static clip => clip.Name);
         var states = new List<AnimationState>();
         foreach (var fields in Table.Lines(text))
         {
             if (fields.Length < 2) continue;
             var end = fields.ElementAtOrDefault(2) switch { "once" => ClipEnd.Once, "hold" => ClipEnd.Hold, _ => ClipEnd.Loop };
-            states.Add(new(fields[0], Array.Find(clips, clip => clip.Name == fields[1]), end, fields.ElementAtOrDefault(3) ?? ""));
+            states.Add(new(fields[0], clipsByName[fields[1]].FirstOrDefault(), end, fields.ElementAtOrDefault(3) ?? ""));
         }
         return [.. states];
     }

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Numerics;
 using SharpGLTF.Schema2;
 using SharpGLTF.Validation;
@@ -8,17 +9,33 @@ partial class ModelAsset
 {
     const int MostBones = 250, MostCorners = ushort.MaxValue, MostTriangles = 250_000;
 
+    /// <summary>The library takes more than a hundred times the size of a model's text.</summary>
+    const int MostTextBytes = 4 << 20;
+
     /// <summary>
     /// Reads a glTF binary and mirrors it into the game's space. The states are the lines of its table, if it has one.
     /// Damaged files throw <see cref="InvalidDataException"/>.
     /// </summary>
     public static ModelAsset Read(string name, byte[] file, string? states = null)
     {
-        try { return new Reader(ModelRoot.ReadGLB(new MemoryStream(file), new ReadSettings { Validation = ValidationMode.Skip })).Read(name, states); }
+        try
+        {
+            CheckText(file);
+            return new Reader(ModelRoot.ReadGLB(new MemoryStream(file), new ReadSettings { Validation = ValidationMode.Skip })).Read(name, states);
+        }
         catch (Exception e) when (e is not InvalidDataException and not OutOfMemoryException)
         {
             throw new InvalidDataException($"The model \"{name}\" is damaged: {e.Message}", e);
         }
+    }
+
+    /// <summary>The text comes first in the file, behind its size.</summary>
+    static void CheckText(ReadOnlySpan<byte> file)
+    {
+        const int SizeAt = 12, KindAt = 16;
+
+        if (!file[KindAt..].StartsWith("JSON"u8) || BinaryPrimitives.ReadUInt32LittleEndian(file[SizeAt..]) > MostTextBytes)
+            throw new InvalidDataException("The text of the model is missing or too long.");
     }
 
     sealed class Reader(ModelRoot root)
@@ -96,8 +113,16 @@ partial class ModelAsset
                     _ => Surface.Solid,
                 };
                 if (!_parts.TryGetValue(surface, out var part)) _parts[surface] = part = ([], []);
-                AddPrimitive(primitive, firstJoint, node.Skin is null ? node.WorldMatrix : Matrix4x4.Identity, part.Vertices, part.Indices);
+                AddPrimitive(primitive, firstJoint, node.Skin is null ? PlaceOf(_bones[node]) : Matrix4x4.Identity, part.Vertices, part.Indices);
             }
+        }
+
+        /// <summary>The library would ask for the node above as long as there is one, and in a damaged file nodes may hang on each other.</summary>
+        Matrix4x4 PlaceOf(int bone)
+        {
+            var place = Matrix4x4.Identity;
+            for (; bone >= 0; bone = _list[bone].Parent) place *= _list[bone].Rest.ToMatrix();
+            return place;
         }
 
         void AddPrimitive(MeshPrimitive primitive, int firstJoint, Matrix4x4 atRest, List<(int, MeshVertex)> vertices, List<int> indices)
@@ -126,7 +151,7 @@ partial class ModelAsset
                     Glow = (byte)Packed.Part(glow),
                     Slot = (byte)Math.Clamp((int)MathF.Round(slot * 8), 0, 7),
                 }));
-                var rest = Mirror(Vector3.Transform(places[i], atRest));
+                var rest = Vector3.Transform(Mirror(places[i]), atRest);
                 (_min, _max) = (Vector3.Min(_min, rest), Vector3.Max(_max, rest));
             }
             foreach (var (a, b, c) in primitive.GetTriangleIndices())

@@ -154,7 +154,7 @@ public class Slot : Control
         // A skill's art fills the slot, and would swallow the number.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        // Over bright art it would be lost.
+        // Over bright art the stamp would be lost.
         if (Stamp != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);

@@ -14,6 +14,8 @@ partial class GuildAnswers
     /// </summary>
     const int WORTH_AN_ALLIANCE = 3;
 
+    static readonly Caption s_hasGuild = T("You are in a guild already.");
+
     Requests Requests => field ??= Realm.Get<Requests>();
 
     void HearRequests()
@@ -23,7 +25,7 @@ partial class GuildAnswers
         On(PacketCode.GUILD_ALLIANCE_JOIN, ProposeAlliance);
         Command("guild", T("[name]: lets a guild invite you"), (player, words) =>
         {
-            if (Guilds.Of(player) is not null) throw new CommandFault(T("You are in a guild already."));
+            if (Guilds.Of(player) is not null) throw new CommandFault(s_hasGuild);
             LetInvite(Choose(words, static _ => true), player);
         });
         Command("hostile", T("[name]: lets a guild ask yours for a feud"), (player, words) =>
@@ -52,7 +54,8 @@ partial class GuildAnswers
         var other = World.Find(packet.GetUInt32()) as Person;
         Propose(player, PacketCode.GUILD_JOIN, MayInvite(player, guild, other), other, PacketCode.GUILD_JOIN_ANSWER, () =>
         {
-            if (Guilds.Of(player) == guild && Guilds.Of(other!) is null) Welcome(other!, guild!);
+            if (Guilds.Of(other!) is not null) other!.Player?.Tell(s_hasGuild);
+            else if (Guilds.Of(player) == guild) Welcome(other!, guild!);
         });
     }
 
@@ -168,7 +171,13 @@ partial class GuildAnswers
         if (Guilds.Of(player) is not null) return;
         Ask(player, PacketCode.GUILD_JOIN_ANSWER, guild, () =>
         {
-            if (Guilds.Of(player) is not null || player.Person is not { } person) return;
+            if (player.Person is not { } person) return;
+            // The player may have founded one before the yes.
+            if (Guilds.Of(player) is not null)
+            {
+                player.Tell(s_hasGuild);
+                return;
+            }
             Guilds.Join(guild, person);
             player.Tell(T("Welcome to {0}. G shows your guild.", guild.Name));
         });

@@ -26,7 +26,7 @@ public sealed class ArkMercenaries : ArkPage
             Gap = Theme.Gap, Key = static kind => kind.Id, Chosen = Select,
             Empty = new EmptyState(Icon.People, T("Nobody is for hire")),
         },
-        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1, IsBust = true },
+        _poster = new Poster(new("Mercenaries", Mood.Dusk, Skyline.Masts)) { Grow = 1, IsPortrait = true },
         _mercenaryCount = new Progress(T("Hired"), 12),
         new Foot(_costs = new(), _purchase = new Row
         {

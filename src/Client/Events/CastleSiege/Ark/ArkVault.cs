@@ -80,7 +80,7 @@ public sealed class ArkVault : ArkPage
         _poster.Title = Item.GetNameSimple(item);
         _poster.Arts.Show(item);
         _itemVaultCount.Show(current, maximum).Line.Value = CurrencyConverter.OutOf(current, maximum);
-        Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(item, maximum - current), packet.GetUInt8());
+        Offer(_depositGroup, _depositInput, InventoryManager.Instance.GetPayable(_itemId, maximum - current), packet.GetUInt8());
         Offer(_withdrawGroup, _withdrawInput, current, packet.GetUInt8());
         _isChosenAnew = false;
 

@@ -113,15 +113,15 @@ public class Poster : Card
         if (Height < 100) (Padding, TitleText.Look, TitleText.Lines, _words.Grow) = (Theme.Wide, Look.Name.OnScene, 1, 5);
     }
 
-    /// <summary>Its picture is a portrait, which stands on the lower edge.</summary>
-    public bool IsBust { get; init; }
+    /// <summary>Its picture is a portrait, cut off at its edges: it fills the height of the poster, or it would hang in the sky.</summary>
+    public bool IsPortrait { get; init; }
 
     /// <summary>Its first picture is a whole banner from the server; until that has come it is a plain card.</summary>
     public bool IsServed { get; set => Change(ref field, value); }
 
     protected override void Draw(Painter painter)
     {
-        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)), IsBust);
+        if (!IsServed) Posters.Draw(painter, Box, Scenery, Arts.Sprites, Math.Max(ReachOf(TitleText), ReachOf(LineText)), IsPortrait);
         else if (Arts.Sprites is [{ } banner, ..]) painter.Sprite(banner, Box, Color.White, keepsShape: false);
         else base.Draw(painter);
     }

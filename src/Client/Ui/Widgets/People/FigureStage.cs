@@ -16,7 +16,7 @@ public class FigureStage : Stage, IPointerDrag
     /// What must stay in the picture, across and upwards, and how far away the camera stands. It widens for wings, but not so far that
     /// the figure becomes small.
     /// </summary>
-    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 4.6f, DISTANCE = 11.4f;
+    const float ACROSS = 1.75f, UPWARDS = 2.75f, WIDEST = 5.6f, DISTANCE = 11.4f;
 
     /// <summary>Stages lie far below the world and apart from each other, so that no camera sees another's things.</summary>
     const float DEPTH = -400, APART = 40;

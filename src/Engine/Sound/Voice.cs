@@ -1,0 +1,132 @@
+using Raylib_cs;
+
+namespace Talveria.Engine;
+
+/// <summary>A clip on the sound device.</summary>
+abstract class Voice
+{
+    public static Voice Open(AudioClip clip) => clip.IsLong ? new LongVoice(clip) : new ShortVoice(clip);
+
+    /// <summary>Plays the clip from its start.</summary>
+    public abstract void Play(float gain);
+
+    /// <summary>The clip is over, and begins again.</summary>
+    public abstract void Repeat(float gain);
+
+    /// <summary>Is called once a frame while the clip plays.</summary>
+    public abstract void Update(float gain, bool loop);
+
+    public abstract void Stop();
+    public abstract void Close();
+}
+
+sealed class ShortVoice : Voice
+{
+    readonly Raylib_cs.Sound _sound;
+
+    public unsafe ShortVoice(AudioClip clip)
+    {
+        fixed (short* samples = clip.Samples)
+            _sound = Raylib.LoadSoundFromWave(new Wave
+            {
+                // The device's library counts the samples of one channel.
+                SampleCount = (uint)(clip.Samples.Length / clip.Channels),
+                SampleRate = (uint)clip.Rate,
+                SampleSize = 16,
+                Channels = (uint)clip.Channels,
+                Data = samples,
+            });
+    }
+
+    public override void Play(float gain)
+    {
+        Raylib.SetSoundVolume(_sound, gain);
+        Raylib.PlaySound(_sound);
+    }
+
+    public override void Repeat(float gain) => Play(gain);
+
+    public override void Update(float gain, bool loop) => Raylib.SetSoundVolume(_sound, gain);
+
+    public override void Stop() => Raylib.StopSound(_sound);
+
+    public override void Close() => Raylib.UnloadSound(_sound);
+}
+
+/// <summary>Is unpacked beside the game, one piece ahead of the two that the device holds.</summary>
+sealed class LongVoice : Voice
+{
+    /// <summary>Two seconds of each channel: the pieces outlast the longest frames, and the crowd of other work while a map loads.</summary>
+    public const int PieceSamples = 88_200;
+
+    readonly AudioClip _clip;
+    readonly AudioStream _stream;
+    Reader? _reader;
+    Task<int>? _next;
+
+    public LongVoice(AudioClip clip)
+    {
+        _clip = clip;
+        _stream = Raylib.LoadAudioStream((uint)clip.Rate, 16, (uint)clip.Channels);
+    }
+
+    public override void Play(float gain)
+    {
+        Stop();
+        _reader = new(_clip);
+        _next = Background.Run(_reader.Read);
+        Raylib.SetAudioStreamVolume(_stream, gain);
+        Raylib.PlayAudioStream(_stream);
+    }
+
+    /// <summary>The reader has begun again by itself, without a gap, unless the clip was to play once when its end was read.</summary>
+    public override void Repeat(float gain)
+    {
+        if (_reader is not null && _next is null) Play(gain);
+    }
+
+    public override unsafe void Update(float gain, bool loop)
+    {
+        Raylib.SetAudioStreamVolume(_stream, gain);
+        if (_reader is not { } reader) return;
+        reader.Loops = loop;
+        while (_next is { IsCompleted: true } && Raylib.IsAudioStreamProcessed(_stream))
+        {
+            if (_next.Exception is { } failure)
+            {
+                Log.Write($"The sound \"{_clip.Name}\" breaks off: {failure.InnerException!.Message}");
+                Stop();
+                return;
+            }
+            fixed (short* piece = reader.Piece) Raylib.UpdateAudioStream(_stream, piece, _next.Result / _clip.Channels);
+            _next = _next.Result == 0 ? null : Background.Run(reader.Read);
+        }
+    }
+
+    /// <summary>A reader that is still at work is left to itself.</summary>
+    public override void Stop()
+    {
+        _reader = null;
+        _next = null;
+        Raylib.StopAudioStream(_stream);
+    }
+
+    public override void Close() => Raylib.UnloadAudioStream(_stream);
+
+    sealed class Reader(AudioClip clip)
+    {
+        AudioFile? _file;
+
+        public short[] Piece { get; } = new short[PieceSamples * clip.Channels];
+        public volatile bool Loops;
+
+        public int Read()
+        {
+            _file ??= clip.Open();
+            var count = _file.Read(Piece);
+            if (count == Piece.Length || !Loops) return count;
+            _file = clip.Open();
+            return count + _file.Read(Piece.AsSpan(count));
+        }
+    }
+}
