@@ -52,7 +52,11 @@ public sealed class PaymentManager : GameComponent
         Listen(Channels.CouponUse, HandleCouponUse);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(SelectPackage, HandleSelectPackage);
-        Listen(OnGivenUp, () => _packageId = 0);
+        Listen(OnGivenUp, () =>
+        {
+            _packageId = 0;
+            Request.GiveUp(this);
+        });
     }
 
     void Ask(ushort code, Action<OutPacket>? body = null) => Request.Send(this, DisplayPaymentSpinner.Invoke, OutPacket.Create(code, body));
