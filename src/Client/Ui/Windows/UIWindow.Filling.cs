@@ -25,9 +25,14 @@ partial class UIWindow
     /// <summary>After a broken link the window asks again by itself. Of a silent server the player can ask again, by another click on what is chosen.</summary>
     void MissAnswer()
     {
-        if (NetworkManager.IsConnected)
-            foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
-        else if (_asksToFill) s_lacking.Add(this);
+        if (!NetworkManager.IsConnected)
+        {
+            if (_asksToFill) s_lacking.Add(this);
+            return;
+        }
+        foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
+        // What a picker shows was chosen in the window that has opened it.
+        Owner?.MissAnswer();
     }
 
     /// <summary>A panel in it has asked the server for something.</summary>
