@@ -630,6 +630,24 @@ public sealed class FightTests
     }
 
     [Fact]
+    public void A_foe_that_one_has_walked_up_to_is_struck_as_often_as_one_at_hand()
+    {
+        Assert.Equal(Strike(distance: 1), Strike(distance: 6));
+
+        static int Strike(float distance)
+        {
+            using var game = TestGame.InTown(CharacterClass.DarkKnight);
+            game.Command("peace");
+            var foe = Meet(game, distance: distance);
+            (foe.IsBusy, foe.MaxLife, foe.Life) = (true, 10_000, 10_000);
+            game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
+            game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 5);
+            game.Step(4);
+            return game.CountSent(PacketCode.ATTACK);
+        }
+    }
+
+    [Fact]
     public void A_monster_that_was_struck_does_not_cry_as_if_it_had_just_come()
     {
         using var game = TestGame.InTown();

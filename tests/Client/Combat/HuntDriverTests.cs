@@ -158,6 +158,23 @@ public sealed class HuntDriverTests
         game.Until(() => WorldData.Distance2(Me.Position, spot) < 1, 20);
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there(bool isToSomebody)
+    {
+        using var game = OnTheRoad(CharacterClass.DarkKnight);
+        var (coins, person, world) = (game.Player.Purse.Coins, game.Player.Person!, game.Realm.World);
+        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place + new Vector2(5, 0), 0, 0), 0, WorldObjectType.NPC));
+        Hunt(game, 2);
+        var seen = ViewportManager.FindUnit(merchant.Index)!;
+        if (isToSomebody) game.Click(seen.Node);
+        else Channels.TerrainClick.Invoke(seen.Position);
+        game.Step(0.5);
+        var fallen = new Creature(0, person.Map, new("", person.Place - new Vector2(2, 0), 0, 0), 0, WorldObjectType.Creature);
+        game.Realm.Get<LootAnswers>().Lay(Thing.Coins(7), fallen, reach: 0);
+        game.Until(() => WorldData.Distance2(Me.Position, seen.Position) < 2, 4);
+        game.Until(() => game.Player.Purse.Coins == coins + 7, 8);
+    }
+
     [Fact]
     public void A_row_of_beasts_does_not_lead_the_hunt_away_from_its_spot()
     {
@@ -259,6 +276,18 @@ public sealed class HuntDriverTests
         SkillManager.SetSkillCooldown(skill, 60);
         game.Step(1);
         Assert.Contains((dummy.Index, usual), Hunt(game, 3));
+    }
+
+    [Theory]
+    [InlineData(CharacterClass.DarkKnight, true)]
+    [InlineData(CharacterClass.DarkWizard, false)]
+    public void While_its_main_skill_rests_the_hunt_strikes_with_a_sword_but_clubs_nobody_with_a_staff(byte classId, bool strikes)
+    {
+        using var game = OnTheRoad(classId);
+        var dummy = Dummy(game);
+        AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
+        SkillManager.SetSkillCooldown(AutoAttack.Skill[0], 60);
+        Assert.Equal(strikes, Hunt(game, 3).Contains((dummy.Index, (ushort)0)));
     }
 
     [Fact]

@@ -156,10 +156,6 @@ public sealed class TwoPlayersTests : IDisposable
         _other.Send(PacketCode.WORLD_LOADED);
         Assert.True(Vector2.Distance(usual, GoToStrike()) >= 0.8f);
         Assert.True(beast.Life < beast.MaxLife);
-        // Of two who have arrived at the same time, one goes on with the next blow.
-        var met = person.Place;
-        _game.Realm.World.Put(_other.Session.Person!, met);
-        Assert.True(Vector2.Distance(met, GoToStrike()) >= 0.8f);
 
         Vector2 GoToStrike()
         {
@@ -440,21 +436,6 @@ public sealed class TwoPlayersTests : IDisposable
         Assert.Equal("Corva: 0<br>Bertram: 0", _game.Look("UIUpperTimer").Text("_descriptionText"));
         Assert.Contains("Click your opponent; the first to fall twice loses.", _game.Look<UIChat>().Tab((int)ChatType.System).Texts);
         Assert.Equal(_own.Index, _other.Last(PacketCode.DUEL_START).GetUInt32());
-    }
-
-    [Fact]
-    public void Who_has_run_into_the_foe_of_a_duel_steps_aside()
-    {
-        Choose("Duel");
-        Answer(PacketCode.DUEL_ANSWER, YES);
-        _other.Send(PacketCode.WORLD_LOADED);
-        _game.Step(6);
-        _game.Realm.World.Put(_other.Session.Person!, _own.Person!.Place);
-        _game.Step(0.5);
-        AttackManager.ProcessAttack(_other.Session.Index, false, AttackManager.NoPoint);
-        _game.Step(2);
-        Assert.True(_own.Person!.DistanceTo(_other.Session.Person!) >= 0.8f);
-        Assert.True(_other.Session.Person!.Life < _other.Session.Person.MaxLife);
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using Talveria.Client.Combat;
 using Talveria.Client.Items;
 using Talveria.Client.Map;
 using Talveria.Client.World;
@@ -112,6 +113,16 @@ public sealed class TargetTests : InWorld
         PressChest();
         Play.Step(5);
         Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
+    }
+
+    [Fact]
+    public void Who_is_stopped_on_the_way_to_an_object_does_not_go_on_by_himself()
+    {
+        PressChest();
+        Play.Step(0.5);
+        Play.Receive(PacketCode.WALK, $"{Own} 00");
+        Play.Step(5);
+        Assert.Equal((false, 0), (AutoAttackProc.Instance.Plan is not null, Play.CountSent(PacketCode.OBJECT_INTERACT)));
     }
 
     [Fact]

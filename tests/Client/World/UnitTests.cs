@@ -190,6 +190,21 @@ public sealed class UnitTests : InWorld
     }
 
     [Fact]
+    public void A_death_that_is_told_twice_happens_once_and_always_ends_the_choice_of_the_dead()
+    {
+        Creature(9, 4, 1);
+        var deaths = 0;
+        using var listening = ViewportManager.OnUnitDeath.Listen(_ => deaths++);
+        for (var i = 0; i < 2; i++)
+        {
+            ViewportManager.Target = 9;
+            Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(9).AddUInt32(0));
+            Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
+        }
+        Assert.Equal(1, deaths);
+    }
+
+    [Fact]
     public void The_server_may_only_stop_the_own_character()
     {
         Play.Receive(PacketCode.WALK, $"{Own} 01 0000A040 0000A040");

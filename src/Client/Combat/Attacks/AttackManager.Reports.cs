@@ -10,7 +10,7 @@ partial class AttackManager
 {
     const ushort HARD_HIT_EFFECT = 20;
     const float BESIDE = 4;
-    const double LAST_BLOW = 10, LONGEST_TELEPORT = 3;
+    const double LAST_BLOW = 10;
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
 
@@ -71,11 +71,7 @@ partial class AttackManager
         else if (skill != 0) SkillManager.LaunchSkill(skill, targetType, source, target, WorldManager.GetHeight(x, z), data);
         else if (!source.IsMe) SkillProcessor.LaunchArrow(source, target, 0, initial: false);
 
-        if (skill != SkillDef.TELEPORT || !source.IsMe) return;
-        CharacterManager.IsTeleporting = true;
-        source.BeginTeleport();
-        // Whom the server shows nowhere else has stayed where he was.
-        source.Later(LONGEST_TELEPORT, () => source.ToPlayer?.Reappear());
+        if (skill == SkillDef.TELEPORT && source.IsMe) source.ToPlayer?.Vanish();
     }
 
     static void HandleChainEffect(InPacket packet)

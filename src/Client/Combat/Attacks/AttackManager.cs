@@ -17,10 +17,16 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
+        // The way back may lead to another server, and past no choice of a character.
+        NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
             RestoreAttackSettings();
-            (IsAttackButton, IsPVP, DisplayDamageEnemies, s_lastMove, LastStriker) = (false, false, true, 0, null);
+            IsAttackButton = false;
+            IsPVP = false;
+            DisplayDamageEnemies = true;
+            s_lastMove = 0;
+            LastStriker = null;
         });
         PacketReceiver.Claim(PacketCode.ATTACK, HandleObjectAttack);
         PacketReceiver.Claim(PacketCode.DAMAGE, HandleDamage);
@@ -29,11 +35,11 @@ public static partial class AttackManager
         PacketReceiver.Claim(PacketCode.CHAIN_EFFECT, HandleChainEffect);
     }
 
-    /// <summary>How near one must come to what one follows.</summary>
-    public static float AttackDistance { get; set; }
+    /// <summary>How near the character must come to what it follows.</summary>
+    public static float AttackDistance => AutoAttackProc.Instance.Plan?.Reach ?? 0;
 
-    /// <summary>What happens on arrival is a skill.</summary>
-    public static bool IsAttackSkill { get; set; }
+    /// <summary>On its arrival the character will use a skill.</summary>
+    public static bool IsAttackSkill => AutoAttackProc.Instance.Plan is { IsSkill: true };
 
     /// <summary>A skill button on the screen is held; the character then only turns.</summary>
     public static bool IsAttackButton { get; set; }
@@ -44,7 +50,7 @@ public static partial class AttackManager
     /// <summary>New arrows are on their way into the hand.</summary>
     public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
-    public static void RestoreAttackSettings() => (AttackDistance, IsAttackSkill, s_unechoed) = (0, false, 0);
+    public static void RestoreAttackSettings() => s_unechoed = 0;
 
     /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;

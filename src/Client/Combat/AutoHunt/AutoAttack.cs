@@ -70,7 +70,7 @@ public static partial class AutoAttack
     {
         var isEnd = IsAutoAttack;
         StartStopAutoAttack(!isEnd);
-        if (isEnd) MouseAttack.Instance.GoOn();
+        if (isEnd) MouseAttack.Instance.FinishFight();
     }
 
     public static void StartStopAutoAttack(bool value) => StartStopAutoAttack(value, isTold: true);

@@ -6,7 +6,7 @@ using static Talveria.Client.Combat.SkillChainedId;
 
 namespace Talveria.Client.Combat;
 
-// The hunt: it decides what a player would do, and does it the same way
+/// <summary>The automatic hunt. It decides what a player would do, and does it the same way.</summary>
 partial class AutoAttackProc
 {
     /// <summary>The type of the skills that leave a buff on a friend.</summary>
@@ -18,22 +18,41 @@ partial class AutoAttackProc
     /// <summary>Seconds without a foe until the hunt says so.</summary>
     const double LULL = 3;
 
+    /// <summary>Cells from the spot of the hunt within which it counts as reached when another player stands on it.</summary>
+    const float BESIDE_SPOT = 3;
+
     /// <summary>Those whom the hunt could not fight, since there is no way to them or they stand on safe ground.</summary>
     readonly LeftOut<uint> _hopeless = new(8);
 
+    /// <summary>The spot where the hunt began.</summary>
     Vector3 _initialPosition;
-    double _initialPositionTime, _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime;
-    double _updateAutoPotionTime, _updatePetChangeTime, _updateAutoLootTime, _updateMainTime, _lastFoeTime;
-    bool _isMovingToInitialPosition, _isLull;
 
-    /// <summary>This hunt has met somebody, or who sees monsters that it leaves alone has read why.</summary>
+    /// <summary>When the character last stood on that spot, or set out for it.</summary>
+    double _initialPositionTime;
+    bool _isMovingToInitialPosition;
+
+    // When each of the regular checks ran last.
+    double _updateLocationTime, _updateBuffItemTime, _updateAutoRepairTime, _updateAutoPotionTime, _updatePetChangeTime, _updateMainTime;
+
+    /// <summary>When the hunt last picked something up.</summary>
+    double _updateAutoLootTime;
+
+    /// <summary>When the hunt last had somebody to fight.</summary>
+    double _lastFoeTime;
+
+    /// <summary>The player has been told that nobody is near.</summary>
+    bool _isLull;
+
+    /// <summary>The player knows why the hunt fights nobody, or has seen it fight.</summary>
     bool _hasExplained;
 
-    /// <summary>Who led the hunt elsewhere has read why it went back.</summary>
+    /// <summary>The player has been told why the hunt goes back to its spot.</summary>
     bool _hasToldWay;
 
-    /// <summary>Who chose no skills for the hunt has read where that is done.</summary>
+    /// <summary>The player has been told where to choose skills for the hunt.</summary>
     bool _hasToldSkills;
+
+    /// <summary>The pet with which the hunt began.</summary>
     ushort _petId = Item.Empty;
 
     static double Now => Game.Clock.Now;
@@ -50,44 +69,59 @@ partial class AutoAttackProc
     internal static void GiveUp(uint id)
     {
         Instance._hopeless.Add(id);
-        Instance.FollowingTarget = null;
+        EndFollowing();
         ViewportManager.RemoveTarget(id);
     }
 
     internal void BeginHunt()
     {
         _hopeless.Clear();
-        (_lastFoeTime, _isLull, _hasExplained) = (Now, false, false);
+        _lastFoeTime = Now;
+        _isLull = false;
+        _hasExplained = false;
+        EndFollowing();
         if (ViewportManager.Me is { } me)
         {
             me.SetMoving(false);
-            (_initialPosition, _initialPositionTime) = (me.Position, Now);
+            _initialPosition = me.Position;
+            _initialPositionTime = Now;
         }
-        _updateBuffItemTime = _updateAutoRepairTime = _updateAutoPotionTime = _updateAutoLootTime = _updatePetChangeTime = Now;
-        (_isMovingToInitialPosition, _petId) = (false, WardrobeManager.Instance.GetItemID(EquipmentType.PET));
+        _isMovingToInitialPosition = false;
+        _updateBuffItemTime = Now;
+        _updateAutoRepairTime = Now;
+        _updateAutoPotionTime = Now;
+        _updateAutoLootTime = Now;
+        _updatePetChangeTime = Now;
+        _petId = WardrobeManager.Instance.GetItemID(EquipmentType.PET);
         if (_hasToldSkills || AutoAttack.Skill.Any(static id => id != 0)) return;
         _hasToldSkills = true;
         Channels.EventMessage.Invoke(T("Auto hunt strikes without skills. Choose some for it under Z."), Theme.Bone);
     }
 
-    void UpdateHunt()
+    /// <param name="isBusy">The character can begin nothing new in this frame.</param>
+    void UpdateHunt(WorldPlayer me, bool isBusy)
     {
-        var (me, isIdle) = (ViewportManager.Me, !StickController.IsMoving);
-        if (isIdle && me is not null && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
+        var isStickAtRest = !StickController.IsMoving;
+        if (isStickAtRest && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
         if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
-        if (me is null || me.IsNonLoopAnimation() || MouseAttack.Instance.TakesTurn(me)) return;
-        if (me is { IsMove: true, IsOwnWalk: true })
+        if (isBusy) return;
+        if (me.IsMove && IsSentElsewhere(me))
         {
-            // On the way it seeks nobody, so it cannot say that nobody is near.
+            // On the way the hunt seeks nobody, so it cannot say that nobody is near.
             _lastFoeTime = Now;
             NoteFoe(null);
+            // A thing that lies beside the way would call the character back. The stick leads past it.
+            if (isStickAtRest) return;
         }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
-        else if (isIdle && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
+        else if (isStickAtRest && !me.IsMove && Every(ref _updateMainTime, 0.1)) Act(me);
     }
+
+    /// <summary>The player walks, or has sent the character to somebody or something other than a foe.</summary>
+    bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
 
     static bool Every(ref double last, double period)
     {
@@ -103,13 +137,13 @@ partial class AutoAttackProc
         if (!me.IsMove) _isMovingToInitialPosition = false;
         if (AutoAttack.GetTimeToGoBack() == 0) return;
         var distance = WorldData.DistanceFloor(me.Position, _initialPosition);
-        // A spot that somebody else stands on counts as reached from beside it.
-        var isThere = distance == 0 || distance < 3 && IsTaken(me, _initialPosition);
-        var isSentElsewhere = me.IsOwnWalk || FollowingTarget is not null && _way is { Foe: null, SeeksRoom: true };
-        if (isThere || isSentElsewhere) _initialPositionTime = Now;
+        var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
+        if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
-        (_isMovingToInitialPosition, _initialPositionTime, _way.Searched) = (me.FindPath(_initialPosition, WalkSource.Hunt), Now, null);
-        // So far away no foe of the spot has lured it.
+        _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Hunt);
+        _initialPositionTime = Now;
+        _searched = null;
+        // No foe has led it so far away, so it was the player, who may wonder.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasToldWay = true;
         Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);
@@ -166,10 +200,12 @@ partial class AutoAttackProc
     /// <summary>Who lacks what a skill gives: the own character first, then its party, then what it has called.</summary>
     static WorldUnit? FindUnblessed(WorldPlayer me, Skill skill)
     {
-        var (buff, group) = ((ushort)skill.GetChainedValue(BUFF_ID), (ushort)skill.GetChainedValue(BUFF_GROUP_ID));
+        var buff = (ushort)skill.GetChainedValue(BUFF_ID);
+        var group = (ushort)skill.GetChainedValue(BUFF_GROUP_ID);
         if (!me.HasBuffOrGroup(buff, group)) return me;
         if (skill.GetChainedValue(TARGET_TYPE) == SkillTargetType.NONE) return null;
-        return WorldQuestions.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>().Concat(ViewportManager.FindSummonedMonsters(me))
+        return WorldQuestions.GetPartyMembers().Select(ViewportManager.FindPlayer).OfType<WorldUnit>()
+            .Concat(ViewportManager.FindSummonedMonsters(me))
             .FirstOrDefault(unit => unit != me && !WorldManager.IsWall(me, unit) && !unit.HasBuffOrGroup(buff, group));
     }
 
@@ -181,7 +217,8 @@ partial class AutoAttackProc
 
     static WorldUnit? FindWounded(WorldPlayer me)
     {
-        var (percent, partyPercent) = (AutoAttack.AutoHealingPercent, AutoAttack.AutoPartyHealingPercent);
+        var percent = AutoAttack.AutoHealingPercent;
+        var partyPercent = AutoAttack.AutoPartyHealingPercent;
         if (partyPercent != 0 && WorldQuestions.FindLowestHPMember(partyPercent, AutoAttack.GetAttackRange()) is { } member) return member;
         WorldUnit? weakest = null;
         foreach (var creature in ViewportManager.FindSummonedMonsters(me))
@@ -198,13 +235,7 @@ partial class AutoAttackProc
 
     void Attack(WorldPlayer me)
     {
-        if (ViewportManager.Target != ViewportManager.NO_TARGET
-            && ViewportManager.FindCreature(ViewportManager.Target) is not { Type: WorldObjectType.Creature, IsSummoned: false })
-            ViewportManager.Target = ViewportManager.NO_TARGET;
-        foreach (var id in AutoAttack.Skill.AsSpan(1))
-            if (SkillDef.MarkFor(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
-        if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
-
+        ChooseTarget();
         var skill = ChooseSkill();
         AutoAttack.SelectSkill(skill);
         var foe = ViewportManager.FindUnit(ViewportManager.Target);
@@ -215,23 +246,46 @@ partial class AutoAttackProc
         if (AttackManager.ProcessAttack(ViewportManager.Target, skill != 0, AttackManager.NoPoint)) AutoAttack.LastSkillUse[skill] = Now;
     }
 
+    static void ChooseTarget()
+    {
+        var isBeast = ViewportManager.FindCreature(ViewportManager.Target) is { Type: WorldObjectType.Creature, IsSummoned: false };
+        if (!isBeast && ViewportManager.Target != ViewportManager.NO_TARGET) ViewportManager.Target = ViewportManager.NO_TARGET;
+        // Some skills work only on a foe that bears their mark, so such a foe comes first.
+        foreach (var id in AutoAttack.Skill.AsSpan(1))
+            if (SkillDef.MarkFor(id) is not null && SkillManager.IsAllowedToUseSkill(id) && AttackManager.UpdateAutoTarget(id)) break;
+        if (ViewportManager.Target == ViewportManager.NO_TARGET) AttackManager.UpdateAutoTarget(0);
+    }
+
+    /// <summary>Tells the player when the hunt has had nobody to fight for a while, and when that is over.</summary>
     void NoteFoe(WorldUnit? foe)
     {
-        if (foe is not null) (_lastFoeTime, _hasExplained) = (Now, true);
-        if (_isLull == Now - _lastFoeTime > LULL) return;
-        _isLull = !_isLull;
-        OnLull.Invoke(_isLull);
-        if (!_isLull || _hasExplained || ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList() is not [_, ..] foes) return;
+        if (foe is not null)
+        {
+            _lastFoeTime = Now;
+            _hasExplained = true;
+        }
+        var isLull = Now - _lastFoeTime > LULL;
+        if (isLull == _isLull) return;
+        _isLull = isLull;
+        OnLull.Invoke(isLull);
+        if (isLull && !_hasExplained) Explain();
+    }
+
+    /// <summary>Tells the player why the hunt leaves those alone whom he can see.</summary>
+    void Explain()
+    {
+        var foes = ViewportManager.UnitList.Where(MouseAttack.IsFoe).ToList();
+        if (foes.Count == 0) return;
         _hasExplained = true;
-        Channels.Complain(foes.TrueForAll(static foe => foe is WorldPlayer) ? T("Auto hunt fights no people. Click your foe.")
-            : T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
+        if (foes.TrueForAll(static foe => foe is WorldPlayer)) Channels.Complain(T("Auto hunt fights no people. Click your foe."));
+        else Channels.Complain(T("Nobody within {0} steps. Begin Auto hunt closer to the beasts.", AutoAttack.GetAttackRange()));
     }
 
     /// <summary>The first skill whose conditions hold, else the main one; 0 is the weapon.</summary>
     static ushort ChooseSkill()
     {
-        var usual = IsReady(AutoAttack.Skill[0]) ? AutoAttack.Skill[0] : (ushort)0;
-        var (around, attacking) = (0, 0);
+        var around = 0;
+        var attacking = 0;
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);
         for (var k = 0; k < AutoAttack.MaxSkillData; k++)
         {
@@ -240,6 +294,14 @@ partial class AutoAttackProc
             if (!SkillDef.IsOpenTo(id, ViewportManager.FindCreature(ViewportManager.Target))) continue;
             if (!AutoAttack.LastSkillUse.TryGetValue(id, out var last) || Now >= last + data.Delay) return id;
         }
-        return usual;
+        return MainSkill();
+    }
+
+    /// <summary>The main skill, or 0 for the weapon. A staff is no weapon: a wizard whose spell rests would run up to the beasts to club them.</summary>
+    static ushort MainSkill()
+    {
+        var id = AutoAttack.Skill[0];
+        if (!SkillManager.IsAllowedToUseSkill(id)) return 0;
+        return SkillManager.IsSkillCooldown(id) && !AttackManager.IsForSpells ? (ushort)0 : id;
     }
 }

@@ -35,7 +35,6 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
 
     readonly ZoneState[] _zoneState = new ZoneState[ObjectZones];
     readonly List<Spawned>[] _smoke = [[], [], []];
-    readonly HashSet<uint> _exploded = [];
 
     public byte State { get; private set; }
     public bool IsLightning { get; private set; }
@@ -62,8 +61,6 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.ChaosCastle) Leave(); });
         Listen(SceneLoader.OnLoadScene, _ => Leave());
         Listen(ViewportManager.OnUnitDeath, Explode);
-        // Whoever gets up again may fall again.
-        Listen(ViewportManager.OnAddUnit, unit => _exploded.Remove(unit.ID));
     }
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
@@ -95,7 +92,6 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     {
         StopRoutines();
         ClearSmoke();
-        _exploded.Clear();
         IsOnMap = false;
     }
 
@@ -116,10 +112,9 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         }
     }
 
-    /// <summary>Once for each death, however often it is told.</summary>
     void Explode(WorldUnit unit)
     {
-        if (IsOnMap && _exploded.Add(unit.ID)) this.Spawn(AssetBundleID.EFFECT, "ChaosCastleExplosion", new() { Position = unit.Position });
+        if (IsOnMap) this.Spawn(AssetBundleID.EFFECT, "ChaosCastleExplosion", new() { Position = unit.Position });
     }
 
     static void HandleKills(InPacket packet)

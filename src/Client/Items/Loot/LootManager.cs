@@ -118,7 +118,7 @@ public static class LootManager
         if (s_items.Remove(index, out var loot))
         {
             // Its object may stand for another thing before the next frame.
-            if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.Instance.FollowingTarget = null;
+            if (loot.Body.Node is { } body && AutoAttackProc.Instance.FollowingTarget == body) AutoAttackProc.EndFollowing();
             loot.Body.Clear();
         }
         LootRemoveEvent.Invoke(index);

@@ -34,7 +34,6 @@ public static class MiniMapManager
     {
         ViewportManager.OnAddUnit.Bind(AddUnit);
         ViewportManager.OnRemoveUnit.Bind(RemoveUnit);
-        ViewportManager.OnUnitDeath.Bind(static unit => RemoveUnit(unit.ID));
     }
 
     public static void AddUnit(WorldUnit unit) => AddUnitEvent.Invoke(unit);

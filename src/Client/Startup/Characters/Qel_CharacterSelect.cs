@@ -170,7 +170,6 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     {
         if (IsLeaving || !s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
-        AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
         (UserManager.ID, UserManager.Name, CharacterManager.ClassData) = (character.ID, character.Name, character.ClassData);
         Latest = character.Name;

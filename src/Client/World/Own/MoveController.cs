@@ -97,9 +97,7 @@ public sealed class MoveController : Component
     {
         if (!WorldQuestions.IsTerrainClickAllowed(false) || PointerRay() is not { } ray) return;
         if (WorldManager.GetMapScene()?.Cast(ray) is not { } point) return;
-        // MouseAttack has to exist before any click: it also keeps those for which the character cannot walk yet.
-        var fight = MouseAttack.Instance;
-        if (right) fight.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
+        if (right) MouseAttack.Instance.Cast(OwnerOf(FindObject(right)) as WorldUnit, point, Game.Input.WasPressed(MouseButton.Right));
         else Channels.TerrainClick.Invoke(point);
     }
 

@@ -28,7 +28,7 @@ partial class UserManager
     static void HandleWarp(InPacket packet)
     {
         if (!SceneLoader.IsGameplay || ViewportManager.Me is not { } me) return;
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         AutoAttack.StartStopAutoAttack(false);
         me.SetMoving(false);
         Teleport(WorldEntry.Read(packet));

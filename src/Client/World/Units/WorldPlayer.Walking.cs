@@ -18,7 +18,7 @@ partial class WorldPlayer
     {
         Listen(Channels.TerrainClick, HandleTerrainClick);
         Listen(Channels.JoystickStart, HandleJoystickStart);
-        Listen(NetworkManager.OnDisconnect, () => SetMoving(false));
+        Listen(NetworkManager.OnDisconnect, Halt);
         Listen(UserManager.OnWorldTeleportEvent, StopTranslation);
     }
 
@@ -32,21 +32,24 @@ partial class WorldPlayer
             if (!IsMove) LookAt(point.X, point.Z, smooth: true);
             return;
         }
-        AutoAttackProc.Instance.FollowingTarget = null;
-        IsOwnWalk = true;
+        AutoAttackProc.EndFollowing();
         FindPath(point, WalkSource.Click);
     }
 
     /// <summary>Sets out for a place; false when the character stands there, is held, or finds no way.</summary>
-    public bool FindPath(Vector3 place, WalkSource source)
+    /// <param name="endsBefore">The walk ends in the cell before the place.</param>
+    public bool FindPath(Vector3 place, WalkSource source, bool endsBefore = false)
     {
         if (IsHeld || IsSameCoordinate(place)) return false;
         ClearPath();
         if (PathFinder.Get(Position, place) is not { Count: > 0 } cells) return false;
+        // The way to something that closes its own cell ends before it anyway.
+        if (endsBefore && cells.Count > 1 && WorldManager.IsWalkZone(place.X, place.Z, 0)) cells = [.. cells.SkipLast(1)];
         if (source == WalkSource.Click) WalkEffect.CreateMoveTarget(place);
         if (source == WalkSource.Server) UserManager.BuildAutomaticMovePath(cells);
         else UserManager.InitAutomaticMove();
         WalkPath(cells);
+        IsOwnWalk = source == WalkSource.Click;
         return true;
     }
 
@@ -83,7 +86,7 @@ partial class WorldPlayer
             if (!IsMove) SetDirection(target, smooth: true);
             return;
         }
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         ClearPath();
         IsOwnWalk = true;
         SetMoving(true);

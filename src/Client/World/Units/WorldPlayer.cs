@@ -26,6 +26,11 @@ public sealed partial class WorldPlayer : WorldUnit
     /// <summary>The one action on the wire that is no <see cref="PlayerState"/>.</summary>
     const ushort DIGS = 1;
 
+    /// <summary>Seconds until the own character is visible again, if the server doesn't say where a teleport has led it.</summary>
+    const double LONGEST_TELEPORT = 3;
+
+    Routine? _teleport;
+
     /// <summary>A figure shown in a window, which takes no part in the world.</summary>
     public bool IsPreview { get; init; }
 
@@ -82,11 +87,21 @@ public sealed partial class WorldPlayer : WorldUnit
         LoadModel();
     }
 
-    /// <summary>The own character is there again, wherever a teleport has led it.</summary>
-    public void Reappear()
+    /// <summary>The own character begins a teleport. It ends when the server shows the character anew.</summary>
+    internal void Vanish()
+    {
+        CharacterManager.IsTeleporting = true;
+        BeginTeleport();
+        // A server that breaks the teleport off may say nothing. The character has then stayed where it was.
+        _teleport?.Stop();
+        _teleport = Later(LONGEST_TELEPORT, Reappear);
+    }
+
+    void Reappear()
     {
         if (!IsMe || !CharacterManager.IsTeleporting) return;
         CharacterManager.IsTeleporting = false;
+        _teleport?.Stop();
         EndTeleport();
     }
 

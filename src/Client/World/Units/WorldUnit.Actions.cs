@@ -1,6 +1,7 @@
 using System.Numerics;
 using Talveria.Client.Combat;
 using Talveria.Client.Items;
+using Talveria.Client.Map;
 using static Talveria.Client.World.CharacterAction;
 
 namespace Talveria.Client.World;
@@ -263,15 +264,19 @@ partial class WorldUnit
 
     internal void HandleDie()
     {
+        if (!SceneLoader.IsGameplay) return;
         // A server may tell of the same death twice.
-        if (!SceneLoader.IsGameplay || !IsLive) return;
-        if (IsMe)
+        if (IsLive)
         {
-            AutoAttackProc.Instance.FollowingTarget = null;
-            AutoAttack.StartStopAutoAttack(false);
+            if (IsMe)
+            {
+                AutoAttackProc.EndFollowing();
+                AutoAttack.StartStopAutoAttack(false);
+            }
+            Die();
+            ViewportManager.OnUnitDeath.Invoke(this);
         }
-        Die();
-        ViewportManager.OnUnitDeath.Invoke(this);
+        MiniMapManager.RemoveUnit(ID);
         ViewportManager.RemoveTarget(ID);
     }
 }

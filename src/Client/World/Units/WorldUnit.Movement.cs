@@ -22,7 +22,7 @@ partial class WorldUnit
     /// <summary>Cells a second; 0 until the server says it.</summary>
     public float MovementSpeed { get; internal set; }
 
-    /// <summary>The player started this walk; an attack may end it.</summary>
+    /// <summary>The player has clicked on the ground or holds the stick, so no plan and no hunt has begun this walk.</summary>
     public bool IsOwnWalk { get; protected set; }
 
     public IReadOnlyCollection<Vector2> Path => _path;

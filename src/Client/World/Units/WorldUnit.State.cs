@@ -125,10 +125,11 @@ partial class WorldUnit
         if (value) Halt();
     }
 
-    void Halt()
+    /// <summary>Ends its walk, and what it wanted to do there.</summary>
+    protected void Halt()
     {
         SetMoving(false);
-        if (IsMe) AutoAttackProc.Instance.FollowingTarget = null;
+        if (IsMe) AutoAttackProc.EndFollowing();
     }
 
     // Buffs

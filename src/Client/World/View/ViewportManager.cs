@@ -47,7 +47,7 @@ public static partial class ViewportManager
     public static Signal<WorldUnit> OnAddUnit { get; } = new();
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
-    /// <summary>The server says that a unit is dead; it may have been told before.</summary>
+    /// <summary>A unit has died.</summary>
     public static Signal<WorldUnit> OnUnitDeath { get; } = new();
 
     public static WorldUnit? FindUnit(uint index) => s_units.GetValueOrDefault(index);

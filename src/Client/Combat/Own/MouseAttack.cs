@@ -5,9 +5,10 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// What the mouse does in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
+/// What the player wants in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
 /// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
 /// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
+/// <see cref="AutoAttackProc"/> lets it go on in each frame.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -57,18 +58,15 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         Stop();
         if (pressed is not WorldUnit unit || !IsFoe(unit)) return;
         _foe = unit;
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         if (!AutoAttack.IsAutoAttack || ViewportManager.Me is not { } me) return;
         // The automatic hunt strikes only foes in its range, so it has to walk to this one first.
         if (WorldData.DistanceFloor(me.Position, unit.Position) > AutoAttack.GetAttackRange())
             AutoAttackProc.BeingFollowTarget(unit, Math.Max(1, AttackManager.GetWeaponRange()), skill: false);
     }
 
-    /// <summary>Whether the automatic hunt leaves this turn to the player, who has clicked on the ground or uses a skill.</summary>
-    public bool TakesTurn(WorldPlayer me) => _walk is not null || IsSkillWanted && TryCast(me);
-
     /// <summary>After the end of an automatic hunt, the character finishes the fight with a foe close by, unless the player walks away.</summary>
-    public void GoOn()
+    internal void FinishFight()
     {
         if (_walk is not null || ViewportManager.Me is not { IsOwnWalk: false } me) return;
         if (ViewportManager.FindUnit(ViewportManager.Target) is not { } foe || foe.LastTarget != me.ID) return;
@@ -119,35 +117,38 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _ => false,
     };
 
-    protected override void OnUpdate()
+    /// <summary>Does the next thing that the player wants, if the character can. False when it is free for something else.</summary>
+    internal bool GoOn(WorldPlayer me)
     {
         if (_foe is not null && !IsFighting(_foe)) _foe = null;
-        if (ViewportManager.Me is not { IsLive: true } me)
+        if (!me.IsLive)
         {
             Stop();
-            return;
+            return true;
         }
         if (me.IsNonLoopAnimation())
         {
             // The time for which a press is tried begins after the blow.
             if (IsSkillWanted && !_isPressTried) _press.Until = Game.Clock.Now + PATIENCE;
-            return;
+            return true;
         }
-        if (IsSkillWanted && TryCast(me)) return;
+        if (IsSkillWanted && TryCast(me)) return true;
         if (_walk is { } point)
         {
             if (me.IsMoveAllowed()) Channels.TerrainClick.Invoke(point);
-            return;
+            return true;
         }
-        if (_foe is null || AutoAttackProc.Instance.FollowingTarget is not null || Game.Clock.Now < _nextTry) return;
-        if (!TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
+        if (_foe is null) return false;
+        var isWaiting = AutoAttackProc.Instance.Plan is not null || Game.Clock.Now < _nextTry;
+        if (!isWaiting && !TryStrike(me, _foe)) _nextTry = Game.Clock.Now + RETRY;
+        return true;
     }
 
     static bool IsFighting(WorldUnit foe) => foe.Live() is { IsLive: true } && foe.ID == ViewportManager.Target && !AutoAttack.IsAutoAttack;
 
     /// <summary>True when the weapon strikes, or the character is on its way to the foe.</summary>
     static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
-        || AutoAttackProc.Instance.FollowingTarget is not null || LeavesSafeGround(me, foe, skill: null);
+        || AutoAttackProc.Instance.Plan is not null || LeavesSafeGround(me, foe, skill: null);
 
     /// <summary>Nobody can fight on safe ground. A character who stands there walks out to a foe who doesn't.</summary>
     static bool LeavesSafeGround(WorldPlayer me, WorldUnit foe, Skill? skill)
@@ -165,14 +166,13 @@ public sealed class MouseAttack : Singleton<MouseAttack>
         _isPressTried = true;
         AutoAttack.SelectOwnSkill();
         if (SkillManager.GetSkill(SkillManager.SelectedSkill) is not { } skill) return false;
-        var follower = AutoAttackProc.Instance;
         var (target, point) = Aim(me, skill);
-        if (target is not null && follower.FollowingTarget == target.Node && AttackManager.IsAttackSkill) return true;
+        if (target is not null && AutoAttackProc.Instance.Plan is { IsSkill: true } plan && plan.Foe == target) return true;
         // The server moves a teleporting character in the direction in which it looks.
         if (skill.Id == SkillDef.TELEPORT && me.IsMoveAllowed()) me.SetDirection(_press.Point, smooth: false);
 
         var isCast = AttackManager.ProcessAttack(target?.ID ?? ViewportManager.NO_TARGET, true, point);
-        var isOnItsWay = follower.FollowingTarget is not null && AttackManager.IsAttackSkill;
+        var isOnItsWay = AutoAttackProc.Instance.Plan is { IsSkill: true };
         var foe = target is not null && IsFoe(target) ? target : null;
         if (!isCast && !isOnItsWay)
         {

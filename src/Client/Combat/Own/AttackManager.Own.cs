@@ -29,11 +29,15 @@ partial class AttackManager
 
     static bool IsRanged => KindIn(EquipmentType.WEAPON_01) is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
 
-    /// <summary>The weapon in hand is meant for blows. Others shoot, or are carried for the sake of spells.</summary>
-    internal static bool IsHandToHand =>
-        !IsRanged && KindIn(EquipmentType.WEAPON_01) is not (ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE);
+    /// <summary>The weapon in hand makes spells stronger, and is hardly meant for blows.</summary>
+    internal static bool IsForSpells => KindIn(EquipmentType.WEAPON_01) is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.ORB or ItemKind2.RUNIC_MACE;
 
-    /// <summary>Attacks a unit or a place; true when that was sent. A unit out of reach or out of sight is followed, and attacked on arrival.</summary>
+    internal static bool IsHandToHand => !IsRanged && !IsForSpells;
+
+    /// <summary>
+    /// Attacks a unit or a place; true when that was sent. Every attack of the own character comes this way. A unit out of reach or out of sight
+    /// becomes the character's <see cref="Plan"/>, which ends here again.
+    /// </summary>
     /// <param name="isSkill">With the selected skill rather than the weapon.</param>
     public static bool ProcessAttack(uint id, bool isSkill, Vector3 position)
     {
@@ -48,14 +52,19 @@ partial class AttackManager
         var hasPoint = position is not { X: -1, Z: -1 };
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
-        var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
-        // The hunt seeks a foe that it sees; whom the player wants is worth a way around a tree.
-        if (isSafe && !IsFightAllowedInSafeZone() || isHidden && (target is null || AutoAttack.IsAutoAttack))
+        if (isSafe && !IsFightAllowedInSafeZone())
         {
-            if (AutoAttack.IsAutoAttack && isHidden) ClearTarget();
-            else if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
+            if (AutoAttack.IsAutoAttack) AutoAttackProc.GiveUp(id);
             return false;
         }
+        var isHidden = skillId is not (DEFENSE or TELEPORT or MASS_TELEPORT) && IsHidden(me.Position, aim, target is not null);
+        if (isHidden && AutoAttack.IsAutoAttack)
+        {
+            // The hunt seeks a foe that it sees. For a foe of the player's choice, the character goes around a tree.
+            ClearTarget();
+            return false;
+        }
+        if (isHidden && target is null) return false;
 
         if (skillId == DEFENSE) target = me;
         else if (target is not null)
@@ -64,7 +73,8 @@ partial class AttackManager
             if (hasPoint) ViewportManager.Target = id;
         }
         if (skill is null ? !MayStrike(target, isSafe) : !MayCast(me, skill, ref target, isSafe)) return false;
-        if (skillId != TELEPORT && !Reach(me, target, aim, skill?.GetChainedValue(RANGE) ?? GetWeaponRange(), isHidden, isSkill)) return false;
+        var range = skill?.GetChainedValue(RANGE) ?? GetWeaponRange();
+        if (skillId != TELEPORT && !Reach(me, target, aim, range, isHidden, isSkill)) return false;
         Attack(me, target, skill, aim);
         return true;
     }
@@ -140,7 +150,6 @@ partial class AttackManager
         var distance = WorldData.DistanceFloor(me.Position, aim);
         if (distance <= reach && !isHidden)
         {
-            if (AutoAttackProc.StepsBack(me, target, reach, isSkill)) return false;
             if (distance > range) s_unechoed++;
             return true;
         }
@@ -157,7 +166,7 @@ partial class AttackManager
     static void Attack(WorldPlayer me, WorldUnit? target, Skill? skill, Vector3 aim)
     {
         var id = skill?.Id ?? 0;
-        AutoAttackProc.Instance.FollowingTarget = null;
+        AutoAttackProc.EndFollowing();
         me.SetMoving(false);
         UserManager.InitAutomaticMove();
         if (id == TELEPORT) aim = me.Position;
