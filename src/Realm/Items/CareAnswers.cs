@@ -21,7 +21,7 @@ sealed class CareAnswers : Answers
     public CareAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(RunDown, Turn.Sheet);
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) RunDown(player); });
+        Minute(RunDown);
         Left(player =>
         {
             RunDown(player);

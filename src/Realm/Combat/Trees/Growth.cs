@@ -105,6 +105,7 @@ sealed class GrowthAnswers : Answers
 
     public GrowthAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(SendChanges);
         Entered(player => _told[player] = StandOf(player), Turn.Skills);
         Left(player => _told.Remove(player));
         Hero(MakeMajestic, Turn.Last);
@@ -120,9 +121,8 @@ sealed class GrowthAnswers : Answers
         World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
     }
 
-    protected internal override void Step(double seconds)
+    void SendChanges()
     {
-        if (_told.Count == 0) return;
         foreach (var (player, told) in _told)
         {
             if (player.Person is null || told == StandOf(player)) continue;

@@ -21,10 +21,10 @@ sealed class TrialsAnswers : Answers
 
     /// <summary>The terms that a guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.</summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
-    double _nextSecond;
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, CountDown);
         Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
@@ -99,10 +99,8 @@ sealed class TrialsAnswers : Answers
         if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest."));
     }
 
-    protected internal override void Step(double seconds)
+    void CountDown()
     {
-        if (Realm.Now < _nextSecond) return;
-        _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
         var inside = World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP);
         foreach (var player in inside.Select(static person => person.Player!).ToArray())
         {

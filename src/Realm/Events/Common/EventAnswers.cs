@@ -13,12 +13,14 @@ abstract class EventAnswers : Answers
     const double AFTERMATH = 10;
 
     IEnumerator<Func<bool>>? _script;
-    double _nextSecond, _homeAt;
+    double _homeAt;
 
     /// <param name="name">What #event calls it.</param>
     protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
     {
         (Name, Ground) = (name, ground);
+        EachStep(Run);
+        Every(1, KeepTime);
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
         MapShown(player => MatchOf(player)?.Remind(isAsked: true));
@@ -91,7 +93,7 @@ abstract class EventAnswers : Answers
         else if (Match.Verdict is null) _script = Play(Match).Prepend(static () => true).GetEnumerator();
     }
 
-    protected internal sealed override void Step(double seconds)
+    void Run()
     {
         if (Match is not { Player.Person: not null } match) return;
         if (_script is not null) Run(match, _script);
@@ -103,20 +105,19 @@ abstract class EventAnswers : Answers
         while (match.Verdict is null && script.Current?.Invoke() != false)
             if (!script.MoveNext()) match.Verdict ??= false;
         if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
-        if (match.Verdict is { } isWon)
-        {
-            (_script, _homeAt) = (null, Realm.Now + AFTERMATH);
-            Judge(match, isWon);
-            match.Player.ShowClock(null);
-            match.Dismiss();
-            if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
-        }
-        else if (Realm.Now >= _nextSecond)
-        {
-            _nextSecond = Realm.Now + 1;
-            match.Remind();
-            Tick(match);
-        }
+        if (match.Verdict is not { } isWon) return;
+        (_script, _homeAt) = (null, Realm.Now + AFTERMATH);
+        Judge(match, isWon);
+        match.Player.ShowClock(null);
+        match.Dismiss();
+        if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
+    }
+
+    void KeepTime()
+    {
+        if (Match is not { Verdict: null, Player.Person: not null } match || _script is null) return;
+        match.Remind();
+        Tick(match);
     }
 
     void End()

@@ -18,10 +18,10 @@ sealed class EventWindowAnswers : Answers
 
     /// <summary>A prize is shown in town, so that its window does not cover the score.</summary>
     readonly Dictionary<Session, Thing> _unshown = [];
-    long _minute;
 
     public EventWindowAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(MINUTE, TellHours);
         On(PacketCode.EVENT_OPEN, (player, _) => SendTabs(player));
         On(PacketCode.EVENT_DATA, (player, packet) => SendList(player, packet.GetUInt8()));
         On(PacketCode.EVENT_SELECT, (player, packet) => { if (Read(packet) is { } one) SendEvent(player, one); });
@@ -163,10 +163,9 @@ sealed class EventWindowAnswers : Answers
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
         packet.AddBool(Listed.Any(one => one.Listing!.Slot is not null && Refusal(player, one, 0) is ENTERED or FULL)));
 
-    protected internal override void Step(double seconds)
+    /// <summary>Keeps the sign for open events true, and tells what opens soon or has just opened.</summary>
+    void TellHours()
     {
-        if ((long)Realm.Now / MINUTE == _minute) return;
-        _minute = (long)Realm.Now / MINUTE;
         foreach (var person in World.Players) SendSign(person.Player!);
         foreach (var listing in Listed.Select(static one => one.Listing!).Where(static listing => listing.Slot is not null))
         {

@@ -23,6 +23,7 @@ sealed class TradeAnswers : Answers
 
     public TradeAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(WatchBargains);
         On(PacketCode.TRADE_REQUEST, Ask);
         On(PacketCode.TRADE_ANSWER, Answer);
         On(PacketCode.TRADE_MONEY_SET, OfferCoins);
@@ -102,7 +103,7 @@ sealed class TradeAnswers : Answers
 
     static List<(Spot Spot, Thing Thing)> OfferOf(Session player) => player.Bags.In(StorageType.Trade01);
 
-    protected internal override void Step(double seconds)
+    void WatchBargains()
     {
         foreach (var (player, bargain) in _bargains)
         {

@@ -19,7 +19,7 @@ sealed class HaulAnswers : Answers
         Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, packet => Write(player, packet)));
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
         On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
-        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) EndReturns(player.Bags); });
+        Minute(static player => EndReturns(player.Bags));
     }
 
     static void Write(Session player, OutPacket packet)

@@ -25,7 +25,7 @@ sealed class DailyAnswers : Answers
         public int Points { get; set; }
         public int GiftsClaimed { get; set; }
 
-        /// <summary>Played since the last full minute.</summary>
+        /// <summary>Played since the last full minute, as <see cref="TimeAnswers"/> counts them.</summary>
         public double Seconds { get; set; }
     }
 
@@ -42,34 +42,19 @@ sealed class DailyAnswers : Answers
 
     static readonly Page[] s_pages = [s_tasks, s_time];
 
-    double _played;
-
     public DailyAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(static player =>
         {
             foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
         });
+        Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
             player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet =>
                 AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
-    }
-
-    protected internal override void Step(double seconds)
-    {
-        if ((_played += seconds) < 1) return;
-        foreach (var person in World.Players)
-        {
-            var slate = SlateOf(person.Player!);
-            // A machine that has slept was not played on.
-            if ((slate.Seconds += Math.Min(_played, 60)) < 60) continue;
-            slate.Seconds -= 60;
-            person.Player!.Did(Deed.MINUTE);
-        }
-        _played = 0;
     }
 
     /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>

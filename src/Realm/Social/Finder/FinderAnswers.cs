@@ -36,6 +36,7 @@ sealed partial class FinderAnswers : Answers
 
     public FinderAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(AnswerAll);
         On(PacketCode.PARTY_FINDER, (player, packet) =>
         {
             // Whoever knows the leaderboards would wonder at the levels in the posts.
@@ -132,7 +133,7 @@ sealed partial class FinderAnswers : Answers
         Refresh(player);
     }
 
-    protected internal override void Step(double seconds)
+    void AnswerAll()
     {
         foreach (var (player, visit) in _visits)
         {

@@ -20,10 +20,10 @@ sealed class PartyAnswers : Answers
 
     /// <summary>Those who have left the party to fight against its player.</summary>
     readonly List<(Session Player, Person Friend)> _foes = [];
-    double _nextNews;
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(NEWS, SendNews);
         Answer(PacketCode.PARTY_REQUEST, Ask);
         Answer(PacketCode.PARTY_LEADER_CHANGE, HandOver);
         Answer(PacketCode.PARTY_SUMMON, (player, _) => Summon(player));
@@ -254,10 +254,8 @@ sealed class PartyAnswers : Answers
         Realm.Get<MapAnswers>().ShowParty(player);
     }
 
-    protected internal override void Step(double seconds)
+    void SendNews()
     {
-        if (_parties.Count == 0 || Realm.Now < _nextNews) return;
-        _nextNews = Realm.Now + NEWS;
         foreach (var (player, party) in _parties) SendNews(player, party);
     }
 
