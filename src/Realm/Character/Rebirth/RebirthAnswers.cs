@@ -33,12 +33,14 @@ sealed class RebirthAnswers : Answers
     void Begin(Session player)
     {
         var (character, bags) = (player.Character, player.Bags);
-        var refusal = !IsReady(player) ? T("You are not ready for a rebirth.")
-            : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? T("Your bag has no room for the gifts.")
-            : default;
-        if (!refusal.IsEmpty)
+        if (!IsReady(player))
         {
-            player.ShowBox(refusal);
+            player.ShowBox(T("You are not ready for a rebirth."));
+            return;
+        }
+        if (!bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)))
+        {
+            player.ShowBox(T("Your bag has no room for the gifts."));
             return;
         }
         var rebirths = ++character.Kept<Lives>().Rebirths;

@@ -89,12 +89,19 @@ public static class Growth
     /// <summary>Takes the scroll, empties the tree and answers; false if that was refused.</summary>
     internal static bool TryReset(Session player, ushort code, Dictionary<ushort, byte> levels)
     {
-        const byte NO_SCROLL = 1, NOTHING_SPENT = 2;
-
-        var result = levels.Values.All(static level => level == 0) ? NOTHING_SPENT : player.Bags.Take(new Thing(RESET_SCROLL)) ? DONE : NO_SCROLL;
-        if (result == DONE) levels.Clear();
+        var result = Reset(player, levels);
         player.Send(code, result);
         return result == DONE;
+    }
+
+    static byte Reset(Session player, Dictionary<ushort, byte> levels)
+    {
+        const byte NO_SCROLL = 1, NOTHING_SPENT = 2;
+
+        if (levels.Values.All(static level => level == 0)) return NOTHING_SPENT;
+        if (!player.Bags.Take(new Thing(RESET_SCROLL))) return NO_SCROLL;
+        levels.Clear();
+        return DONE;
     }
 }
 
