@@ -64,11 +64,17 @@ sealed class TovraAnswers : Answers
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
 
-    static byte Repair(Bags bags, Spot spot, Thing tovra) =>
-        tovra.Complete().RepairPrice is null ? NEEDLESS : CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+    static byte Repair(Bags bags, Spot spot, Thing tovra)
+    {
+        if (tovra.Complete().RepairPrice is null) return NEEDLESS;
+        return CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+    }
 
-    static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed) =>
-        price is null ? NEEDLESS : bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+    static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed)
+    {
+        if (price is null) return NEEDLESS;
+        return bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+    }
 
     static void Destroy(Session player, InPacket packet)
     {

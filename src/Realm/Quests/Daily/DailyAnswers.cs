@@ -103,19 +103,22 @@ sealed class DailyAnswers : Answers
 
     static void Claim(Session player, Page page)
     {
-        var slate = SlateOf(player);
-        var (due, gifts) = (Due(slate, page), GiftsDue(slate, page));
-        Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
-        var result = due.Length + gifts.Length == 0 ? page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED
-            : player.Bags.Give(things) ? Feat.GIVEN : Feat.NO_ROOM;
-        if (result == Feat.GIVEN)
-        {
-            slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
-            slate.GiftsClaimed += gifts.Length;
-            player.ShowHaul(things);
-        }
-        player.Send(page.Claim, result);
+        player.Send(page.Claim, TryClaim(player, page));
         SendState(player, page);
+    }
+
+    static byte TryClaim(Session player, Page page)
+    {
+        var slate = SlateOf(player);
+        var due = Due(slate, page);
+        var gifts = GiftsDue(slate, page);
+        if (due.Length + gifts.Length == 0) return page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED;
+        Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
+        if (!player.Bags.Give(things)) return Feat.NO_ROOM;
+        slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
+        slate.GiftsClaimed += gifts.Length;
+        player.ShowHaul(things);
+        return Feat.GIVEN;
     }
 
     static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(Waiting(SlateOf(player), page)));
