@@ -17,9 +17,10 @@ public sealed class SavedNameTests
         SortedSet<string> now = new(StringComparer.Ordinal);
         foreach (var type in KeptTypes().Append(typeof(KeepingAnswers).GetNestedType("Save", ALL)!)) Note(type, now);
         var known = File.ReadAllLines(Sources.Find(LIST));
-        Assert.Empty(known.Except(now));
-        // Whoever adds something to the saves adds its name to the list.
-        Assert.Empty(now.Except(known));
+        Assert.True(!known.Except(now).Any(), $"Saves hold these names, and what players keep under them would be lost. Let the code have them again:{List(known.Except(now))}");
+        Assert.True(!now.Except(known).Any(), $"Saves hold something new from now on. Add these lines to {LIST}:{List(now.Except(known))}");
+
+        static string List(IEnumerable<string> names) => string.Join(Environment.NewLine, names.Prepend(""));
     }
 
     /// <summary>A class, what it holds, and what that holds.</summary>
