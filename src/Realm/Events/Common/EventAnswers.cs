@@ -20,7 +20,6 @@ abstract class EventAnswers : Answers
     {
         (Name, Ground) = (name, ground);
         EachStep(Run);
-        Every(1, KeepTime);
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
         MapShown(player => MatchOf(player)?.Remind(isAsked: true));
@@ -90,7 +89,11 @@ abstract class EventAnswers : Answers
         if (player != Match?.Player) return;
         if (Listing?.Tiers.Length > 1) player.Send(PacketCode.MAP_TIER, (byte)(Match.Tier + 1));
         if (_script is not null) Resume(Match);
-        else if (Match.Verdict is null) _script = Play(Match).Prepend(static () => true).GetEnumerator();
+        else if (Match.Verdict is null)
+        {
+            _script = Play(Match).Prepend(static () => true).GetEnumerator();
+            CountSeconds(Match);
+        }
     }
 
     void Run()
@@ -113,12 +116,15 @@ abstract class EventAnswers : Answers
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
     }
 
-    void KeepTime()
+    /// <summary>The seconds of a match begin with it, as do the times of its script.</summary>
+    void CountSeconds(Match match) => Realm.Later(1, () =>
     {
-        if (Match is not { Verdict: null, Player.Person: not null } match || _script is null) return;
+        if (match != Match || match.Verdict is not null) return;
+        CountSeconds(match);
+        if (match.Player.Person is null) return;
         match.Remind();
         Tick(match);
-    }
+    });
 
     void End()
     {
