@@ -25,8 +25,12 @@ sealed class RebirthAnswers : Answers
         On(PacketCode.RESET_REQUEST, (player, _) => Begin(player));
     }
 
-    static bool IsReady(Session player) => player.Person is { IsDead: false } && player.Character.Level >= LEVEL
-        && player.Character.Kept<Lives>().Rebirths < MOST && player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
+    static bool IsReady(Session player)
+    {
+        if (player.Person is not { IsDead: false }) return false;
+        if (player.Character.Level < LEVEL || player.Character.Kept<Lives>().Rebirths >= MOST) return false;
+        return player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
+    }
 
     static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.Kept<Lives>().Rebirths));
 

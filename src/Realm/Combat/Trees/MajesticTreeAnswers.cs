@@ -132,8 +132,12 @@ sealed class MajesticTreeAnswers : Answers
         }
     }
 
-    static bool IsFairShare(Character character, List<long> stats, int points) => stats.Count == CharacterStats.Max && stats.Min() >= 0
-        && stats.Sum() == STATS_A_LEVEL * points && (stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord);
+    static bool IsFairShare(Character character, List<long> stats, int points)
+    {
+        if (stats.Count != CharacterStats.Max || stats.Min() < 0) return false;
+        if (stats.Sum() != STATS_A_LEVEL * points) return false;
+        return stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord;
+    }
 
     static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
         s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));

@@ -110,7 +110,11 @@ sealed class MasterTreeAnswers : Answers
         return points >= STEP && points <= Points(character, levels) ? DONE : NO_POINTS;
     }
 
-    static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels) => branch.Row == 0
-        || (branch.After == 0 || levels.GetValueOrDefault(branch.After) >= COMPLETE)
-        && s_branches.Exists(before => before.Section == branch.Section && before.Row == branch.Row - 1 && levels.GetValueOrDefault(before.Skill) >= COMPLETE);
+    static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels)
+    {
+        if (branch.Row == 0) return true;
+        if (branch.After != 0 && levels.GetValueOrDefault(branch.After) < COMPLETE) return false;
+        var rowBefore = s_branches.FindAll(before => before.Section == branch.Section && before.Row == branch.Row - 1);
+        return rowBefore.Exists(before => levels.GetValueOrDefault(before.Skill) >= COMPLETE);
+    }
 }
