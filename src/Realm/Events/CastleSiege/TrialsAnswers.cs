@@ -70,13 +70,28 @@ sealed class TrialsAnswers : Answers
         return true;
     }
 
+    bool MaySave(Session player, Castle.Terms terms)
+    {
+        if (!player.IsAt(GUARD) || !Holders.IsMaster(player)) return false;
+        if (!ArkAnswers.Valuables.Contains(terms.Currency) || !s_stays.Contains(terms.Seconds)) return false;
+        return terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+    }
+
     void Save(Session player, Castle.Terms terms)
     {
-        var isSound = player.IsAt(GUARD) && Holders.IsMaster(player) && ArkAnswers.Valuables.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
-            && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+        var isSound = MaySave(player, terms);
         if (isSound) Holders.Castle.Trials = terms;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => Add(packet, Terms));
         player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
+    }
+
+    /// <summary>Takes what a guest pays for the way down, if it is open. Those who hold the castle have no terms.</summary>
+    static byte TakeFee(Session player, Castle.Terms? terms)
+    {
+        if (!player.IsAt(GUARD)) return CLOSED;
+        if (terms is null) return ENTERED;
+        if (!terms.IsOpen) return CLOSED;
+        return terms.Price == 0 || player.Purse.TryPay(terms.Price, terms.Currency) ? ENTERED : CANNOT_PAY;
     }
 
     void Enter(Session player)
@@ -89,8 +104,7 @@ sealed class TrialsAnswers : Answers
             SendTerms(player);
             return;
         }
-        var result = !player.IsAt(GUARD) || isGuest && !terms.IsOpen ? CLOSED
-            : isGuest && terms.Price > 0 && !player.Purse.TryPay(terms.Price, terms.Currency) ? CANNOT_PAY : ENTERED;
+        var result = TakeFee(player, isGuest ? terms : null);
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
         if (result != ENTERED) return;
         if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(terms.Currency, terms.Price);
