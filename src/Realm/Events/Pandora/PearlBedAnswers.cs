@@ -149,8 +149,14 @@ sealed class PearlBedAnswers : Answers
         if (bags.Carried(weapon.IsLike) is [var (spot, _), ..]) bags.Try(() => bags.Change(spot, pickaxe) && bags.Change(s_hand, weapon));
     }
 
-    Bed? Reached(Session player, ushort index) => _beds.Find(bed => bed.Index == index) is { IsGone: false } bed && player.Bags[s_hand]?.Id == PICKAXE
-        && player.Person is { IsDead: false } person && person.Map == bed.Map && Vector2.Distance(person.Place, bed.Place) <= REACH ? bed : null;
+    /// <summary>A bed beside which a player stands with a pickaxe.</summary>
+    Bed? Reached(Session player, ushort index)
+    {
+        if (_beds.Find(bed => bed.Index == index) is not { IsGone: false } bed) return null;
+        if (player.Bags[s_hand]?.Id != PICKAXE) return null;
+        if (player.Person is not { IsDead: false } person || person.Map != bed.Map) return null;
+        return Vector2.Distance(person.Place, bed.Place) <= REACH ? bed : null;
+    }
 
     void Describe(Session player, Bed bed)
     {

@@ -112,16 +112,18 @@ sealed class EventWindowAnswers : Answers
         if (one?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
         if (player.Person is not { IsDead: false } || IsPlaying(player)) return NOT_NOW;
         var record = Record(player, one);
-        return tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier] ? TOO_LOW
-            : listing.Limit > 0 && record.EntriesOfDay >= listing.Limit ? TOO_OFTEN
-            : listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0 ? NO_TICKET
-            : one.Match is not null ? FULL : ENTERED;
+        if (tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier]) return TOO_LOW;
+        if (listing.Limit > 0 && record.EntriesOfDay >= listing.Limit) return TOO_OFTEN;
+        if (listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0) return NO_TICKET;
+        return one.Match is null ? ENTERED : FULL;
     }
 
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        var objection = result == FULL ? Taken(one!) : result == ENTERED ? one!.Objection(player) : default;
+        Caption objection = default;
+        if (result == FULL) objection = Taken(one!);
+        if (result == ENTERED) objection = one!.Objection(player);
         if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
