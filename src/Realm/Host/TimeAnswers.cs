@@ -26,6 +26,7 @@ sealed class TimeAnswers : Answers
         _countedUntil = Realm.Now;
         foreach (var person in World.Players)
         {
+            // Saves hold the seconds there, between the tasks of the day.
             var slate = person.Player!.Character.Kept<DailyAnswers.Slate>();
             slate.Seconds += passed;
             if (slate.Seconds < MINUTE) continue;

@@ -48,6 +48,7 @@ sealed class DailyAnswers : Answers
         {
             foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
         });
+        // Whoever plays on past midnight is told of the rewards that were not claimed.
         Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
