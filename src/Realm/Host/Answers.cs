@@ -100,7 +100,7 @@ public abstract class Answers(PracticeRealm realm)
 
     // Time
 
-    /// <summary>Does something whenever so many seconds of the realm's time have passed. What happens once is for <see cref="PracticeRealm.Later"/>.</summary>
+    /// <summary>Does something whenever so many seconds of the realm's time have passed. For once there is <see cref="PracticeRealm.Later"/>.</summary>
     protected void Every(double seconds, Action act) => Realm.Beats.Add(new(GetType().Name, seconds, act));
 
     /// <summary>Does something in each step of the realm, some twenty times a second.</summary>
