@@ -277,6 +277,8 @@ public class SiegeTests
         Assert.True(IsShieldShown);
         Use(game, All(game, SWITCH)[1]);
         Assert.False(IsShieldShown);
+        // Two critical hits at once would slay a beginner, and the crown with it.
+        game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
         game.Until(() => game.Command("heal") is not null && !CastleSiege.Instance.IsRunning, 120);
