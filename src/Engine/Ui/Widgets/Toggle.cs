@@ -22,6 +22,9 @@ public class Toggle : Control, IPointerClick
     public Action<bool>? Changed { get; set; }
     public Signal<bool> OnChange => field ??= new();
 
+    /// <summary>What belongs to this choice has never come. A click on the chosen one then chooses it anew.</summary>
+    public bool IsLacking { get; set; }
+
     /// <summary>After two quick clicks, the first of which chose it.</summary>
     public Action? DoubleClicked { get; set; }
 
@@ -43,6 +46,7 @@ public class Toggle : Control, IPointerClick
     {
         if (_value == value) return;
         _value = value;
+        IsLacking &= !value;
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, tell);
@@ -57,7 +61,9 @@ public class Toggle : Control, IPointerClick
     /// <summary>Clicks by code, if a player could.</summary>
     public virtual void Click()
     {
-        if (!IsOn || !IsUsable || _value && Group is { MayBeNone: false }) return;
+        var isChosen = _value && Group is { MayBeNone: false };
+        if (!IsOn || !IsUsable || isChosen && !IsLacking) return;
+        if (isChosen) SetSilently(false);
         OnUse.Invoke(this);
         Value = !_value;
     }
