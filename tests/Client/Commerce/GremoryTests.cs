@@ -68,6 +68,15 @@ public sealed class GremoryTests : IDisposable
     }
 
     [Fact]
+    public void An_answer_that_comes_twice_asks_once_for_the_next_thing()
+    {
+        _game.Unanswered.Add(PacketCode.GREMORY_ITEM_USE);
+        _game.Command("held 3").Open<UiGremoryCase>().Click("_takeAllButton");
+        for (var i = 0; i < 2; i++) _game.Receive(PacketCode.GREMORY_ITEM_USE, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(2));
+        Assert.Equal(2, _game.CountSent(PacketCode.GREMORY_ITEM_USE));
+    }
+
+    [Fact]
     public void The_question_keeps_its_thing_and_an_emptied_page_turns_back()
     {
         _game.Command("held 7").Open<UiGremoryCase>().Find<Pager>("_searchListPage").Wanted!(2);

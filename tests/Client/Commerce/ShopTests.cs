@@ -322,6 +322,18 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void A_quantity_that_the_server_never_agreed_to_is_taken_back()
+    {
+        OpenShop(5000);
+        FillCart(ELIXIRS);
+        var sum = Cart.Text("_total");
+        _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
+        Cart.Type($"{ELIXIRS}/_field", "3");
+        _game.Step(17);
+        Assert.Equal((sum, "1", true), (Cart.Text("_total"), Cart.Find<TextField>($"{ELIXIRS}/_field").Text, Cart.Find<Button>("_purchaseButton").IsUsable));
+    }
+
+    [Fact]
     public void A_double_click_on_adding_does_not_reach_the_checkout_below_it()
     {
         OpenShop(5000);

@@ -64,6 +64,18 @@ public sealed class AchievementTests : IDisposable
     }
 
     [Fact]
+    public void A_tab_whose_page_never_came_asks_again_when_it_is_clicked_again()
+    {
+        _game.Unanswered.Add(PacketCode.DAILY_PLAYTIME_DATA);
+        Dailies.Click("_playTimeTab");
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        Assert.Empty(Dailies.Shown<UIAchievementItem>());
+        Dailies.Click("_playTimeTab");
+        Assert.NotEmpty(Dailies.Shown<UIAchievementItem>());
+    }
+
+    [Fact]
     public void The_last_one_claimed_leaves_word_that_none_is_left()
     {
         Assert.DoesNotContain("No achievements here", Achievements.Texts);

@@ -53,8 +53,8 @@ public sealed class UIRebirth(UIWindow window) : Panel
         WhenMeansChange(window, () =>
         {
             _updates.Add();
-            OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
-        }, asks: true);
+            Ask(PacketCode.RESET_INFORMATION);
+        });
     }
 
     void HandleInformation(InPacket packet)

@@ -66,7 +66,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST), asks: true);
+        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
         Listen(SkillManager.OnSkillAdd, id => { if (window.IsOpen && _skills.Selected is { } data && data.Id == id) SelectSkill(data); });
         Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>

@@ -42,7 +42,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
-        WhenMeansChange(window, AskForRanks, asks: true);
+        WhenMeansChange(window, AskForRanks);
     }
 
     public void Show(ushort skillId)

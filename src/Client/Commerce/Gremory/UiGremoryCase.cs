@@ -12,6 +12,9 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     int _count;
     bool _takesAll;
 
+    /// <summary>The last of all that was asked for.</summary>
+    uint? _taking;
+
     protected override void OnCreate()
     {
         On(PacketCode.GREMORY_OPEN, HandleOpen);
@@ -49,13 +52,16 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleClickTakeAll()
     {
         _takesAll = true;
+        _taking = null;
         TakeNext();
     }
 
-    /// <summary>One thing after the other, so that a full bag is told once.</summary>
+    /// <summary>One thing after the other, so that a full bag is told once. An answer that comes twice asks only once for the next.</summary>
     void TakeNext()
     {
-        if (_takesAll && _items.Models is [var next, ..]) Take(next.Id);
+        if (!_takesAll || _items.Models is not [var next, ..] || next.Id == _taking) return;
+        _taking = next.Id;
+        Take(next.Id);
     }
 
     void Take(uint id)

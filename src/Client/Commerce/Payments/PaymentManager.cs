@@ -37,6 +37,9 @@ public sealed class PaymentManager : GameComponent
     public static Signal<bool> DisplayPaymentSpinner { get; } = new();
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
 
+    /// <summary>The player has closed the window, and wants none of its top-ups any more.</summary>
+    public static Signal OnGivenUp { get; } = new();
+
     public static ProductType GetProductType() =>
         SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
 
@@ -49,6 +52,11 @@ public sealed class PaymentManager : GameComponent
         Listen(Channels.CouponUse, HandleCouponUse);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(SelectPackage, HandleSelectPackage);
+        Listen(OnGivenUp, () =>
+        {
+            _packageId = 0;
+            Request.GiveUp(this);
+        });
     }
 
     void Ask(ushort code, Action<OutPacket>? body = null) => Request.Send(this, DisplayPaymentSpinner.Invoke, OutPacket.Create(code, body));
@@ -103,7 +111,7 @@ public sealed class PaymentManager : GameComponent
                 _packageId = 0;
                 PopUp.Show(ShopTexts.Shop, packet.GetString());
                 break;
-            case BY_TOKEN:
+            case BY_TOKEN when _packageId != 0:
                 Purchase(WebCheckout.WithToken(_endpoint, packet.GetUInt32(), packet.GetString()));
                 break;
             case BY_PUBLISHER:

@@ -27,7 +27,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             SelectUseTicketData(_useTicketSelected);
             RequestUseTicketInformation();
         });
-        WhenMeansChange(window, RequestUseTicketInformation, asks: true);
+        WhenMeansChange(window, RequestUseTicketInformation);
     }
 
     public void Show(SeasonLevel level)

@@ -43,7 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
-        WhenMeansChange(window, AskPrice, asks: true);
+        WhenMeansChange(window, AskPrice);
     }
 
     public void Show(UISeasonPassCategory category)

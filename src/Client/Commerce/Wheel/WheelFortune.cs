@@ -29,8 +29,8 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         {
             if (_spinning) return;
             _updates.Add();
-            OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
-        }, asks: true);
+            Ask(PacketCode.WHEEL_FORTUNE_OPEN);
+        });
     }
 
     void HandleWheelData(InPacket packet)

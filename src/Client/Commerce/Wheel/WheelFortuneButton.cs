@@ -14,7 +14,6 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     static WheelFortuneButton Button() => new() { With = [new FeatureElement(FeatureId.WheelOfFortune)] };
 
     bool _available;
-    Routine? _waiting;
 
     protected override void OnCreate()
     {
@@ -26,16 +25,11 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     void HandleClick()
     {
         if (!_available) PopUp.ShowError(s_closed);
-        if (!_available || !Interactable) return;
-        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
-        Interactable = false;
-        _waiting = Later(PATIENCE, () => Interactable = true, evenHidden: true);
+        if (_available && Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), PATIENCE);
     }
 
     void HandleOpen(InPacket packet)
     {
-        _waiting?.Stop();
-        Interactable = true;
         _available = packet.GetBool();
         if (packet.GetUInt8() == CLOSED) PopUp.ShowError(s_closed);
     }

@@ -11,7 +11,7 @@ partial class UIHuntingLog
         Size = WindowSize.Full,
         // Whoever comes back has another unit index, under which the log is asked for.
         DisconnectEvent = NetworkManager.OnDisconnect,
-        With = [new MenuTile(MenuEntry.HuntingLog, static () => UIWindow.Find<UIHuntingLog>()?.AskForOwn()), new FeatureElement(FeatureId.HuntingLog)],
+        With = [new MenuTile(MenuEntry.HuntingLog, UIHuntingLogButtonStart.SendHunting), new FeatureElement(FeatureId.HuntingLog)],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("log Maedra").Look<UIHuntingLog>().Click("_head/0");

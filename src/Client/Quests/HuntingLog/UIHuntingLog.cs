@@ -21,7 +21,6 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
-    readonly AwaitedAnswers _ownLogs = new();
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
@@ -42,19 +41,17 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         });
     }
 
-    /// <summary>The tile has opened the window already.</summary>
-    void AskForOwn()
-    {
-        _ownLogs.Add();
-        OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
-    }
-
     void HandleInitialize(InPacket packet)
     {
-        if (_ownLogs.Take() && !window.IsOpen) return;
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
-        if (result == SHOWN) ShowOwner(packet.GetUInt32(), isOpen: packet.GetBool());
+        if (result == SHOWN)
+        {
+            var index = packet.GetUInt32();
+            // The tile has opened the window for the own log, and whoever has closed it meanwhile doesn't want it back.
+            if (index == UserManager.Index && !window.IsOpen) return;
+            ShowOwner(index, isOpen: packet.GetBool());
+        }
         window.Show();
     }
 
@@ -146,8 +143,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     ]);
 }
 
-/// <summary>The button among those of the hunt.</summary>
+/// <summary>The button among those of the hunt. Like the tile of the menu it asks for the own log.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
     [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
+
+    public static void SendHunting() => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
 }

@@ -50,7 +50,8 @@ public sealed class UITutorialQuest : Panel
                 },
                 _selectButton = new Button(default(Caption))
                 {
-                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId)),
+                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId),
+                        PacketCode.TUTORIAL_QUEST_CLICK, PacketCode.TUTORIAL_QUEST_STATE),
                 },
             ],
         };
@@ -68,7 +69,6 @@ public sealed class UITutorialQuest : Panel
 
     void HandleState(InPacket packet)
     {
-        ShowWaiting(false);
         Visible = packet.GetBool();
         if (!Visible) return;
         _questId = packet.GetUInt32();

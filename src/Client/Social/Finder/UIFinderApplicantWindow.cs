@@ -41,7 +41,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                 Grow = 1,
                 Children =
                 [
-                    _list = new(applicant => new UIFinderApplicant(applicant, Answer))
+                    _list = new(applicant => new UIFinderApplicant(applicant, AnswerTo))
                     {
                         IsStriped = true,
                         Key = static applicant => applicant.Id,
@@ -102,45 +102,46 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         else if (kind == LISTED) _list.Put(FinderApplicant.Read(id, packet.GetBool(), packet));
     }
 
-    void Answer(FinderApplicant applicant, bool isAccepted)
-    {
-        _list.Put(applicant with { IsBusy = true });
-        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted).Send();
-        Later(Request.TIMEOUT, () =>
-        {
-            if (_list.Find(applicant.Id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false });
-        }, evenHidden: true);
-    }
+    OutPacket AnswerTo(FinderApplicant applicant, bool isAccepted) =>
+        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted);
 
     void HandleResponse(InPacket packet)
     {
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        else if (_list.Find(id) is { } applicant) _list.Put(applicant with { IsBusy = false });
         s_responseTexts.Tell(result, packet, result is GONE or NOT_LEADING ? 0 : Node.Id);
     }
 }
 
-/// <summary>An applicant's row.</summary>
-public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer) : Composite
+/// <summary>An applicant's row. It waits by itself for what the server says to an answer.</summary>
+/// <param name="answer">The packet that takes the applicant, or sends him away.</param>
+public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderApplicant, bool, OutPacket> answer) : Composite
 {
+    readonly Spinner _spinner = new(24) { Visible = false };
+    Row _buttons = null!;
+
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
         Line = T("{1}, level {0}", applicant.Level, applicant.ClassName),
         LineText = { Plain = true },
         Right =
         [
-            applicant.IsBusy ? new Spinner(24) : new Row
+            _spinner,
+            _buttons = new Row
             {
                 Gap = Theme.Gap,
                 Visible = applicant.MayAnswer,
                 Children =
                 [
-                    new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => answer(applicant, false) },
-                    new Button(Icon.Check, Phrase.Accept) { Name = "_acceptButton", Clicked = () => answer(applicant, true) },
+                    new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => Send(isAccepted: false) },
+                    new Button(Icon.Check, Phrase.Accept) { Name = "_acceptButton", Clicked = () => Send(isAccepted: true) },
                 ],
             },
         ],
     };
+
+    void Send(bool isAccepted) => Request.Send(this, ShowWaiting, answer(applicant, isAccepted));
+
+    void ShowWaiting(bool isWaiting) => (_spinner.Visible, _buttons.Visible) = (isWaiting, !isWaiting);
 }

@@ -15,7 +15,6 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
     const double PATIENCE = 5;
 
     LongList<TModel> _scrollRect = null!;
-    Routine? _waiting;
 
     protected SocialList() => Grow = 1;
 
@@ -63,11 +62,7 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
     /// <summary>Asks the player for a name, and the server with it, until there is news of the list.</summary>
     protected void AskForName(Caption title, Caption action, ushort code, params ushort[] news) =>
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
-        {
-            Ask(code, packet => packet.AddString(name), [code, .. news]);
-            _waiting?.Stop();
-            _waiting = Later(PATIENCE, () => Request.GiveUp(this), evenHidden: true);
-        });
+            Request.Send(this, ShowWaiting, OutPacket.Create(code).AddString(name), PATIENCE, [code, .. news]));
 
     /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>

@@ -25,7 +25,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     {
         WhenClosed(window, () => _id = 0);
         // A letter whose text was lost with the link would stay empty.
-        Listen(Request.OnLost, asker => { if (asker == this) window.Hide(); });
+        Listen(Request.OnLost, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);

@@ -24,6 +24,9 @@ public class Toggle : Control, IPointerClick
     /// <summary>Raised after <see cref="Changed"/>, for others who want to know.</summary>
     public Signal<bool> OnChange => field ??= new();
 
+    /// <summary>What belongs to this choice has never come. A click on the chosen toggle then chooses it anew.</summary>
+    public bool IsLacking { get; set; }
+
     /// <summary>What the second of two quick clicks does, after the first has chosen the toggle.</summary>
     public Action? DoubleClicked { get; set; }
 
@@ -45,6 +48,7 @@ public class Toggle : Control, IPointerClick
     {
         if (_value == value) return;
         _value = value;
+        IsLacking &= !value;
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, tell);
@@ -61,7 +65,8 @@ public class Toggle : Control, IPointerClick
     {
         if (!IsOn || !IsUsable) return;
         var mustStayOn = _value && Group is { MayBeNone: false };
-        if (mustStayOn) return;
+        if (mustStayOn && !IsLacking) return;
+        if (mustStayOn) SetSilently(false);
         OnUse.Invoke(this);
         Value = !_value;
     }

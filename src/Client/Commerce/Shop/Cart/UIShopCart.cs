@@ -31,6 +31,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
         WhenMeansChange(window, () => ShowSum(_sum));
+        Listen(Request.OnLost, asker => { if (asker == this) ShowAgreed(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -79,16 +80,24 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleCartItemUpdate(InPacket packet)
     {
+        if (!packet.Succeeded())
+        {
+            ShowAgreed();
+            return;
+        }
         List<CartShopItem> lines = [.. _lines.Models];
-        var isAccepted = packet.Succeeded();
-        if (isAccepted && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
+        if (_lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
         {
             if (packet.GetBool()) lines.RemoveAt(place);
             else lines[place] = lines[place].ReadValues(packet);
         }
-        // After a refusal too, whose row shows a quantity that does not hold.
         ShowLines(lines);
-        if (isAccepted) return;
+    }
+
+    /// <summary>Takes back a quantity that the server has refused, or never answered.</summary>
+    void ShowAgreed()
+    {
+        ShowLines([.. _lines.Models]);
         ShowSum(_agreed.Sum);
         _purchaseButton.Interactable = _agreed.MayBuy;
     }

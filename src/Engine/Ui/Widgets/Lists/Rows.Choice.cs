@@ -80,7 +80,7 @@ partial class Rows<T>
         (row as Pickable)?.IsChoosable = true;
         row.OnChange.AddListener(on =>
         {
-            if (on) Select(KeyOf(_models[_rows.IndexOf(row)]));
+            if (on || row.IsLacking) Select(KeyOf(_models[_rows.IndexOf(row)]));
             else ShowChoice(_rows.IndexOf(row));
         });
     }
