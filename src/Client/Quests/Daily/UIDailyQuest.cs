@@ -37,7 +37,7 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        // Pages that were off from the start tell nobody that they are gone.
+        // Pages that were off from the start never tell the window that they are gone.
         if (FeatureManager.IsFeatureDisabled(FeatureId.DailyQuest) && FeatureManager.IsFeatureDisabled(FeatureId.DailyPlaytime)) window.Node.Destroy();
         else Listen(window.OnStateChangeEvent, HandleWindowState);
     }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// Where in the interface the quests point, and who shows it.
+// The marks by which quests point at places of the interface: those that the server has turned on, and the widgets that show them.
 partial class UIQuest
 {
     readonly Dictionary<int, QuestMarkUI> _questMarkUI = [];
@@ -15,8 +15,13 @@ partial class UIQuest
 
     void HandleQuestMarkRegister(QuestMarkUI record)
     {
-        if (record.Register) UpdateQuestMark(_questMarkUI[record.InstanceId] = record);
-        else _questMarkUI.Remove(record.InstanceId);
+        if (!record.Register)
+        {
+            _questMarkUI.Remove(record.InstanceId);
+            return;
+        }
+        _questMarkUI[record.InstanceId] = record;
+        UpdateQuestMark(record);
     }
 
     void HandleUIMark(InPacket packet)

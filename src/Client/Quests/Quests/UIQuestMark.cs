@@ -55,7 +55,7 @@ public sealed class UIQuestMark : Row
         }
     }
 
-    // Not earlier, for the quest window may be created after the one that this stands in.
+    // In OnCreate the quest window, which hears of the mark, may not be there yet.
     protected override void OnStart() => Register();
 
     void Register()
