@@ -77,7 +77,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         var id = _skillId;
         var question = T(1445, "Do you want to raise this skill to its next rank?");
-        // A server with more ranks than are shown may mean one of those.
+        // A server may have more ranks than the window shows, and the next one may be among those.
         if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
             question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
         Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
@@ -127,6 +127,10 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         _slot.IsGrey = rank.State == LOCKED;
         Alpha = rank.State == LOCKED ? .5f : 1;
 
-        Color ColorOf(bool isMet) => !rank.IsNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
+        Color ColorOf(bool isMet)
+        {
+            if (!rank.IsNext) return Theme.Ash;
+            return isMet ? Theme.Bone : Theme.Bad;
+        }
     }
 }
