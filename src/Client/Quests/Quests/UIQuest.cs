@@ -128,6 +128,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     static void HandleResult(InPacket packet)
     {
+        // The id of the quest.
         packet.Skip(sizeof(uint));
         s_results.Show(packet);
     }

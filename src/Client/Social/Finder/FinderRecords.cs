@@ -23,7 +23,7 @@ public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0,
 /// <summary>The recruiting post of another party.</summary>
 public sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
 {
-    /// <summary>A request about it waits for its answer.</summary>
+    /// <summary>The player has applied or withdrawn, and the server has not answered yet.</summary>
     public bool IsBusy { get; init; }
 
     public static FinderPost Read(uint id, InPacket packet) =>
@@ -34,6 +34,7 @@ public sealed record FinderPost(uint Id, Color Color, string Interest, string Zo
 /// <param name="MayAnswer">The own character leads the party.</param>
 public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
+    /// <summary>The player has taken or refused them, and the server has not answered yet.</summary>
     public bool IsBusy { get; init; }
 
     public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>
