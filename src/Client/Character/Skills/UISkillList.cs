@@ -103,7 +103,7 @@ public sealed partial class UISkillList : Panel
 
     void HandleRunes(InPacket packet)
     {
-        foreach (var (index, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+        foreach (var (index, item) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetItem())))
             _runes.ElementAtOrDefault(index)?.Item = item;
         CountRunes();
     }

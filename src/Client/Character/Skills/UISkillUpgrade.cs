@@ -67,10 +67,16 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         var rank = packet.GetUInt8();
         var count = packet.GetUInt8();
         var level = 0;
-        var ranks = packet.List(count, p => UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, ++level), p));
+        var ranks = packet.List(count, ReadRank);
         _button.Interactable = packet.GetBool();
         _head.Title.Text = $"{new Skill(_skillId).Name} ({rank}/{count})";
         _items.Fill(ranks.Take(SkillRank.MOST));
+
+        UISkillUpgradeItem.Rank ReadRank(InPacket packet)
+        {
+            level++;
+            return UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, level), packet);
+        }
     }
 
     void Upgrade()
@@ -94,8 +100,8 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     {
         public bool IsNext => State == NEXT;
 
-        public static Rank Read(Skill preview, InPacket p) =>
-            new(preview, p.GetUInt8(), p.GetInt32(), p.GetBool(), p.GetItem(), p.GetInt32(), p.GetBool(), p.GetInt32(), p.GetInt32());
+        public static Rank Read(Skill preview, InPacket packet) => new(preview, packet.GetUInt8(), packet.GetInt32(), packet.GetBool(),
+            packet.GetItem(), packet.GetInt32(), packet.GetBool(), packet.GetInt32(), packet.GetInt32());
     }
 
     readonly UISpellSlot _slot = new() { BlocksPointer = false };

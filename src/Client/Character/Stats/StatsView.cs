@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Who a character is and how it is built. It only shows; whoever may change the character brings the controls.</summary>
+/// <summary>Who a character is, and its stats. It only shows them; a page that can change the character brings the controls.</summary>
 /// <param name="besideName">Stands at the top right.</param>
 /// <param name="besideStats">One for each stat.</param>
 /// <param name="actions">Stand in the foot.</param>

@@ -44,7 +44,7 @@ public sealed class UINameTitle : Panel
 
     void HandleList(InPacket packet)
     {
-        _titles = packet.List(packet.GetInt32(), static p => TitleData.Read(p.GetUInt32(), p));
+        _titles = packet.List(packet.GetInt32(), static packet => TitleData.Read(packet.GetUInt32(), packet));
         _selectedId = _titles.Count > 0 ? packet.GetUInt32() : NONE;
         FillOptions();
     }

@@ -67,7 +67,9 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
         if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
         _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);
-        _countText.Text = isClaimed ? "" : $"{CurrencyConverter.ConvertToString(objective.Amount)}/{CurrencyConverter.ConvertToString(objective.MaxAmount)}";
+        var amount = CurrencyConverter.ConvertToString(objective.Amount);
+        var maxAmount = CurrencyConverter.ConvertToString(objective.MaxAmount);
+        _countText.Text = isClaimed ? "" : $"{amount}/{maxAmount}";
         _nameText.Color = _countText.Color = IsReady ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
         _imageBar.Fill = IsReady ? BarFill.Done : BarFill.Progress;
         _imageBar.SetAtOnce(objective.Progress);
@@ -127,7 +129,7 @@ public sealed class AchievementList : Rows<UIAchievementItem.Data>
     }
 }
 
-/// <summary>What the answer to a claim sounds like, or says.</summary>
+/// <summary>Tells the player what came of a claim, by a sound or a text.</summary>
 sealed class ClaimResults(Caption title, Caption notReached, Caption alreadyGiven, Caption noRoom)
 {
     readonly ResultTexts _texts = new(title: title) { { 1, notReached }, { 2, alreadyGiven }, { 3, noRoom }, { 4, T(420, Phrase.Failed) } };

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// One quantity of the month as a line.
+// The graph, which shows one quantity day by day.
 partial class UIHuntingLog
 {
     public enum GraphTypeData { NORMAL_DAMAGE, ELEMENTAL_DAMAGE, HEAL_AMOUNT, MONSTERS_KILLS, EXP_GAINED }

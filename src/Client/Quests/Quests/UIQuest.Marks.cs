@@ -29,7 +29,8 @@ partial class UIQuest
         var mark = new QuestMarkData((QuestMarkType)packet.GetUInt32(), packet.GetUInt32());
         if (packet.GetBool()) _questMarkData.Add(mark);
         else _questMarkData.Remove(mark);
-        foreach (var record in _questMarkUI.Values.Where(record => (record.Type, record.Id) == (mark.Type, mark.Id)).ToArray()) UpdateQuestMark(record);
+        var records = _questMarkUI.Values.Where(record => record.Type == mark.Type && record.Id == mark.Id).ToArray();
+        foreach (var record in records) UpdateQuestMark(record);
     }
 
     void HandleDisconnect()

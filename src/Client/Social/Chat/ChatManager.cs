@@ -171,7 +171,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return _messageList[_currentMessage];
     }
 
-    // What comes
+    // What the server sends
 
     static void HandleTalk(InPacket packet)
     {

@@ -125,8 +125,9 @@ public sealed partial class UIChat : Panel
 
     void HandleChatTab(InPacket packet)
     {
-        foreach (var (index, _, isShown) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetString(), packet.GetBool())))
-            if (index < _tabs.Length) _tabs[index].Visible = isShown;
+        var tabs = packet.List(packet.GetUInt8(), static packet => (Index: packet.GetUInt8(), Name: packet.GetString(), IsShown: packet.GetBool()));
+        foreach (var tab in tabs)
+            if (tab.Index < _tabs.Length) _tabs[tab.Index].Visible = tab.IsShown;
     }
 
     // Lines
@@ -146,7 +147,7 @@ public sealed partial class UIChat : Panel
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
         if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
-        // The line is not in the list that shows. A whisper would go unnoticed there, so it also stands at the top of the screen.
+        // A whisper that the list does not show would go unnoticed, so it stands at the top of the screen.
         else if (line is { Type: ChatType.Whisper, IsSpoken: true, SendBy: ChatManager.SENT_TO_ME })
             ChatManager.AddEventMessage(UIChatMessage.TextOf(line), Theme.WhisperChat);
         NamePartner();

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Who has answered the own post, page by page. The leader takes them or sends them away.</summary>
+/// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
     /// <summary>The answer to a request for the list.</summary>

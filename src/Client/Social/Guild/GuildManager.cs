@@ -17,7 +17,7 @@ public static class GuildManager
     public static int Score { get; private set; }
     public static int EnemyScore { get; private set; }
 
-    /// <summary>The least letters in the name of a new guild. The guild clerk tells this and the most.</summary>
+    /// <summary>How many letters the name of a new guild has. The guild clerk tells both limits.</summary>
     public static int NameLenghtMin { get; set; }
     public static int NameLenghtMax { get; set; }
 

@@ -90,7 +90,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         window.Show();
         var isFree = toName == "";
         var wasAnswer = _replyId != 0;
-        // The letter that is being written has no fixed recipient either, so the player goes on with it.
+        // The window holds such a letter already, so the player goes on with that.
         if (isFree && _toInput.Interactable) return;
         _replyId = replyId;
         _toInput.Interactable = isFree;

@@ -10,7 +10,7 @@ public static partial class PartyManager
 
     public static bool IsParty { get; private set; }
 
-    /// <summary>By their places, in rising order.</summary>
+    /// <summary>The members by their places in the party, in rising order.</summary>
     public static IReadOnlyDictionary<byte, PartyMember> Members => s_members;
 
     public static Signal OnJoinEvent { get; } = new();
