@@ -41,7 +41,7 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         visitor.Step(1);
     }
 
-    /// <summary>Opens the window on a tab, if there is such a one.</summary>
+    /// <summary>Opens the window on a tab, if it has that tab.</summary>
     public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
     protected override IEnumerable<(CharacterTab, MethodInfo)> Makers =>

@@ -26,7 +26,7 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
         WindowId = WindowId.Skill, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS),
     };
 
-    /// <summary>Opens the window on a tab, if there is such a one.</summary>
+    /// <summary>Opens the window on a tab, if it has that tab.</summary>
     public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
     protected override IEnumerable<(SkillTab, MethodInfo)> Makers =>

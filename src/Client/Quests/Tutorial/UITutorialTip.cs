@@ -64,7 +64,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TUTORIAL_TIP, HandleDisplay);
-        // The tip tells a way that begins on the map that the player leaves.
+        // The tip describes a way, which begins on the map that the player is leaving.
         Listen(WorldManager.OnUnloadMap, _ => window.Hide());
         WhenClosed(window, () =>
         {

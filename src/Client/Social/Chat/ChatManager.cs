@@ -15,7 +15,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     public const byte SENT_TO_ME = 1;
     public const int SUGGESTED_NAMES = 5;
 
-    /// <summary>The id of no line.</summary>
+    /// <summary>An id that stands for no line.</summary>
     public const uint NONE = uint.MaxValue;
 
     const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;

@@ -65,14 +65,14 @@ partial class UIChat
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);
-        if (EndsName(typed)) return;
+        if (TakeWholeName(typed)) return;
         _nameInput.TakeFocus();
         _nameInput.SelectAll();
         if (typed != "") _nameInput.Write(typed);
     }
 
-    /// <summary>Whether a blank ends the typed name. If so, that player is whispered to, and the rest goes into the line.</summary>
-    bool EndsName(string typed)
+    /// <summary>Whispers to the typed name if a blank has ended it, and puts the rest into the line. Else the player is still typing it.</summary>
+    bool TakeWholeName(string typed)
     {
         if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;
         WhisperTo(name);
@@ -82,7 +82,7 @@ partial class UIChat
 
     void OnValidateName()
     {
-        if (!NameGenerator.AllowsBlanks) EndsName(_nameInput.Text);
+        if (!NameGenerator.AllowsBlanks) TakeWholeName(_nameInput.Text);
         _nameInput.Clean(NameGenerator.ValidateName);
         if (_nameInput.HasFocus) SuggestNames();
     }

@@ -211,7 +211,7 @@ public sealed partial class UIChat : Panel
         _ => default,
     };
 
-    /// <summary>While a window is open, Enter is the window's; of those without an id only dialogs claim it.</summary>
+    /// <summary>Whether Enter belongs to an open window. Of the windows without an id, only dialogs claim it.</summary>
     static bool IsEnterTaken => UIWindow.IsWindowOpen() || UIWindow.IsDialogInFront;
 
     void CheckInputInteractibility()

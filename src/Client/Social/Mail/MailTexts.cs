@@ -52,7 +52,7 @@ static class MailTexts
         return text.With(amount, Item.GetItemNameWithColor(currency));
     }
 
-    /// <summary>The class stands in the upper half of its byte.</summary>
+    /// <summary>Reads a character that was sold: its name, its class, which is the upper half of a byte, and the price.</summary>
     static string Character(InPacket packet, Caption text) =>
         text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), packet.GetInt32());
 }
