@@ -118,6 +118,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
+        // The server names the quest whose details this one shall replace, if they still show.
         if (IsValidQuestId(refreshId)) HandleQuestSelect(id);
     }
 
