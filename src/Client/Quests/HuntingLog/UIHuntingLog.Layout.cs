@@ -9,7 +9,7 @@ partial class UIHuntingLog
     {
         Name = "HuntingLogWindow",
         Size = WindowSize.Full,
-        // Whoever comes back has another unit index, under which the log is asked for.
+        // The log is asked for by its owner's unit index, which is another one after a reconnect.
         DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.HuntingLog, UIHuntingLogButtonStart.SendHunting), new FeatureElement(FeatureId.HuntingLog)],
     };

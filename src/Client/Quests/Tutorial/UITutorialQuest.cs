@@ -85,7 +85,8 @@ public sealed class UITutorialQuest : Panel
     {
         _objectives.Visible = !completed;
         _rewardContent.Visible = completed;
-        (_selectButton.Caption, _selectButton.Kind) = completed ? (T("Claim reward"), ButtonKind.Primary) : (T("Show me how"), ButtonKind.Normal);
+        _selectButton.Caption = completed ? T("Claim reward") : T("Show me how");
+        _selectButton.Kind = completed ? ButtonKind.Primary : ButtonKind.Normal;
     }
 
     protected override void DrawOver(Painter painter)

@@ -3,11 +3,16 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Who has answered the own post, page by page. The leader takes them or sends them away.</summary>
+/// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
+    /// <summary>The answer to a request for the list.</summary>
     const byte NOT_LEADER = 1;
+
+    /// <summary>What an update says of an applicant.</summary>
     const byte LISTED = 0, UNLISTED = 1;
+
+    /// <summary>What came of taking or refusing an applicant.</summary>
     const byte DONE = 0, GONE = 1, NOT_LEADING = 2;
 
     static readonly ResultTexts s_responseTexts = new()
@@ -28,7 +33,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
 
-    /// <summary>Which finder the applicants came by; told before the window opens.</summary>
+    /// <summary>The finder through which the applicants came. It is set before the window opens.</summary>
     public byte Type { get; set; }
 
     protected override Element Layout() => new Column
@@ -89,7 +94,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var isLeader = packet.GetBool();
         var pages = packet.GetInt32();
         var page = packet.GetInt32();
-        _list.Fill(packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet)).DistinctBy(static one => one.Id));
+        var applicants = packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet));
+        _list.Fill(applicants.DistinctBy(static applicant => applicant.Id));
         _page.SetPages(page, pages);
     }
 

@@ -82,8 +82,11 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         _cancelButton.Interactable = !isWaiting;
     }
 
-    void ShowText(Label label, Caption format, string text) =>
-        (label.Caption, label.Visible) = (format.With(Markup.Escape(text).SetColor(_post.Color)), text != "");
+    void ShowText(Label label, Caption format, string text)
+    {
+        label.Caption = format.With(Markup.Escape(text).SetColor(_post.Color));
+        label.Visible = text != "";
+    }
 }
 
 /// <summary>The seats of a party, side by side.</summary>
