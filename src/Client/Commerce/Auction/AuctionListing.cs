@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Commerce;
 
 /// <summary>An item that is up for sale. It never changes, so that a question can hold on to it.</summary>
-/// <param name="Seller">Nothing for one of the player's own.</param>
+/// <param name="Seller">Null for a listing of the player's own.</param>
 public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Price, Timer Remaining, byte State, string? Seller)
 {
     /// <summary>The states of an own listing.</summary>
@@ -28,7 +28,7 @@ public static class AuctionHouseFeature
     public const byte PVP = 0, DURATION = 1, HARMONY = 2, EXCELLENT = 3, QUALITY = 4;
 }
 
-/// <summary>What either house keeps of a price.</summary>
+/// <summary>The share of a price that an auction house keeps, be it the one for items or the one for characters.</summary>
 public static class AuctionFee
 {
     /// <summary>Rounded down. The product is taken wide, for a price may be the largest number there is.</summary>

@@ -50,7 +50,7 @@ partial class UIAuctionHouse
         _itemFilter.Choose(static _ => true);
     }
 
-    /// <summary>What this house can be asked, and what the player asked last.</summary>
+    /// <summary>Reads which filters this house has, and how the player set them last.</summary>
     void ReadFilters(InPacket packet)
     {
         foreach (var range in _ranges)

@@ -10,7 +10,7 @@ partial class UIAuctionHouse
 {
     const int INVENTORY_SLOT_AMOUNT = 20;
 
-    /// <summary>In seconds; a sale names its place in this list.</summary>
+    /// <summary>How long an item can be offered, in seconds. A sale tells the server the place in this list.</summary>
     public static IReadOnlyList<int> SaleDurations { get; } = [43_200, 86_400, 172_800];
 
     internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
@@ -97,7 +97,7 @@ partial class UIAuctionHouse
         ShowSale();
     }
 
-    /// <summary>The card hands an item over. The price stays only for another one like the last that was sold.</summary>
+    /// <summary>Takes an item over from its card. The price of the last sale stays only for an item like the one sold then.</summary>
     internal void HandleSell(StorageItem held)
     {
         if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAtHand()) return;

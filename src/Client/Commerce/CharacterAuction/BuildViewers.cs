@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Who it is, and where its points went.</summary>
+/// <summary>The class and level of a character on sale, and where its points went.</summary>
 public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_MAINSTATS)
 {
     StatsView _view = null!;
@@ -31,7 +31,7 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
     }
 }
 
-/// <summary>What it has learned.</summary>
+/// <summary>The skills of a character on sale.</summary>
 public sealed class UiCharacterAHSkills() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLS)
 {
     const int SKILLS_PER_PAGE = 8;
@@ -47,7 +47,7 @@ public sealed class UiCharacterAHSkills() : CharacterViewer(PacketCode.CHARACTER
         _list.Show([.. packet.List(packet.GetInt32(), static p => p.GetSkill()).DistinctBy(static skill => skill.Id).OrderBy(static skill => skill.Id)]);
 }
 
-/// <summary>Its master tree.</summary>
+/// <summary>The master tree of a character on sale.</summary>
 public sealed class UiCharacterAHSkillTree() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE)
 {
     MasterTreeView _view = null!;
@@ -67,7 +67,7 @@ public sealed class UiCharacterAHSkillTree() : CharacterViewer(PacketCode.CHARAC
     }
 }
 
-/// <summary>Its majestic tree.</summary>
+/// <summary>The majestic tree of a character on sale.</summary>
 public sealed class UiCharacterAHSkillTree4th() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH)
 {
     MajesticTreeView _view = null!;

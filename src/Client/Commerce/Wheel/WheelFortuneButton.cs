@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The wheel among the upper buttons, and its tile of the menu. It only asks: the answer opens the window.</summary>
+/// <summary>The wheel among the upper buttons, and its tile of the menu. A click only asks the server, whose answer opens the window.</summary>
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
     const byte CLOSED = 1;
@@ -25,8 +25,12 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 
     void HandleClick()
     {
-        if (!_available) PopUp.ShowError(s_closed);
-        if (!_available || !Interactable) return;
+        if (!_available)
+        {
+            PopUp.ShowError(s_closed);
+            return;
+        }
+        if (!Interactable) return;
         OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
         Interactable = false;
         _waiting = Later(PATIENCE, () => Interactable = true, evenHidden: true);

@@ -92,7 +92,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     void ShowPrice(InGameShopPackageData data) => _price.Show(data.CurrencyItem, data.GetPrice());
 
-    /// <summary>Nobody is to accept a price that no longer holds.</summary>
+    /// <summary>Shows the full price when the discount ends. An open question goes, for nobody is to accept a price that no longer holds.</summary>
     IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
     {
         yield return Wait.Until(() => data.GetPrice() == data.Price);
