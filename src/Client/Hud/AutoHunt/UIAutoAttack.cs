@@ -8,12 +8,15 @@ using static Talveria.Client.Combat.AutoAttackProc;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes; a hunt that begins meanwhile goes by them too.</summary>
+/// <summary>
+/// The settings of the auto hunt. What the player changes here holds, and goes to the server, when the window closes. A hunt that begins before
+/// that goes by it too.
+/// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
     const int MOST_CHOSEN_ITEMS = 30;
 
-    /// <summary>The hunt never uses these, or does so without being told.</summary>
+    /// <summary>Skills that cannot be chosen, for the hunt never uses them, or does so without being told.</summary>
     static readonly ushort[] s_neverOffered =
         [SkillDef.TELEPORT, SkillDef.MASS_TELEPORT, SkillDef.DEFENSE, SkillDef.HEAL, SkillDef.SUMMON, SkillDef.BEGINNER_HEAL];
 
@@ -25,6 +28,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     ];
 
     readonly Signal<List<int>> _itemFilterFinishEvent = new();
+
+    /// <summary>The class whose skills the window shows.</summary>
+    byte _class;
 
     (Toggle Toggle, uint Flag)[] LootToggles =>
     [
@@ -56,9 +62,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             ShowFilters();
         });
     }
-
-    /// <summary>Whose skills the window shows.</summary>
-    byte _class;
 
     void SetSettings()
     {
@@ -125,8 +128,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && SkillDef.MarkFor(skill.Id) is not null));
-        else if (slot.Id == 0) slot.Unassign();
+        var isMain = slot.Id == 0;
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(isMain && NeedsMark(skill)));
+        else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
         {
             Title = T(974, "Skill place"),
@@ -137,6 +141,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             OnCancel = slot.Unassign,
             IsChoice = true,
         });
+
+        static bool NeedsMark(Skill skill) => SkillDef.MarkFor(skill.Id) is not null;
     }
 
     void HandleClickSkillBuff(UISpellSlot slot)
@@ -160,7 +166,7 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
 
-    /// <summary>The choice stands, whatever is learned meanwhile.</summary>
+    /// <summary>Shows the rank that each chosen skill has by now. The choice itself stands, whatever is learned.</summary>
     void ShowRanks()
     {
         if (!IsOn) return;
@@ -212,7 +218,10 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         Show(_qualityFilterButton, T(2951, "Qualities"),
             [.. UIAutoAttackQualities.Chosen.Select(static id => LanguageManager.GetText(LanguageFile.ItemQuality, id))]);
 
-        static void Show(Button button, string title, string[] names) => (button.Count, button.Node.Get<UIToolTip>()!.Text) =
-            (names.Length, names.Length == 0 ? "" : string.Join('\n', [title.SetColorID(ItemColorType.LEVEL), .. names]));
+        static void Show(Button button, string title, string[] names)
+        {
+            button.Count = names.Length;
+            button.Node.Get<UIToolTip>()!.Text = names.Length == 0 ? "" : string.Join('\n', [title.SetColorID(ItemColorType.LEVEL), .. names]);
+        }
     }
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>When the hunt uses the skill of one of its places.</summary>
+/// <summary>Settles when the hunt uses one of its skills.</summary>
 public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 {
     internal static Caption Off => T(965, "Off");
@@ -47,7 +47,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         window.Title = T(954, "Conditions for skill {0}", slot + 1);
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
-        // A longer wait that was set elsewhere is not cut short by merely looking at it.
+        // A longer wait that was set elsewhere must not be cut short just because the player looks at it here.
         _delay.Max = Math.Max(100, (int)data.Delay);
         _delay.Value = data.Delay;
         _basicCondition.Value = data.BasicCondition;

@@ -13,7 +13,7 @@ sealed class UIBuff : Panel
 
     [Stands(Dock.Buffs)] static UIBuff Part() => new();
 
-    /// <summary>Those that are not needed wait hidden at the end.</summary>
+    /// <summary>An icon for each buff. Spare ones wait hidden at the end.</summary>
     readonly List<UIBuffIcon> _icons = [];
     Stack _container = null!;
     Button _buttonArrow = null!;
