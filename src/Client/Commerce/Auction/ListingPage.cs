@@ -44,7 +44,7 @@ public sealed class ListingPage<TListing> : Column
         _empty.Visible = count == 0;
     }
 
-    /// <summary>Takes a listing off the page. When the last one goes, the page is asked for again, for the listings of later pages have moved up.</summary>
+    /// <summary>Takes a listing off the page. After the last one the page is asked for again, for those of later pages have moved up.</summary>
     public void Remove(uint id)
     {
         if (!Rows.RemoveKey(id) || Rows.Count > 0) return;

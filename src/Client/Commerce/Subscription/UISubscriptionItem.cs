@@ -20,7 +20,7 @@ public sealed class UISubscriptionItem : Tile
     readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
-    /// <param name="isToken">Whether the card stands for a token, alone or beside the subscription. Anybody may buy a token, at the second price.</param>
+    /// <param name="isToken">Whether the card stands for a token, alone or beside the subscription. Anybody may buy one, at the second price.</param>
     public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
     {
         Padding = 1;

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Sells spins of the wheel of fortune. The server chooses the prize; the window lets the wheel turn there, and says when it stands.</summary>
+/// <summary>Sells spins of the wheel of fortune. The server chooses the prize; the wheel only turns there, and says when it stands.</summary>
 public sealed partial class WheelFortune(UIWindow window) : Panel
 {
     static readonly ResultTexts s_spinTexts = new()

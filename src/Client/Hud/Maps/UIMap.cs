@@ -123,7 +123,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Channels.Complain(T("No way leads there."));
     }
 
-    /// <summary>Returns places to walk to, along a spiral from the middle. They are only some of all that there are, for each costs a search for a way.</summary>
+    /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
     static IEnumerable<Vector2> WalkableAround(Vector2 middle)
     {
         const int STEPS = 200, WALKABLE_TO_EACH = 25;
