@@ -63,7 +63,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
         Look(HALVARD).DoubleClick("_buyButton");
-        var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
+        var shown = ListedStorage.Inventory.GetItems().Select(static held => held.Value.Id).ToList();
         House.Click("_page/_next");
         Assert.Equal("The character is yours. It waits in your character list.", Answer());
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
@@ -74,7 +74,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Step(0.1);
         var bought = Account.Characters[^1];
         Assert.Equal((2, "Halvard", 520, 20_000 - 6810), (Account.Characters.Count, bought.Name, bought.Level, _game.Player.Purse[Purse.TALVERIANS]));
-        Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static one => one.Thing.Id));
+        Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static held => held.Thing.Id));
 
         // The game comes back as the character that is left.
         Account.Characters.RemoveAt(0);

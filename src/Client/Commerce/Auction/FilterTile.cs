@@ -106,7 +106,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         if (window.IsOpen && changed == _tile) Show(changed);
     }
 
-    /// <summary>The list goes with the page that its tile stands on.</summary>
+    /// <summary>Closes the list when the player leaves the page with its tile.</summary>
     protected override void OnUpdate()
     {
         if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();

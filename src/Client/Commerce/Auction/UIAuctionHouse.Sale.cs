@@ -142,7 +142,8 @@ partial class UIAuctionHouse
     static string Describe(Item item)
     {
         var count = item.BuildTargetText(false, false);
-        string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), count == "" ? "" : T(1198, "{0} pieces", count)];
+        string pieces = count == "" ? "" : T(1198, "{0} pieces", count);
+        string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), pieces];
         return string.Join('\n', lines.Where(static line => line != ""));
     }
 

@@ -52,7 +52,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     List<CurrencyData> _currencyList = [];
     bool _hasSearched, _initialInformationRead;
 
-    /// <summary>The results belong to a search of this opening.</summary>
+    /// <summary>The results come from a search since the window was opened.</summary>
     bool _areResultsFresh;
 
     static UIAuctionHouseItemInfo? ItemCard => UIWindow.Find<UIAuctionHouseItemInfo>();

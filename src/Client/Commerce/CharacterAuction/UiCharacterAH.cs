@@ -8,7 +8,7 @@ namespace Talveria.Client.Commerce;
 public sealed partial class UiCharacterAH(UIWindow window) : Panel
 {
     /// <summary>A character that is up for sale. It never changes, so that a question can hold on to it.</summary>
-    /// <param name="Id">That of the listing.</param>
+    /// <param name="Id">The number of the listing.</param>
     /// <param name="Waiting">Runs until the character can be bought.</param>
     public sealed record CharacterData(
         uint Id, string Name, CharacterClassData ClassData, int Level, Item CurrencyItem, long Price, Timer Remaining, Timer Waiting, string Owner)

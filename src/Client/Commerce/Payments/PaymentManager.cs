@@ -74,7 +74,8 @@ public sealed class PaymentManager : GameComponent
         {
             case LISTED:
                 _endpoint = packet.GetString();
-                OnPackages.Invoke([.. packet.List(packet.GetUInt8(), Package.Read).Select(static (package, place) => package with { IconId = place })]);
+                var packages = packet.List(packet.GetUInt8(), Package.Read);
+                OnPackages.Invoke([.. packages.Select(static (package, place) => package with { IconId = place })]);
                 break;
             case REFUSED:
                 DisplayPaymentWindow.Invoke(false);
@@ -116,9 +117,12 @@ public sealed class PaymentManager : GameComponent
         }
     }
 
-    string WithQuery(uint promotionId) =>
-        $"{_endpoint}/{_packageId}/{(s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon))}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
-        + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
+    string WithQuery(uint promotionId)
+    {
+        var coupon = s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon);
+        return $"{_endpoint}/{_packageId}/{coupon}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
+            + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
+    }
 
     /// <summary>Asks whether to open the page. The question names no package, so an earlier one must not stay below it.</summary>
     void Purchase(string address)

@@ -112,10 +112,12 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         var progress = packet.GetFloat();
         var bar = new Bar(BarFill.Progress, 6);
         bar.SetAtOnce(fill);
-        _levelTrack.Fill(Enumerable.Range(1, count).Select(level =>
-            new UISeasonPassLevel(level, completed: level <= current, level == current + 1 ? progress : 0, current: level == current)), bar);
+        _levelTrack.Fill(Enumerable.Range(1, count).Select(MakeLevel), bar);
         if (_isJustOpened) _trackBar.GoTo(current);
         _isJustOpened = false;
+
+        UISeasonPassLevel MakeLevel(int level) =>
+            new(level, completed: level <= current, progress: level == current + 1 ? progress : 0, current: level == current);
     }
 
     void ReadBenefitListModule(InPacket packet)

@@ -45,8 +45,8 @@ public sealed class ShopBanner(UIWindow window) : Panel
         Visible = packet.GetBool();
         if (Visible)
         {
-            foreach (var banner in packet.List(packet.GetUInt8(), static packet => new InGameShopBannerData(packet.GetUInt8(), packet.GetString())))
-                _bannerUrl[banner.Id] = banner;
+            var banners = packet.List(packet.GetUInt8(), static packet => new InGameShopBannerData(packet.GetUInt8(), packet.GetString()));
+            foreach (var banner in banners) _bannerUrl[banner.Id] = banner;
             _bannerTime = packet.List(packet.GetUInt8(), static packet => new InGameShopBannerTimeData(packet.GetUInt8(), packet.GetFloat()))
                 .FindAll(step => _bannerUrl.ContainsKey(step.Id));
         }

@@ -35,7 +35,7 @@ public sealed class SubscriptionData(byte level, InPacket packet)
 /// <summary>The name and the picture of a level.</summary>
 public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
 {
-    /// <summary>By level, from 0. A level that is not among them is not shown.</summary>
+    /// <summary>The ranks by their level, from 0. Offers of any other level are not shown.</summary>
     public static readonly SubscriptionRank[] All =
     [
         new(T("Deckhand"), Mood.Noon, ItemArt.Anchor),

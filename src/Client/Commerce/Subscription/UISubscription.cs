@@ -132,7 +132,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     }
 }
 
-/// <summary>The signet among the upper buttons, while the server wants it there.</summary>
+/// <summary>The subscriptions among the upper buttons, shown while the server wants them there.</summary>
 public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
 {
     [Stands(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();

@@ -48,9 +48,14 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
         _content.DestroyChildren();
         var message = packet.GetInt32();
         var isShown = !packet.IsEmpty();
-        // What follows an entry of an unknown kind cannot be told apart.
-        while (!packet.IsEmpty() && packet.GetUInt8() is var kind and (ITEM or BUFF))
-            _content.Add(kind == ITEM ? UIWelcomeObject.OfItem(packet) : UIWelcomeObject.OfBuff(packet));
+        while (!packet.IsEmpty())
+        {
+            var kind = packet.GetUInt8();
+            if (kind == ITEM) _content.Add(UIWelcomeObject.OfItem(packet));
+            else if (kind == BUFF) _content.Add(UIWelcomeObject.OfBuff(packet));
+            // Nobody knows where an entry of another kind ends.
+            else break;
+        }
         if (message <= 0) return;
         PopUp.Show(new PopUpData { Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = isShown ? window.Show : null });
     }

@@ -151,15 +151,21 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         else ShowSkillList(_buffs, slot, static skill => skill.GetChainedValue(SkillChainedId.TYPE) == BUFF_SKILL);
     }
 
-    void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits) => UIWindow.Open<UIAutoAttackPicker>(this)?.Show(
-        SkillManager.GetSkills().Values.Where(skill => skill.HasChainedId(SkillChainedId.LEARNED) && !s_neverOffered.Contains(skill.Id) && fits(skill)),
-        skill =>
+    void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits)
+    {
+        var skills = SkillManager.GetSkills().Values.Where(IsOffered);
+        UIWindow.Open<UIAutoAttackPicker>(this)?.Show(skills, Take);
+
+        bool IsOffered(Skill skill) => skill.HasChainedId(SkillChainedId.LEARNED) && !s_neverOffered.Contains(skill.Id) && fits(skill);
+
+        void Take(Skill skill)
         {
             foreach (var other in group)
                 if (other.GetSkill() is { } held && AreRivals(held.Id, skill.Id)) other.Unassign();
             slot.Assign(skill);
             if (group == _skills && slot.Id > 0) ShowConditions(slot);
-        });
+        }
+    }
 
     /// <summary>Buffs and two more types of skill strike nobody.</summary>
     static bool IsAttack(Skill skill) => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5);

@@ -40,7 +40,7 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="slot">From 1: the main skill has no conditions.</param>
+    /// <param name="slot">The skill's place, from 1. The main skill at place 0 has no conditions.</param>
     public void Show(int slot, Skill? skill)
     {
         _slot = slot;

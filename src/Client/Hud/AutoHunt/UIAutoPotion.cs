@@ -41,7 +41,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void HandleSettings(InPacket packet)
     {
-        // What the player is changing just now stands, and goes out when the window closes.
+        // Settings that the player is changing just now stand, and are sent when the window closes.
         Kind[] settled = [.. Kinds.Where(static kind => !kind.IsModified)];
         foreach (var data in packet.Rest(static p => new AutoPotionData(p.GetUInt8(), p.GetBool(), p.GetBool(), p.GetBool(), p.GetUInt8())))
             if (Kinds.ElementAtOrDefault(data.Type) is { } kind && settled.Contains(kind)) kind.Data = data;

@@ -132,7 +132,7 @@ sealed class UIPotionSlot : UIItemSlot
 
     double _repeatsFrom;
 
-    /// <summary>The slot is being filled to show what the character has there, so what it loses now stays on the bar.</summary>
+    /// <summary>The slot is being filled anew. What it loses meanwhile was not taken out by the player.</summary>
     bool _isShowing;
 
     public UIPotionSlot(float size) : base(size)

@@ -72,7 +72,11 @@ sealed partial class UIPlayerFrame : Composite
         else bar.Value = value;
         var text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
         // The narrow bars have no room for numbers, and tell them under the pointer.
-        if (bar.Node.Get<UIToolTip>() is { } toolTip) toolTip.Text = $"{(power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina"))} {text}";
+        if (bar.Node.Get<UIToolTip>() is { } toolTip)
+        {
+            var name = power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina");
+            toolTip.Text = $"{name} {text}";
+        }
         else bar.Text = text;
     }
 }

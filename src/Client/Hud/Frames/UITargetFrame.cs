@@ -93,7 +93,8 @@ sealed partial class UITargetFrame : Panel
             2 => T(2733, "Common"),
             _ => default,
         };
-        _levelText.Text = level <= 0 || creature?.Type == WorldObjectType.NPC ? "" : T(2736, "Level {0} {1}", level, group).ToString().TrimEnd();
+        var hasLevel = level > 0 && creature?.Type != WorldObjectType.NPC;
+        _levelText.Text = hasLevel ? T(2736, "Level {0} {1}", level, group).ToString().TrimEnd() : "";
         _levelText.Color = creature is null ? Theme.Bone : DatabaseManager.GetColor(creature.GroupType);
         FitName();
     }

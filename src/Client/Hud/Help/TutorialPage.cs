@@ -21,8 +21,9 @@ public sealed record TutorialPage(int Topic, Caption Title, string ImageFile, st
     public static List<TutorialPage> Parse(string text)
     {
         List<TutorialPage> pages = [];
-        foreach (var line in text.ReplaceLineEndings("\n").Split('\n').Where(static line => line != "" && !line.StartsWith("//", StringComparison.Ordinal)))
+        foreach (var line in text.ReplaceLineEndings("\n").Split('\n'))
         {
+            if (line == "" || line.StartsWith("//", StringComparison.Ordinal)) continue;
             if (line.Split('\t') is [var topic, var title, var picture, .. var link])
                 pages.Add(new(int.Parse(topic, CultureInfo.InvariantCulture), T(title), picture, link.FirstOrDefault("")));
             else pages[^1].Paragraphs.Add(T(line));

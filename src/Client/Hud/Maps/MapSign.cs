@@ -16,7 +16,7 @@ sealed class MapSign : SceneSign
         base.OnCreate();
         Listen(WorldManager.OnMapName, HandleMapName);
         Listen(UserManager.OnChangeMap, _ => Vanish());
-        // The sign stands where the words of the other will.
+        // The sign stands where the answer of an NPC will appear.
         Listen(NpcManager.OnNewTalk, Vanish);
     }
 

@@ -129,7 +129,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         return _outline;
     }
 
-    /// <summary>Those who move have a layer of their own, so that the ground rests while the own character stands.</summary>
+    /// <summary>The marks of units. They have a layer of their own, so that the ground is not drawn again while the own character stands.</summary>
     sealed class Marks(MiniMapPicture map) : Element
     {
         protected override void Draw(Painter painter) => map.DrawUnits(painter);

@@ -93,7 +93,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     {
         // A sign is larger than the place that it marks, and a click anywhere on it means that place.
         var cell = FindExplained(FromScreen(e.Position))?.Position ?? CellUnder(e.Position);
-        if (e.Button == MouseButton.Left && cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE }) Clicked?.Invoke(cell);
+        var isOnMap = cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE };
+        if (e.Button == MouseButton.Left && isOnMap) Clicked?.Invoke(cell);
     }
 
     void IPointerWheel.OnWheel(PointerEvent e)

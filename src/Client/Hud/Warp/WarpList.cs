@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>Places to warp to, what the chosen one asks for, and the button that leads there.</summary>
-/// <param name="travelCode">Asks the server for the journey.</param>
+/// <param name="travelCode">The code of the packet that asks the server for the journey.</param>
 public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
     /// <summary>The window that asked last. All lists come under one code, so each is for that window.</summary>

@@ -9,7 +9,7 @@ public sealed record InventoryShopItem(uint Id, Item Item)
     public bool IsOn { get; init; }
 }
 
-/// <summary>What was bought waits at the server, page by page, until the player takes it. Ticks last from page to page.</summary>
+/// <summary>The bought items, which wait at the server, page by page, until the player takes them. Ticks last from page to page.</summary>
 public sealed partial class UIShopInventory(UIWindow window) : Panel
 {
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;

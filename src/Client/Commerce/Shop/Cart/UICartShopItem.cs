@@ -138,8 +138,11 @@ public sealed class UiShopCartButton() : Button(Icon.Cart)
 
     void SetCartAmount(int amount)
     {
-        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, t => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1)));
+        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, Swell);
         Count = Math.Max(0, amount);
         Interactable = amount > 0;
     }
+
+    /// <summary>Grows to the middle of the time, and shrinks again.</summary>
+    void Swell(float t) => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1));
 }

@@ -62,7 +62,7 @@ public sealed class InGameShopPackageData
     public byte Discount { get; }
     public SimpleTimer DiscountTime { get; } = new();
 
-    /// <summary>Until a limited sale ends.</summary>
+    /// <summary>Runs until a limited sale ends.</summary>
     public SimpleTimer TimeLeft { get; } = new();
     public int ExchangeTime { get; }
 

@@ -100,7 +100,8 @@ public sealed class UIInGameShopPackage : Offer
     string Describe(string timeLeft)
     {
         _timeLeft = timeLeft;
-        var lasts = _data.GetDuration() is > 0 and var seconds ? ShopTexts.Lasts(seconds).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
+        var duration = _data.GetDuration();
+        var lasts = duration > 0 ? ShopTexts.Lasts(duration).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
         string left = _data.Amount > 0 ? T("{0} / {1} left", (long)_data.Amount - _data.CurrentAmount, _data.Amount) : "";
         return string.Join(" · ", new[] { left, lasts, timeLeft }.Where(static part => part != ""));
     }

@@ -20,7 +20,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     public static void Show(InGameShopPackageData data, Element owner, bool hasActions = true, bool hasLists = true)
     {
         var isSingle = data.Products.Count < 2;
-        (isSingle ? UIWindow.GetWindow<UIInGameShopPackageMultiple>() : UIWindow.GetWindow<UIInGameShopPackageSingle>())?.Hide();
+        var other = isSingle ? UIWindow.GetWindow<UIInGameShopPackageMultiple>() : UIWindow.GetWindow<UIInGameShopPackageSingle>();
+        other?.Hide();
         UIInGameShopPackageWindow? panel = isSingle ? UIWindow.Open<UIInGameShopPackageSingle>(owner) : UIWindow.Open<UIInGameShopPackageMultiple>(owner);
         panel?.HandleDisplay(data, hasActions, hasLists);
     }
@@ -131,9 +132,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void HandleClickPurchase()
     {
         if (_data is not { } data) return;
-        var question = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME)
-            ? T(1583, "Do you want to buy this? It can be exchanged.")
-            : T(350, "Do you want to buy this?");
+        var isExchangeable = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME);
+        var question = isExchangeable ? T(1583, "Do you want to buy this? It can be exchanged.") : T(350, "Do you want to buy this?");
         string price = data.GetPrice() is > 0 and var amount
             ? Item.PriceText(data.CurrencyItem, amount)
             : ShopTexts.Free;
