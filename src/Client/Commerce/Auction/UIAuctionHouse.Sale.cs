@@ -114,29 +114,39 @@ partial class UIAuctionHouse
         fit = [.. fit.OrderBy(held => _listed.IndexOf(held.Identity))];
         _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
         if (fit.Count == 0) ForgetPrice();
-        _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
-        var onPage = _inventoryPage.Slice(fit).ToList();
+        ShowWares(fit);
+        ShowChosen();
+        UpdateSellButtonState();
+    }
+
+    void ShowWares(List<StorageItem> wares)
+    {
+        _inventoryPage.SetPageData(wares.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
+        var onPage = _inventoryPage.Slice(wares).ToList();
         foreach (var (place, slot) in _inventorySlots.Index())
         {
-            Show(slot, onPage.ElementAtOrDefault(place));
+            ShowHeld(slot, onPage.ElementAtOrDefault(place));
             slot.IsSelected = slot.IsAssigned && slot.RealSlot == _chosen?.SlotId;
         }
-        _nothingToSell.Visible = fit.Count == 0;
-        _inventoryList.SetState(fit.Count > 0);
-        Show(_inventorySlot, _chosen);
+        _nothingToSell.Visible = wares.Count == 0;
+        _inventoryList.SetState(wares.Count > 0);
+    }
+
+    void ShowChosen()
+    {
+        ShowHeld(_inventorySlot, _chosen);
         _stage.Glow = _chosen?.Item?.Tint ?? default;
         _stage.HasRays = _chosen is not null;
         _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
         foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], false);
         _sellBlock.SetState(_chosen is not null);
-        UpdateSellButtonState();
+    }
 
-        static void Show(UIItemSlot slot, StorageItem? held)
-        {
-            slot.SlotGroup = held?.StorageId ?? StorageType.None;
-            slot.RealSlot = held?.SlotId ?? -1;
-            slot.ShowStored();
-        }
+    static void ShowHeld(UIItemSlot slot, StorageItem? held)
+    {
+        slot.SlotGroup = held?.StorageId ?? StorageType.None;
+        slot.RealSlot = held?.SlotId ?? -1;
+        slot.ShowStored();
     }
 
     static string Describe(Item item)

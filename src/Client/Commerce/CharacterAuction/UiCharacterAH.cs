@@ -83,6 +83,17 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var refusal = result switch { 1 => T(2268, "The character sale is closed."), 2 => Phrase.NotNow, _ => default };
         if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
+        ReadTerms(packet);
+        ResetLevels();
+        FillClasses();
+        _searchButton.Interactable = true;
+        _sellTab.Interactable = true;
+        _resultsTab.Interactable = _hasSearched;
+    }
+
+    /// <summary>Reads on what terms this house sells characters, and shows them in the form.</summary>
+    void ReadTerms(InPacket packet)
+    {
         _maxLevelPlayer = Math.Max(MIN_LEVEL, packet.GetInt32());
         _minSellPrice = Math.Max(0, packet.GetInt32());
         _maxSellPrice = packet.GetInt64();
@@ -97,11 +108,6 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _priceInput.SetSilently(_minSellPrice);
         _priceSign.SetItemIcon(new Item(_currencyId));
         HandlePriceChange();
-        ResetLevels();
-        FillClasses();
-        _searchButton.Interactable = true;
-        _sellTab.Interactable = true;
-        _resultsTab.Interactable = _hasSearched;
     }
 
     void HandleTabChange()

@@ -86,7 +86,14 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         foreach (var slot in _buffItems) ShowBuffItem(slot, AutoAttack.BuffItem[slot.Id]);
         SelectManagerTimeValue(AutoAttack.ManagerUsageTime);
         ShowFilters();
+        ShowOffered();
 
+        static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
+    }
+
+    /// <summary>Hides the settings that this server does not offer, and those for healers from all other classes.</summary>
+    void ShowOffered()
+    {
         Func<uint, bool> isOffered = AutoAttack.ChainedFlags.HasId;
         _lootExcellentToggle.Visible = isOffered(LOOT_EXCELLENT);
         _lootAncientToggle.Visible = isOffered(LOOT_ANCIENT);
@@ -95,8 +102,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _qualityFilterButton.Visible = isOffered(LOOT_QUALITY);
         _returnToSpot.Visible = isOffered(RETURN_TO_SPOT);
         _elfExclusive.Visible = IsHealer;
-
-        static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
     }
 
     void ApplySettings()
