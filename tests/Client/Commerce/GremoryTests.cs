@@ -62,7 +62,7 @@ public sealed class GremoryTests : IDisposable
 
         bags.Take(new Thing(21, 8));
         var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
-        // Who turns the page meanwhile still wants everything.
+        // A player who turns the page meanwhile still wants everything.
         held.Find<Pager>("_searchListPage").Wanted!(2);
         _game.Until(() => Waiting == 0);
     }

@@ -107,7 +107,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Who_takes_a_bought_tovra_is_told_where_it_is()
+    public void The_player_is_told_where_a_bought_tovra_has_gone()
     {
         Customer.Waiting.Add(new(1, new(6740)));
         OpenShop();
@@ -471,7 +471,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void What_is_missing_is_topped_up_and_credited_once()
+    public void The_money_that_is_missing_is_topped_up_and_credited_once()
     {
         OpenShop();
         Click(Pick(WINGS), "_purchaseButton");

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The wheel among the upper buttons, and its tile of the menu. It only asks: the answer opens the window.</summary>
+/// <summary>The wheel among the upper buttons, and its tile of the menu. A click only asks the server, whose answer opens the window.</summary>
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
     const byte CLOSED = 1;
@@ -24,8 +24,12 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 
     void HandleClick()
     {
-        if (!_available) PopUp.ShowError(s_closed);
-        if (_available && Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), PATIENCE);
+        if (!_available)
+        {
+            PopUp.ShowError(s_closed);
+            return;
+        }
+        if (Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), PATIENCE);
     }
 
     void HandleOpen(InPacket packet)
