@@ -181,6 +181,8 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("hero");
         (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (5, 1);
+        // What the beasts drop may lie farther out, and would be fetched.
+        AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
         var (spot, farthest) = (Me.Position, 0f);
         for (var i = 0; i < 15; i++)
