@@ -24,10 +24,12 @@ public sealed class NamePlateTogetherTests : TwoPlayers
     [InlineData(0.4f)]
     public void Their_names_are_read_however_near_they_stand(float way)
     {
-        var (me, other) = (ViewportManager.Me!, ViewportManager.FindUnit(Other.Session.Index)!);
+        var me = ViewportManager.Me!;
+        var other = ViewportManager.FindUnit(Other.Session.Index)!;
         Town.Realm.World.Put(Other.Session.Person!, new(me.Position.X + way, me.Position.Z - way));
         var plates = new[] { me, other }.Select(static unit => unit.Plate!.Node.All<NamePlate>().Single()).ToArray();
         foreach (var (number, unit) in new[] { me, other }.Index()) unit.Plate!.SetGuild(new GuildInfo((uint)number + 1).Load("Watch", []), "");
+
         // The name of the land shows first, and names make way for that.
         Town.Step(5);
         foreach (var target in new[] { ViewportManager.NO_TARGET, other.ID })
@@ -46,6 +48,7 @@ public sealed class NamePlateTogetherTests : TwoPlayers
         Talk(ChatType.Whisper, "Psst!");
         Assert.Contains("Psst!", Town.Look<UIChat>().Tab((int)ChatType.Whisper).Texts.Single());
         Assert.Equal("", plate.Dialog);
+
         Talk(ChatType.Normal, "Ahoy!");
         Assert.Equal("Ahoy!", plate.Dialog);
 

@@ -32,7 +32,7 @@ public enum StorageType : byte
 /// <summary>A slot, and the item that was seen in it.</summary>
 public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item = null)
 {
-    /// <summary>A request about the slot is on its way.</summary>
+    /// <summary>Whether a request about the slot is on its way.</summary>
     public bool IsBusy => StorageManager.IsBusy(StorageId, SlotId);
 
     /// <summary>Tells the item from others of its kind, wherever it lies and however worn it is.</summary>
@@ -42,9 +42,14 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     public bool IsAt(StorageItem? other) => (StorageId, SlotId) == (other?.StorageId, other?.SlotId);
 
     /// <summary>Whether the slot still holds that item; it may have changed while the player thought.</summary>
-    public bool IsCurrent() => StorageManager.GetItem(this) is var held && held?.Id == Item?.Id && (Item?.Origin is null || held?.Origin == Item.Origin);
+    public bool IsCurrent()
+    {
+        var held = StorageManager.GetItem(this);
+        if (held?.Id != Item?.Id) return false;
+        return Item?.Origin is null || held?.Origin == Item.Origin;
+    }
 
-    /// <summary>The same, and no request about it is on its way.</summary>
+    /// <summary>Whether the slot still holds that item, and no request about it is on its way.</summary>
     public bool IsAtHand() => IsCurrent() && !IsBusy;
 
     /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>

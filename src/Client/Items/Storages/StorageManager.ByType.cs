@@ -34,7 +34,8 @@ partial class StorageManager
     public static void RequestItemPrice(StorageType type, int slot) => ItemPackets.About(PacketCode.GET_ITEM_PRICE, type, slot).Send();
 
     /// <summary>All that a storage holds, each with its slot.</summary>
-    public static IEnumerable<StorageItem> HeldIn(StorageType type) => Get(type)?.GetItems().Select(one => new StorageItem(type, one.Key, one.Value)) ?? [];
+    public static IEnumerable<StorageItem> HeldIn(StorageType type) =>
+        Get(type)?.GetItems().Select(held => new StorageItem(type, held.Key, held.Value)) ?? [];
 
     /// <summary>Carries out a move that the server confirmed.</summary>
     public static void MoveItem(StorageType sourceType, int sourceSlot, StorageType targetType, int targetSlot, bool swap)

@@ -37,7 +37,7 @@ public abstract partial class StorageManager
 
     public int MaxItems { get; }
 
-    /// <summary>Slots below it stand outside the pages.</summary>
+    /// <summary>The first slot of the pages. The slots below it stand outside them.</summary>
     public int InitialExpansionSlot { get; }
 
     /// <summary>Pages that the player bought beyond the first.</summary>
@@ -50,7 +50,7 @@ public abstract partial class StorageManager
     public Signal<int, Item> OnItemUpdate { get; } = new();
     public Signal<int> OnItemRemove { get; } = new();
 
-    /// <summary>After either of these two.</summary>
+    /// <summary>Any item has changed, come or gone.</summary>
     public Signal OnItemChange { get; } = new();
 
     /// <summary>A request about the slot is on its way, or has been answered.</summary>
@@ -71,7 +71,11 @@ public abstract partial class StorageManager
             RemoveItem(slot);
             return;
         }
-        item.Origin ??= GetItem(slot) is { } before && before.Id == item.Id ? before.Origin : item;
+        if (item.Origin is null)
+        {
+            var before = GetItem(slot);
+            item.Origin = before?.Id == item.Id ? before.Origin : item;
+        }
         _items[slot] = item;
         _busyItems.Remove(slot);
         OnItemUpdate.Invoke(slot, item);
@@ -104,11 +108,11 @@ public abstract partial class StorageManager
 
     public bool IsBusy(int slot) => _isChanging || _busyItems.ContainsKey(slot);
 
-    /// <summary>The server is giving every thing another slot, or has done so.</summary>
+    /// <summary>Makes all slots busy for as long as the server gives every thing another slot.</summary>
     public void SetChanging(bool value)
     {
         _isChanging = value;
-        // What came meanwhile looks busy.
+        // Things that came meanwhile still look busy.
         if (!value) OnUpdateItems.Invoke();
     }
 
@@ -120,13 +124,14 @@ public abstract partial class StorageManager
         OnItemBusy.Invoke(slot, value);
     }
 
+    /// <summary>Frees slots that have waited too long for an answer.</summary>
     void FreeForgotten()
     {
         foreach (var (slot, end) in _busyItems)
         {
             if (Game.Clock.RealNow < end) continue;
             SetBusy(slot, false);
-            // Whoever hears of it may have made others busy. They have their turn in the next frame.
+            // A listener may have made other slots busy. The rest of the list has its turn in the next frame.
             return;
         }
     }
@@ -166,7 +171,10 @@ public abstract partial class StorageManager
     {
         var amount = 0;
         for (var i = 0; i < _items.Count; i++)
-            if (_items.GetValueAtIndex(i) is var item && item.Id == itemId) amount += CountOf(item);
+        {
+            var item = _items.GetValueAtIndex(i);
+            if (item.Id == itemId) amount += CountOf(item);
+        }
         return amount;
     }
 
@@ -177,7 +185,10 @@ public abstract partial class StorageManager
     {
         var list = new SortedList<ushort, (Item Item, int Amount)>();
         foreach (var item in _items.Values.Where(item => item.HasChainedId(flagId)))
-            list[item.Id] = list.TryGetValue(item.Id, out var known) ? (known.Item, known.Amount + CountOf(item)) : (item, CountOf(item));
+        {
+            var (first, amount) = list.TryGetValue(item.Id, out var known) ? known : (item, 0);
+            list[item.Id] = (first, amount + CountOf(item));
+        }
         return list;
     }
 
@@ -190,7 +201,7 @@ public abstract partial class StorageManager
 
     public bool IsFull() => GetFreeSlot() < 0;
 
-    /// <summary>Whether it would find room: in a free slot, or on a stack that it does not fill.</summary>
+    /// <summary>Whether an item would find room: in a free slot, or on a stack that it does not fill.</summary>
     public bool CanAddItem(Item addItem) => !IsFull() || addItem.IsStackable && _items.Values.Any(held => !held.IsFullStack(addItem));
 
     /// <summary>The lowest empty slot, or -1.</summary>
@@ -203,7 +214,7 @@ public abstract partial class StorageManager
     public int GetFreeSlotsInExpansion(int page) => MaxItems - GetItemCountInExpansion(page);
     public (int Items, int Capacity) GetSlots() => (_items.Count, Capacity);
 
-    /// <summary>Something is in a slot, or on its way there.</summary>
+    /// <summary>Whether something is in a slot, or on its way there.</summary>
     protected bool IsTaken(int slot) => _items.ContainsKey(slot) || _busyItems.ContainsKey(slot);
 
     int FindFreeSlot(int first, int end)

@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Ui;
 
 /// <summary>
-/// What everything that the game shows is made of: elements written as they are seen, and the few calls by which they
+/// The base of everything that the game shows: elements written as they are seen, and the few calls by which they
 /// hear, ask and act. All that is begun here ends with the panel.
 /// </summary>
 public abstract class Panel : Composite
@@ -21,18 +21,18 @@ public abstract class Panel : Composite
     /// <summary>Hears the connect server's packets of a code, also while hidden.</summary>
     protected void OnCSS(ushort code, Action<InPacket> handler) => Own(NetworkManagerCSS.Listen(code, handler));
 
-    /// <summary>A window only follows what happens elsewhere, and stays in use while it asks.</summary>
-    static bool s_isFollowing;
+    /// <summary>Whether requests only follow what has happened elsewhere, so that the panel stays in use while it waits for their answers.</summary>
+    static bool s_asksAside;
 
-    /// <summary>It has asked for that.</summary>
-    static bool s_hasFollowed;
+    /// <summary>Whether there was such a request.</summary>
+    static bool s_hasAskedAside;
 
     /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
     {
-        if (s_isFollowing)
+        if (s_asksAside)
         {
-            s_hasFollowed = true;
+            s_hasAskedAside = true;
             OutPacket.Create(code, body).Send();
             return;
         }
@@ -61,7 +61,8 @@ public abstract class Panel : Composite
         var restsUntil = 0.0;
         Listen(InventoryManager.OnMeansChange, () =>
         {
-            if (window.IsOpen && next is not { IsRunning: true }) next = Later(Math.Max(0, restsUntil - Game.Clock.Now), Act, evenHidden: true);
+            if (!window.IsOpen || next is { IsRunning: true }) return;
+            next = Later(Math.Max(0, restsUntil - Game.Clock.Now), Act, evenHidden: true);
         });
 
         void Act()
@@ -70,14 +71,17 @@ public abstract class Panel : Composite
         }
     }
 
-    /// <summary>Whatever is asked meanwhile follows what has happened elsewhere, and keeps nobody from using the window. Tells whether anything was.</summary>
+    /// <summary>
+    /// Acts because of something that has happened elsewhere: whatever the panel asks meanwhile keeps nobody from using it. Tells whether it has
+    /// asked for anything.
+    /// </summary>
     protected static bool AskAside(Action act)
     {
-        s_isFollowing = true;
-        s_hasFollowed = false;
+        s_asksAside = true;
+        s_hasAskedAside = false;
         try { act(); }
-        finally { s_isFollowing = false; }
-        return s_hasFollowed;
+        finally { s_asksAside = false; }
+        return s_hasAskedAside;
     }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>
@@ -96,11 +100,11 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>The same for what has a price: who cannot pay it reads so.</summary>
+    /// <summary>The same for something that has a price. A player who cannot pay it reads so.</summary>
     protected void ConfirmPrice(Caption title, Caption text, Action accept, Caption deed, params (ushort Currency, long Amount)[] price) =>
         Confirm(title, text, accept, deed: deed, hindrance: () => WhyNotPaid(price));
 
-    /// <summary>The same for what goes into the bag, which may be full.</summary>
+    /// <summary>The same for something that goes into the bag, which may be full.</summary>
     protected void ConfirmTaking(Caption title, Caption text, Item item, Action accept, Caption deed) =>
         Confirm(title, About(text, Item.GetItemNameWithColor(item)), accept, deed: deed, hindrance: () => WhyNotTaken(item));
 
@@ -108,7 +112,7 @@ public abstract class Panel : Composite
     protected void Confirm(Caption title, Caption text, Caption yes, Caption no, Action accept, bool isDanger = false, Func<Hindrance>? hindrance = null) =>
         Confirm(new PopUpData { Title = title, Content = text, Accept = yes, Cancel = no, OnAccept = accept, IsDanger = isDanger, Hindrance = hindrance });
 
-    /// <summary>The same for what cannot be undone: it is accepted only once its box is ticked.</summary>
+    /// <summary>The same for something that cannot be undone: it is accepted only once its box is ticked.</summary>
     protected void ConfirmByTick(Caption title, Caption text, Action accept, bool isDanger = false, Caption deed = default) =>
         Confirm(new PopUpData { TypePopUp = PopUpType.CHECKBOX, Title = title, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger });
 
@@ -116,14 +120,20 @@ public abstract class Panel : Composite
     protected void Confirm(PopUpData question) => PopUp.Ask(this, question);
 
     /// <summary>A question with the name of the thing below it, and its price.</summary>
-    protected static string About(Caption question, string thing, string price = "") => $"{question}<br><br><b>{thing}</b>{(price == "" ? "" : $"<br>{price}")}";
+    protected static string About(Caption question, string thing, string price = "")
+    {
+        var text = $"{question}<br><br><b>{thing}</b>";
+        return price == "" ? text : $"{text}<br>{price}";
+    }
 
-    protected static Hindrance WhyNotPaid(params (ushort Currency, long Amount)[] price) =>
-        !Array.TrueForAll(price, static one => InventoryManager.Instance.MayPay(one.Currency, one.Amount)) ? Phrase.CannotPay
-        : !Array.TrueForAll(price, static one => InventoryManager.Instance.HasEnoughCurrency(one.Currency, one.Amount)) ? Hindrance.Perhaps(Phrase.BagLacks)
-        : default;
+    protected static Hindrance WhyNotPaid(params (ushort Currency, long Amount)[] price)
+    {
+        if (!Array.TrueForAll(price, static part => InventoryManager.Instance.MayPay(part.Currency, part.Amount))) return Phrase.CannotPay;
+        var hasAll = Array.TrueForAll(price, static part => InventoryManager.Instance.HasEnoughCurrency(part.Currency, part.Amount));
+        return hasAll ? default : Hindrance.Perhaps(Phrase.BagLacks);
+    }
 
-    /// <summary>The server may still find room, or another place for it.</summary>
+    /// <summary>A full bag is only a warning: the server may still find room, or another place for the item.</summary>
     protected static Hindrance WhyNotTaken(Item item) => LootManager.HasRoomFor(item) ? default : Hindrance.Perhaps(Phrase.BagFull);
 
     protected static Caption WhyNotThere(params IEnumerable<StorageItem> items) => items.All(static item => item.IsCurrent()) ? default : Phrase.Moved;
@@ -140,7 +150,7 @@ public abstract class Panel : Composite
         if (isWaiting)
         {
             _veil ??= Add(new Veil());
-            // The press that ended a typed amount would else mean a price that the answer brings before it is released.
+            // A button that is still held was pressed for what stood here before. The answer may bring another price before it is released.
             ForgetPress();
         }
         if (_veil is not null)
@@ -168,7 +178,13 @@ public abstract class Panel : Composite
         protected override void OnEnable()
         {
             _spinner.Visible = _plate.Visible = false;
-            Later(PATIENCE, () => (_spinner.Visible, _plate.Visible) = (true, _text.Text != ""));
+            Later(PATIENCE, ShowSpinner);
+        }
+
+        void ShowSpinner()
+        {
+            _spinner.Visible = true;
+            _plate.Visible = _text.Text != "";
         }
     }
 }

@@ -7,7 +7,10 @@ partial class UIWindow
 {
     static readonly HashSet<UIWindow> s_lacking = [];
 
-    bool _isFilling, _asksToFill;
+    bool _isFilling;
+
+    /// <summary>Whether a panel of the window asked the server for something while the window filled.</summary>
+    bool _asksToFill;
 
     /// <summary>An open window whose answers are lost with the link asks again when the player is back in the world.</summary>
     [Wakes]
@@ -17,12 +20,16 @@ partial class UIWindow
         Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.MissAnswer());
         WorldManager.OnSceneSafeLoad.Bind(static () =>
         {
-            foreach (var window in s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray()) window.FillAnew();
+            var open = s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray();
+            foreach (var window in open) window.FillAnew();
             s_lacking.Clear();
         });
     }
 
-    /// <summary>After a broken link the window asks again by itself. Of a silent server the player can ask again, by another click on what is chosen.</summary>
+    /// <summary>
+    /// Makes up for an answer that has not come. After a broken link the window asks again by itself. When the server only stays silent, the player
+    /// can ask again with another click on what is chosen.
+    /// </summary>
     void MissAnswer()
     {
         if (!NetworkManager.IsConnected)
@@ -35,10 +42,10 @@ partial class UIWindow
         Owner?.MissAnswer();
     }
 
-    /// <summary>A panel in it has asked the server for something.</summary>
+    /// <summary>Called when a panel of the window asks the server for something.</summary>
     internal void NoteRequest() => _asksToFill |= _isFilling;
 
-    /// <summary>Does what closing and opening it does to its content. What the player has set in it counts from when it closes.</summary>
+    /// <summary>Does to the content what closing and opening the window does. What the player has set there takes effect with the closing.</summary>
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);
