@@ -17,7 +17,7 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        // The answer to a reload is lost with the link, and the way back leads past no choice of a character.
+        // The answer to a reload is lost with the link. Reconnecting skips the character selection, which would reset this, too.
         NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
@@ -81,7 +81,8 @@ public static partial class AttackManager
         if (ViewportManager.IsManualTarget) return true;
 
         var seeksWeakest = isHunting && AutoAttack.GetTargetType() == AutoTarget.LowestHP;
-        if ((seeksWeakest ? ViewportManager.GetLowestHPTarget(skillId) : ViewportManager.GetNearestTarget(skillId)) is not { } found) return false;
+        var found = seeksWeakest ? ViewportManager.GetLowestHPTarget(skillId) : ViewportManager.GetNearestTarget(skillId);
+        if (found is null) return false;
         ViewportManager.Target = found.ID;
         return true;
     }
@@ -92,11 +93,13 @@ public static partial class AttackManager
     public static void ReloadArrowBolt()
     {
         var gear = WardrobeManager.Instance;
-        // The last answer may have stayed out.
-        if (IsArrowBoltReload && gear.IsBusy(EquipmentType.WEAPON_02) || gear.GetItem(EquipmentType.WEAPON_02) is not null) return;
+        // If the answer to the last reload never came, the hand is no longer busy, and the next reload may begin.
+        if (IsArrowBoltReload && gear.IsBusy(EquipmentType.WEAPON_02)) return;
+        if (gear.GetItem(EquipmentType.WEAPON_02) is not null) return;
         var weapon = KindIn(EquipmentType.WEAPON_01);
         if (weapon is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
-        if (InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts) is var slot && slot == -1) return;
+        var slot = InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts);
+        if (slot == -1) return;
         IsArrowBoltReload = true;
         UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.WEAPON_02);
     }
