@@ -6,11 +6,22 @@ public static class NpcManager
     /// <summary>Seconds for which further clicks on somebody who has not answered yet mean the same talk.</summary>
     const double PATIENCE = 1;
 
+    /// <summary>The unit to which the player spoke last.</summary>
     static uint s_partner = ViewportManager.NO_TARGET;
+
+    /// <summary>Until when its answer is awaited; 0 once it has come.</summary>
     static double s_answerDue;
+
+    /// <summary>The player has clicked on the ground since.</summary>
     static bool s_hasWalkedOn;
 
-    static NpcManager() => Game.OnRestart(static () => (WindowID, PartnerName, s_partner, s_answerDue) = (0, "", ViewportManager.NO_TARGET, 0));
+    static NpcManager() => Game.OnRestart(static () =>
+    {
+        WindowID = 0;
+        PartnerName = "";
+        s_partner = ViewportManager.NO_TARGET;
+        s_answerDue = 0;
+    });
 
     [Wakes]
     static void Init()
@@ -25,7 +36,7 @@ public static class NpcManager
     /// <summary>Whom the player spoke to last; empty for nobody.</summary>
     public static string PartnerName { get; private set; } = "";
 
-    /// <summary>The player has sent the character elsewhere before the one who was spoken to has answered.</summary>
+    /// <summary>The player has sent the character elsewhere before an answer came.</summary>
     public static bool IsAnswerUnwanted => s_hasWalkedOn && Game.Clock.Now < s_answerDue;
 
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
@@ -37,7 +48,7 @@ public static class NpcManager
     public static void NpcTalk(WorldCreature npc)
     {
         if (npc.ID == s_partner && Game.Clock.Now < s_answerDue && !s_hasWalkedOn) return;
-        // The window of an earlier talk with the same one closes here, and the choice stays.
+        // The window of an earlier talk closes now. If that was with the same person, he must stay selected.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
         s_partner = npc.ID;

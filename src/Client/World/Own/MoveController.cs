@@ -51,8 +51,8 @@ public sealed class MoveController : Component
         var collider = FindObject();
         var pointer = Game.Input.Pointer;
         var now = Game.Clock.RealNow;
-        // The second press of a double click is still meant for the first one's object, even if the view has moved on.
-        // Only when that object is gone, as from a heap of loot, the press is for the one below.
+        // The second press of a double click is still meant for the object of the first, even if the view has moved on.
+        // Only when that object is gone, as from a heap of loot, the press is for the object below.
         var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
         if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
         _pressed = collider;

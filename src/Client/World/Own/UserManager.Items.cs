@@ -162,7 +162,7 @@ partial class UserManager
         var targetSlot = packet.GetUInt8();
         AttackManager.IsArrowBoltReload = false;
         if (result is MOVED or SWAPPED) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
-        // Whatever else the answer says, nobody waits for it any more.
+        // Moved or refused, the request is over.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
@@ -219,7 +219,7 @@ partial class UserManager
         var slot = packet.GetUInt8();
         EndRequest(type, slot);
         var result = s_useTexts.Show(packet, packet.Code);
-        // In a fight nobody may wait for a potion longer than the server wants.
+        // NOT_NOW and TOO_SOON pass quickly, and in a fight the next potion must come as soon as the server allows it.
         if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
     }
 

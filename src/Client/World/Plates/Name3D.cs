@@ -110,8 +110,14 @@ public sealed partial class Name3D : Component
     {
         if (_isTeam) return;
         GuildInfo = info;
-        Guild = TextBlock.Cut(info is null ? "" : alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>", LONGEST_LINE);
+        Guild = TextBlock.Cut(LineOf(info, alliance), LONGEST_LINE);
         OnChange.Invoke();
+    }
+
+    static string LineOf(GuildInfo? info, string alliance)
+    {
+        if (info is null) return "";
+        return alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>";
     }
 
     public void SetGuildColor(Color color)
@@ -127,7 +133,9 @@ public sealed partial class Name3D : Component
         if (name == "" && !_isTeam) return;
         _isTeam = name != "";
         GuildInfo = null;
-        (Guild, GuildColor, TeamEmblem) = _isTeam ? ($"<{name}>", color, emblem) : ("", Color.White, null);
+        Guild = _isTeam ? $"<{name}>" : "";
+        GuildColor = _isTeam ? color : Color.White;
+        TeamEmblem = _isTeam ? emblem : null;
         OnChange.Invoke();
     }
 

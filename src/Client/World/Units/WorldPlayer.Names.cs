@@ -34,7 +34,14 @@ partial class WorldPlayer
         SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
     }
 
-    public override float GetNameHeight() => Position.Y + 2.3f + (GetMountType() > MountType.Common ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
+    public override float GetNameHeight()
+    {
+        const float ON_FOOT = 2.3f, RIDING = 0.3f, FLOATING = 0.2f;
+
+        var height = Position.Y + ON_FOOT;
+        if (GetMountType() > MountType.Common) return height + RIDING;
+        return IsUsingWing() || WorldData.IsSwimZone() ? height + FLOATING : height;
+    }
 
     public void SetPKLevel(byte level)
     {

@@ -37,7 +37,7 @@ partial class ViewportManager
         }
     }
 
-    /// <summary>Whom one can't fight is no threat.</summary>
+    /// <summary>The colour of the mark below a target: one for those that can be fought, another for everybody else.</summary>
     public static Color ColorOfTarget(ObjectBase unit) =>
         unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
 
@@ -48,7 +48,7 @@ partial class ViewportManager
 
     // People to talk to
 
-    /// <summary>The player pressed on an object; whom one can talk to is walked to first.</summary>
+    /// <summary>The player pressed on an object. If it is somebody in town, the own character talks to him, and walks there first.</summary>
     internal static void ClickOnTarget(ObjectBase obj)
     {
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
