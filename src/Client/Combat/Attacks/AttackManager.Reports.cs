@@ -173,8 +173,12 @@ partial class AttackManager
     static WorldUnit? FindWounded(InPacket packet) =>
         ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
 
-    static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word) =>
-        new(unit.Position with { Y = unit.Position.Y + Math.Clamp((unit.GetHeight() - unit.Position.Y) * 0.45f, 0.4f, 1.6f) }, damage, color, size, move, word);
+    static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word)
+    {
+        var ground = unit.Position.Y;
+        var chest = ground + Math.Clamp((unit.GetHeight() - ground) * 0.45f, 0.4f, 1.6f);
+        return new(unit.Position with { Y = chest }, damage, color, size, move, word);
+    }
 }
 
 /// <summary>Shows the special attacks of monsters.</summary>

@@ -60,7 +60,7 @@ public sealed class DarkRaven : Component
         if (distance >= DisappearDistance) Appear(_master);
         var seconds = (float)Game.Clock.Delta;
         if (distance >= MaxDistance) _goal = null;
-        else _goal ??= _master.Position + new Vector3(Game.Random.Next(-MovementRadius, MovementRadius), 0, Game.Random.Next(-MovementRadius, MovementRadius));
+        else _goal ??= _master.Position + new Vector3(Stray(), 0, Stray());
 
         var goal = _goal ?? _master.Position;
         var way = (goal - Node.Position) with { Y = 0 };
@@ -73,4 +73,6 @@ public sealed class DarkRaven : Component
         }
         Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
     }
+
+    int Stray() => Game.Random.Next(-MovementRadius, MovementRadius);
 }

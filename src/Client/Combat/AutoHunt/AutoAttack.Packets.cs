@@ -64,7 +64,8 @@ partial class AutoAttack
     /// <summary>Whether the hunt goes for a thing that lies at a place.</summary>
     public static bool IsLootable(Item? item, float x, float y)
     {
-        if (item is null || ViewportManager.Me is not { } me || WorldData.DistanceFloor(me.Position, new Vector3(x, 0, y)) > GetLootRange()) return false;
+        if (item is null || ViewportManager.Me is not { } me) return false;
+        if (WorldData.DistanceFloor(me.Position, new Vector3(x, 0, y)) > GetLootRange()) return false;
         return IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ALL)
             || item.Kind2 == ItemKind2.JEWEL && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_JEWELS)
             || item.Id == Item.Zen && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ZEN)

@@ -107,7 +107,7 @@ partial class AutoAttackProc
         if (isStickAtRest && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
-        if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
+        if (Every(ref _updateAutoPotionTime, 0.5)) DrinkWhenHurt();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
         if (isBusy) return;
         if (me.IsMove && IsSentElsewhere(me))
@@ -152,6 +152,11 @@ partial class AutoAttackProc
         Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);
     }
 
+    static void DrinkWhenHurt()
+    {
+        if (UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
+    }
+
     static void UseBuffItems()
     {
         foreach (var item in AutoAttack.BuffItem)
@@ -182,7 +187,8 @@ partial class AutoAttackProc
             Channels.Complain(T("You cannot hunt in a safe place."));
             return;
         }
-        if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
+        var target = ViewportManager.FindUnit(ViewportManager.Target);
+        if (target is not null && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
         if (!Buff(me) && !Heal(me)) Attack(me);
     }
 
@@ -194,7 +200,8 @@ partial class AutoAttackProc
     {
         foreach (var id in AutoAttack.Buff)
         {
-            if (id == 0 || SkillManager.GetSkill(id) is not { } skill || skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
+            if (id == 0 || SkillManager.GetSkill(id) is not { } skill) continue;
+            if (skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
             if (skill.GetChainedValue(BUFF_ID) != 0 && FindUnblessed(me, skill) is { } receiver && Help(id, receiver)) return true;
         }
         return false;
@@ -214,8 +221,10 @@ partial class AutoAttackProc
 
     static bool Heal(WorldPlayer me)
     {
-        if (!IsHealer || (SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL)) is not { } skill) return false;
-        return SkillManager.IsAllowedToUseSkill(skill.Id) && FindWounded(me) is { } receiver && Help(skill.Id, receiver);
+        if (!IsHealer) return false;
+        var skill = SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL);
+        if (skill is null || !SkillManager.IsAllowedToUseSkill(skill.Id)) return false;
+        return FindWounded(me) is { } receiver && Help(skill.Id, receiver);
     }
 
     static WorldUnit? FindWounded(WorldPlayer me)

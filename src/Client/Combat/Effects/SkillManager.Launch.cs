@@ -15,8 +15,11 @@ partial class SkillManager
     public static void LaunchSkill(ushort skillId, int targetType, WorldUnit source, WorldUnit? target, Vector3 targetPosition, int data) =>
         Launch(new(skillId, targetType, source, target, targetPosition, Initial: false, data));
 
-    static void Launch(LaunchSkillData launch) => RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GetSkillBundle(launch.SkillId), $"Skill_{launch.SkillId}",
-        arrived: effect => LaunchSkillAsync(effect, launch));
+    static void Launch(LaunchSkillData launch)
+    {
+        var bundle = AssetBundleID.GetSkillBundle(launch.SkillId);
+        RCManagerAsync.LoadSceneObjectAsset(bundle, $"Skill_{launch.SkillId}", arrived: effect => LaunchSkillAsync(effect, launch));
+    }
 
     static void LaunchSkillAsync(Node? effect, LaunchSkillData launch)
     {

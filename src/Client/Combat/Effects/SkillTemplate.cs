@@ -115,7 +115,7 @@ public class SkillTemplate : Component
     protected sealed override void OnUpdate()
     {
         if (Duration <= 0 || Game.Clock.RealNow < _end) return;
-        // What hangs below would come back with the next use.
+        // Effects that still hang below would come back with the next use.
         for (var i = Node.Children.Count - 1; i >= 0; i--)
             if (Node.Children[i].Get<PoolReference>() is not null) PoolManager.Despawn(Node.Children[i]);
         PoolManager.Despawn(Node);

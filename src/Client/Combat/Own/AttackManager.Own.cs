@@ -99,8 +99,11 @@ partial class AttackManager
         WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
     /// <summary>Whether the character could attack somebody if it stood on other ground.</summary>
-    internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target) =>
-        skill is null ? MayStrike(target, isSafe: false) : SkillManager.IsAllowedToUseSkill(skill.Id) && MayCast(me, skill, ref target, isSafe: false);
+    internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target)
+    {
+        if (skill is null) return MayStrike(target, isSafe: false);
+        return SkillManager.IsAllowedToUseSkill(skill.Id) && MayCast(me, skill, ref target, isSafe: false);
+    }
 
     static bool MayStrike(WorldUnit? target, bool isSafe)
     {
@@ -190,7 +193,8 @@ partial class AttackManager
 
         me.PlayAttack(id, data: id == STRIKE_OF_DESTRUCTION && SkillTreeManager.HasSkill(SWIFT_DESTRUCTION) ? 1 : 0);
         me.StartAttack(id);
-        if (skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null)) Dash(me, aim);
+        var isDash = skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null);
+        if (isDash) Dash(me, aim);
 
         OutPacket.Create(PacketCode.ATTACK)
             .AddUInt32(UserManager.Index).AddUInt32(target?.ID ?? ViewportManager.NO_TARGET)

@@ -32,7 +32,11 @@ partial class AutoAttackProc
     static bool IsTaken(WorldPlayer me, Vector3 place)
     {
         foreach (var unit in ViewportManager.UnitList)
-            if (unit is WorldPlayer && unit != me && (!unit.IsMove || unit.ID < me.ID) && WorldData.Distance2(unit.Position, place) < ROOM) return true;
+        {
+            if (unit is not WorldPlayer || unit == me) continue;
+            var keepsPlace = !unit.IsMove || unit.ID < me.ID;
+            if (keepsPlace && WorldData.Distance2(unit.Position, place) < ROOM) return true;
+        }
         return false;
     }
 

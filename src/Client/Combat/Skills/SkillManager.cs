@@ -70,7 +70,7 @@ public static partial class SkillManager
     public static int GetSkillCount() => s_skills.Count;
     public static Skill? GetSkill(int id) => s_skills.GetValueOrDefault(id);
 
-    /// <summary>Those that are learned come first.</summary>
+    /// <summary>All skills, of which those that are learned come first.</summary>
     public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.IsLearned)];
 
     public static void AddSkill(Skill skill) => s_skills[skill.Id] = skill;

@@ -37,7 +37,7 @@ public interface ITreeSlot
     ToolTipText Describe(int addPoints = 0);
 }
 
-/// <summary>What follows for any slot, and the lines of which the descriptions of both trees are made.</summary>
+/// <summary>What can be said of the slots of both trees, and the lines of which their descriptions are made.</summary>
 public static class TreeSlots
 {
     const int FORMULA_TYPE = 3;

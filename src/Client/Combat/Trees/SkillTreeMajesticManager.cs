@@ -111,7 +111,8 @@ public static class SkillTreeMajesticManager
         if (slot.IsChoice) return lines.Line(T(769, "Here you choose one of the paths that lead on."));
         lines.Head(slot, slot.MaxPoints, s_nameColor).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-        var unmet = UnmetMasters(slot).Concat(slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points))).ToList();
+        var unmetMajestic = slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points));
+        var unmet = UnmetMasters(slot).Concat(unmetMajestic).ToList();
         foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
         if (unmet is not [] || IsLinkedComplete(slot.Section, slot.Position)) return lines;
         var isBehindChoice = LeadingTo(slot).Any(static other => other.IsChoice);
@@ -127,7 +128,8 @@ public static class SkillTreeMajesticManager
         var reach = slot.GetRealStep(points);
         var lines = new ToolTipText().Head(slot, slot.Reach, s_nameColor).Line(T(1560, "Step {0}", step + 1));
         if (slot.Level > 0) lines.Now(GiftAt(slot.Level));
-        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next))));
+        var nextLevel = slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next));
+        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(nextLevel));
         if (slot.IsPreview || slot.Steps is []) return lines;
 
         if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));

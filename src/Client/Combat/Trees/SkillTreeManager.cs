@@ -55,7 +55,7 @@ public static class SkillTreeManager
     /// <summary>Whether a skill is complete. One that the tree does not have counts as complete, so that no slot waits for it in vain.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
 
-    /// <summary>One complete slot completes its row.</summary>
+    /// <summary>Whether a row is complete, for which one complete slot is enough.</summary>
     public static bool IsRowComplete(int section, int row) => s_data.Exists(slot => slot.Section == section && slot.Row == row && slot.IsComplete);
 
     /// <summary>Whether a slot may take points.</summary>

@@ -95,13 +95,16 @@ public sealed partial class Equipment : Component
             material.Set("_isExcelent", isExcellent ? 1 : 0);
             material.Set("_isNormal", isAncient || isExcellent ? 0 : 1);
         }
-        // First what colours all, then single materials, for which black means their own colour.
+        // The colours for all materials come first, then those for single ones. For these, black means the material's own colour.
         foreach (var color in data.ShaderData)
             if (color.MeshIndex == EquipmentShaderData.ALL_MESHES)
                 for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_Color", new Color(color.R, color.G, color.B));
         foreach (var color in data.ShaderData)
-            if (color.MeshIndex < model.MaterialCount)
-                model.MaterialAt(color.MeshIndex).Set("_Color", (color.R, color.G, color.B) == default ? Color.White : new Color(color.R, color.G, color.B));
+        {
+            if (color.MeshIndex >= model.MaterialCount) continue;
+            var isBlack = (color.R, color.G, color.B) == default;
+            model.MaterialAt(color.MeshIndex).Set("_Color", isBlack ? Color.White : new Color(color.R, color.G, color.B));
+        }
     }
 
     /// <summary>Wings of killers are red.</summary>

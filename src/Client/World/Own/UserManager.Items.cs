@@ -189,7 +189,8 @@ partial class UserManager
     public static void ItemUse(int slot)
     {
         var inventory = InventoryManager.Instance;
-        if (!SceneLoader.IsGameplay || inventory.IsBusy(slot) || inventory.GetItem(slot) is not { } item || ViewportManager.Me is not { IsLive: true }) return;
+        if (!SceneLoader.IsGameplay || inventory.IsBusy(slot)) return;
+        if (inventory.GetItem(slot) is not { } item || ViewportManager.Me is not { IsLive: true }) return;
         if (item.Id == Item.ChangeNameTicket()) Channels.CharacterChangeNameDisplay.Invoke();
         else if (item.Id == Item.ChangeClassTicket()) Channels.ChangeClassWindowOpen.Invoke(slot);
         else if (item.Id == Item.RebornTalisman()) OutPacket.SendSimple(PacketCode.RESET_INFORMATION);

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>What the plate over a unit says. It floats over the unit and says so whenever it changed; another component draws it.</summary>
+/// <summary>The plate over a unit, with its name and more. It follows the unit and tells when it has changed; another component draws it.</summary>
 public sealed partial class Name3D : Component
 {
     const int LONGEST_NAME = 100, LONGEST_LINE = 300;

@@ -75,7 +75,7 @@ partial class WorldPlayer
         if (Plate is { } plate) SetGuildInfo(plate, info);
     }
 
-    /// <summary>With the guild go its rank and its allies.</summary>
+    /// <summary>Forgets the player's guild, and with it the rank and the allies.</summary>
     public void LeaveGuild()
     {
         GuildID = 0;

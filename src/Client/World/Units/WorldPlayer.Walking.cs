@@ -77,7 +77,7 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>One step that way, at every frame in which the stick is held.</summary>
+    /// <summary>Takes a step in the direction of the stick, in each frame in which the stick is held.</summary>
     void HandleJoystickStart(Vector2 direction)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;

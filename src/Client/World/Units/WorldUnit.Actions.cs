@@ -119,7 +119,7 @@ partial class WorldUnit
         CurrentAttack = skill;
     }
 
-    /// <summary>These skills show a copy of the weapon in flight.</summary>
+    /// <summary>Whether a skill shows a copy of the weapon in flight.</summary>
     static bool IsThrow(ushort skill) => skill is SkillDef.TWISTING_SLASH or SkillDef.RAGEFUL_BLOW;
 
     void EndAttack()
@@ -189,7 +189,7 @@ partial class WorldUnit
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }
 
-    /// <summary>One skill has three parts; the clips of the last two expect the body aside.</summary>
+    /// <summary>Goes on after an action that has ended. One skill has three parts, and the last two are shown with the body moved aside.</summary>
     void PlayNext()
     {
         switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)

@@ -80,9 +80,10 @@ partial class WorldUnit
         var data = _worn[slot]!;
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
-        // The same model may look different now.
-        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Version, shown.ModelName) == (data.Version, data.ModelName) && shown != data)
-            Wear(slot, item, data);
+        if (GetEquipment(slot) is not { Data: { } shown } item || shown == data) return;
+        // The model stays, but may look different now.
+        var isSameModel = shown.Version == data.Version && shown.ModelName == data.ModelName;
+        if (isSameModel) Wear(slot, item, data);
     }
 
     void Receive(int slot, Node node, bool isNew)

@@ -95,7 +95,11 @@ partial class WorldUnit
         if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
         else if (_skeleton is not null) UnloadModel();
 
-        if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        if (BodyModelId != NO_MODEL)
+        {
+            var bundle = AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion);
+            _bodyModel.Want(bundle, $"Monster{BodyModelId}", InBody, SetBody);
+        }
         else if (UsesPlayerSkeleton)
         {
             _bodyModel.Clear();

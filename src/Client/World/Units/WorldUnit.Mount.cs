@@ -70,7 +70,7 @@ partial class WorldUnit
         OnChangeMount();
     }
 
-    /// <summary>It has another mount, or none.</summary>
+    /// <summary>The unit has another mount now, or none.</summary>
     protected virtual void OnChangeMount() { }
 
     /// <summary>Shows or hides the mount by place and settings.</summary>

@@ -8,6 +8,8 @@ namespace Talveria.Client.World;
 partial class WorldUnit
 {
     static readonly ushort s_pickaxe = Item.Get(0, 41);
+    static readonly ushort[] s_longSpears = [Item.Get(3, 1), Item.Get(3, 2)];
+    static readonly ushort[] s_greatSwords = [Item.Get(0, 21), Item.Get(0, 23), Item.Get(0, 25), Item.Get(0, 31)];
 
     int _idleAnimation;
 
@@ -15,8 +17,8 @@ partial class WorldUnit
     int RightKind => GetEquipmentKind2(EquipmentType.WEAPON_01);
     int LeftKind => GetEquipmentKind2(EquipmentType.WEAPON_02);
 
-    internal bool IsLongSpear => RightId is var id && (id == Item.Get(3, 1) || id == Item.Get(3, 2));
-    bool IsGreatSword => RightId is var id && (id == Item.Get(0, 21) || id == Item.Get(0, 23) || id == Item.Get(0, 25) || id == Item.Get(0, 31));
+    internal bool IsLongSpear => s_longSpears.Contains(RightId);
+    bool IsGreatSword => s_greatSwords.Contains(RightId);
 
     /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
     public void SetIdleAnimation(string name, bool play)

@@ -116,7 +116,7 @@ partial class WorldUnit
         else PlayIdle();
     }
 
-    /// <summary>It can't leave its place.</summary>
+    /// <summary>The unit can't leave its place.</summary>
     protected bool IsHeld => IsStun || IsImmobilized;
 
     internal void HandleImmobilize(bool value)

@@ -54,7 +54,7 @@ partial class ViewportManager
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
-        // One talks across a counter, and walks around anything wider.
+        // People talk across a counter. Around anything wider, the character walks first.
         if (distance > (isWall ? 2 : 1)) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
         else NpcTalk(obj.ID);
     }
@@ -135,8 +135,8 @@ partial class ViewportManager
         if (Me is not { } me) return;
         foreach (var unit in s_units.Values)
         {
-            if (unit is not WorldCreature || !CanBeTarget(unit, 0) || WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange())
-                continue;
+            if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
+            if (WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange()) continue;
             around++;
             if (unit.LastTarget == me.ID) attacking++;
         }

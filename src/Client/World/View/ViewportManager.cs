@@ -56,9 +56,14 @@ public static partial class ViewportManager
     public static WorldPlayer? FindPlayer(uint index) => FindUnit(index) as WorldPlayer;
     public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;
 
-    public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player) => player is null ? [] :
-        [.. s_units.Values.OfType<WorldCreature>()
-            .Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
+    public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player)
+    {
+        if (player is null) return [];
+        return [.. s_units.Values.OfType<WorldCreature>().Where(IsSummonedByPlayer)];
+
+        bool IsSummonedByPlayer(WorldCreature creature) =>
+            creature is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && creature.MasterIndex == player.ID;
+    }
 
     /// <summary>What the models of units, and of what they wear, may be made of.</summary>
     static void RegisterParts()

@@ -81,7 +81,9 @@ public sealed class Skill_42 : SkillTemplate
         Mover.Steer(weapon, (age, seconds) =>
         {
             var rises = Game.Clock.Now < fall;
-            Approach(weapon, start + Vector3.UnitY * (rises ? WeaponMoveDistance : WeaponFallDistance), (rises ? WeaponUpSpeed : WeaponFallSpeed) * seconds);
+            var height = rises ? WeaponMoveDistance : WeaponFallDistance;
+            var speed = rises ? WeaponUpSpeed : WeaponFallSpeed;
+            Approach(weapon, start + Vector3.UnitY * height, speed * seconds);
             // Weapons grow upwards from their grip.
             weapon.Rotation = Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
             return Game.Clock.Now < fall + WeaponFallTime;
