@@ -15,7 +15,7 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Where the target stood when the character set out for it; null before that.</summary>
     Vector3? _destination;
 
-    /// <summary>A new character has no plan. To end it also makes the instance, which must be there before the player's first click.</summary>
+    /// <summary>A new character has no plan. This also makes the instance, which must be there before the player's first click.</summary>
     [Wakes]
     static void Init() => Channels.CreateMe.Bind(static _ => EndFollowing());
 
@@ -61,15 +61,18 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         });
 
     /// <summary>Goes around what hides a unit from the hunt, until the unit is in sight.</summary>
-    static void BeingFollowHidden(WorldPlayer me, WorldUnit target) =>
-        Begin(new(target.Node, AttackManager.GetAttackRange(), () =>
+    static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
+    {
+        Begin(new(target.Node, AttackManager.GetAttackRange(), Stop) { Foe = target, Distance = GetSightDistance, ActsAtOnce = true });
+
+        void Stop()
         {
             EndFollowing();
             me.SetMoving(false);
-        })
-        { Foe = target, Distance = GetSightDistance, ActsAtOnce = true });
+        }
+    }
 
-    /// <summary>Cells from the character to its foe. Nobody strikes from safe ground or through a wall, so from there it is infinitely far.</summary>
+    /// <summary>Cells from the character to its foe: endlessly many from safe ground or behind a wall, where nobody can strike.</summary>
     static float GetStrikeDistance(Vector3 from, Vector3 to)
     {
         if (AttackManager.IsPeaceful(from) || AttackManager.IsHidden(from, to, hasTarget: true)) return float.PositiveInfinity;
