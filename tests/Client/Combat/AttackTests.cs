@@ -22,7 +22,9 @@ public sealed class AttackTests : InWorld
 
     static void Select(ushort id, params (uint Id, int Value)[] values)
     {
-        SkillManager.AddSkill(values.Aggregate(new Skill { Id = id }.AddChainedValue(LEARNED, 0), (skill, one) => skill.AddChainedValue(one.Id, one.Value)));
+        var skill = new Skill { Id = id }.AddChainedValue(LEARNED, 0);
+        foreach (var (property, value) in values) skill.AddChainedValue(property, value);
+        SkillManager.AddSkill(skill);
         SkillManager.SelectSkill(id);
     }
 

@@ -220,7 +220,7 @@ public sealed class AutoHuntTests
     public void A_safe_place_a_warp_death_and_the_server_end_the_hunt()
     {
         using var game = TestGame.InTown();
-        Action[] ends = [() => game.Step(0.5), () => game.Warp(2, 64, 121), () => { game.Step(4); game.Command("hunting 0"); }, () => game.Command("hurt 100")];
+        Action[] ends = [StandInTown, WarpAway, ForbidHunting, Die];
         foreach (var end in ends)
         {
             game.Command("hunting 1");
@@ -234,6 +234,16 @@ public sealed class AutoHuntTests
         game.Command("hunting 0");
         AutoAttack.StartStopAutoAttack(true);
         Assert.False(AutoAttack.IsAutoAttack);
+
+        void StandInTown() => game.Step(0.5);
+        void WarpAway() => game.Warp(2, 64, 121);
+        void Die() => game.Command("hurt 100");
+
+        void ForbidHunting()
+        {
+            game.Step(4);
+            game.Command("hunting 0");
+        }
     }
 
     [Fact]

@@ -59,8 +59,10 @@ public sealed class EffectTests
             Await(game, skill);
             seen.UnionWith(Game.Root.All<SkillTemplate>().Concat<Component>(Game.Root.All<SkillMotion>()).Select(one => one.GetType()));
         }
-        Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes()
-            .Where(type => !type.IsAbstract && (type.IsAssignableTo(typeof(SkillTemplate)) || type.IsAssignableTo(typeof(SkillMotion)))).Except(seen));
+        Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes().Where(IsScriptOrMotion).Except(seen));
+
+        static bool IsScriptOrMotion(Type type) =>
+            !type.IsAbstract && (type.IsAssignableTo(typeof(SkillTemplate)) || type.IsAssignableTo(typeof(SkillMotion)));
     }
 
     [Fact]

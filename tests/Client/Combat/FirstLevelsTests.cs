@@ -225,8 +225,12 @@ public sealed class FirstLevelsTests : IDisposable
 
     // Gear
 
-    static int Value(Thing? thing) => thing?.Complete() is not { } whole ? -1
-        : (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static one => one.Value);
+    /// <summary>What a thing is worth in a fight; -1 for none.</summary>
+    static int Value(Thing? thing)
+    {
+        if (thing?.Complete() is not { } whole) return -1;
+        return (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static resistance => resistance.Value);
+    }
 
     bool IsBetter(Thing thing) => thing.Info.Slot >= 0 && thing.Info.Fits(Player.Character.ClassData.Id) && Value(thing) > Value(Worn(thing.Info.Slot));
 

@@ -34,6 +34,14 @@ public sealed class HuntDriverTests
         return dummy;
     }
 
+    static Creature Merchant(TestGame game, float distance)
+    {
+        var person = game.Player.Person!;
+        var world = game.Realm.World;
+        var spot = new Mark("", person.Place + new Vector2(distance, 0), Direction: 0, Reach: 0);
+        return world.Spawn(new Creature(world.NextIndex(), person.Map, spot, 0, WorldObjectType.NPC));
+    }
+
     static (uint Target, ushort Skill)[] Hunt(TestGame game, double seconds)
     {
         game.Sent.Clear();
@@ -107,9 +115,7 @@ public sealed class HuntDriverTests
     public void A_merchant_who_is_chosen_does_not_hold_the_hunt_up()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var person = game.Player.Person!;
-        var world = game.Realm.World;
-        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place - Vector2.UnitX, 0, 0), 0, WorldObjectType.NPC));
+        var merchant = Merchant(game, distance: -1);
         var dummy = Dummy(game);
         ViewportManager.Target = merchant.Index;
         ViewportManager.IsManualTarget = true;
@@ -168,8 +174,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         var coins = game.Player.Purse.Coins;
         var person = game.Player.Person!;
-        var world = game.Realm.World;
-        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place + new Vector2(5, 0), 0, 0), 0, WorldObjectType.NPC));
+        var merchant = Merchant(game, distance: 5);
         Hunt(game, 2);
         var seen = ViewportManager.FindUnit(merchant.Index)!;
         if (isToSomebody) game.Click(seen.Node);
