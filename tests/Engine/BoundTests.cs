@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Tests.Engine;
 
-/// <summary>What comes from outside is small and may claim to be anything.</summary>
+/// <summary>Files and answers from outside may claim to be anything, so each of them has a bound.</summary>
 public sealed class BoundTests : IDisposable
 {
     readonly TestDisk _disk = new();
@@ -34,6 +34,7 @@ public sealed class BoundTests : IDisposable
         var arrived = new List<Sprite?>();
         Talveria.Client.Ui.WebPictures.Load("http://realm/a.png", arrived.Add);
         MemoryWeb.StepUntil(() => arrived.Count > 0);
+        // A lazy image would be unpacked within the frame that first draws it.
         Assert.Equal(isShown ? false : null, arrived[0]?.Image.IsLazyGenerated);
     }
 
@@ -76,7 +77,7 @@ public sealed class BoundTests : IDisposable
     {
         _disk.Web["http://realm/things"] = MemoryWeb.Zip(("A.txt", "salt"));
         Load();
-        // What an earlier test has asked for may still arrive.
+        // Bundles that an earlier test has asked for may still arrive in the folder.
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*.zip", SearchOption.AllDirectories),
             static file => File.ReadAllBytes(file).AsSpan().IndexOf("A.txt"u8) >= 0);
         var archive = File.ReadAllBytes(copy);
@@ -105,11 +106,12 @@ public sealed class BoundTests : IDisposable
 
     sealed class Flood(bool saysSo) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(
-            new HttpResponseMessage(HttpStatusCode.OK)
-            {
-                Content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]) { Headers = { ContentLength = saysSo ? 1L << 40 : null } },
-            });
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel)
+        {
+            var content = new ByteArrayContent(new byte[saysSo ? 1 : 17 << 20]);
+            content.Headers.ContentLength = saysSo ? 1L << 40 : null;
+            return Task.FromResult(new HttpResponseMessage(HttpStatusCode.OK) { Content = content });
+        }
     }
 
     [Theory]
@@ -118,8 +120,11 @@ public sealed class BoundTests : IDisposable
     public void A_map_does_not_stand_on_itself(string thing)
     {
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
-        var map = Make(Pack(("Scene.json", """{ "components": [ { "type": "Props" } ] }"""), ("Props.txt", $"1\t{thing}\t1\t0\t1"),
-            ("Weather.json", """{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "Scene" ] } ] }""")), "Scene");
+        var bundle = Pack(
+            ("Scene.json", """{ "components": [ { "type": "Props" } ] }"""),
+            ("Props.txt", $"1\t{thing}\t1\t0\t1"),
+            ("Weather.json", """{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "Scene" ] } ] }"""));
+        var map = Make(bundle, "Scene");
         Assert.InRange(map.All<Props>().Count, 1, 2);
     }
 
@@ -174,8 +179,8 @@ public sealed class BoundTests : IDisposable
     {
         var reported = new List<Exception>();
         Logger.Sink = (e, _, _) => reported.Add(e);
-        AssetManager.AddAssetBundle(AssetBundleID.DB,
-            Pack(("Text.xml", string.Concat(Enumerable.Repeat("<t id='1'>", 500).Concat(Enumerable.Repeat("</t>", 500))))));
+        var deep = string.Concat(Enumerable.Repeat("<t id='1'>", 500)) + string.Concat(Enumerable.Repeat("</t>", 500));
+        AssetManager.AddAssetBundle(AssetBundleID.DB, Pack(("Text.xml", deep)));
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
         Assert.IsType<InvalidDataException>(Assert.Single(reported));
     }

@@ -3,7 +3,7 @@ namespace Talveria.Tests.Engine;
 public sealed class ControlTests : UiFixture
 {
     [Fact]
-    public void Of_a_group_only_one_is_on()
+    public void Only_one_toggle_of_a_group_is_on()
     {
         var heard = new List<string>();
         var group = new ToggleGroup();
@@ -104,10 +104,7 @@ public sealed class ControlTests : UiFixture
     public void A_click_on_a_row_means_what_it_showed_when_it_was_pressed(int id, bool isPressed, string expected)
     {
         var clicked = "";
-        var rows = Show(new Rows<(int Id, string Name)>(one => new Button(one.Name) { Clicked = () => clicked = $"{one.Id} {one.Name}" })
-        {
-            Place = Place.At(100, 100), Key = static one => one.Id,
-        });
+        var rows = Show(new Rows<(int Id, string Name)>(Make) { Place = Place.At(100, 100), Key = static model => model.Id });
         rows.Fill([(1, "a")]);
         See();
         MoveTo(rows.RowAt(0));
@@ -120,6 +117,8 @@ public sealed class ControlTests : UiFixture
         }
         Release();
         Assert.Equal(expected, clicked);
+
+        Button Make((int Id, string Name) model) => new(model.Name) { Clicked = () => clicked = $"{model.Id} {model.Name}" };
     }
 
     [Fact]
@@ -201,8 +200,9 @@ public sealed class ControlTests : UiFixture
         var chosen = new List<int>();
         var box = Show(new DropDown { Options = ["one", "two", "three"], Width = 200, Place = Place.At(50, 50), Changed = chosen.Add });
         Click(box);
-        // Who has called the list up finds the way there sooner than to what comes by itself.
+        // A list that the player has called up takes a press sooner than one that comes by itself.
         Step(0.2);
+        // Below the box come a gap, the margin of the list, its first row, and half of the second.
         MoveTo(100, 50 + 36 + 3 + 6 + 36 + 18);
         Press();
         Release();
@@ -269,12 +269,13 @@ public sealed class ControlTests : UiFixture
     public void A_number_stays_within_its_limits()
     {
         var input = Show(new NumberInput { Min = 5, Max = 120, Place = Place.At(0, 0), Value = 7 });
-        Click(Screen.Find<Button>("NumberInput/_less")!);
-        Click(Screen.Find<Button>("NumberInput/_less")!);
-        Click(Screen.Find<Button>("NumberInput/_less")!);
+        var less = Screen.Find<Button>("NumberInput/_less")!;
+        var more = Screen.Find<Button>("NumberInput/_more")!;
+        var field = Screen.Find<TextField>("NumberInput/_field")!;
+        for (var i = 0; i < 3; i++) Click(less);
         Assert.Equal(5, input.Value);
 
-        Click(Screen.Find<TextField>("NumberInput/_field")!);
+        Click(field);
         Strike(Key.A, Key.LeftControl);
         Type("12");
         Assert.Equal(12, input.Value);
@@ -288,7 +289,6 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(5, input.Value);
 
         // A button that is held goes on, and no faster after a click.
-        var more = Screen.Find<Button>("NumberInput/_more")!;
         MoveTo(more);
         Hold();
         Assert.InRange(input.Value, 10, 16);
@@ -298,7 +298,7 @@ public sealed class ControlTests : UiFixture
         Assert.Equal(5 + steps + 1 + steps, input.Value);
 
         Strike(Key.Escape);
-        Click(Screen.Find<TextField>("NumberInput/_field")!);
+        Click(field);
         Type("50");
         Assert.Equal(50, input.Value);
 
@@ -335,6 +335,7 @@ public sealed class ControlTests : UiFixture
         bar.Visible = true;
         Step(1);
         using var shown = Picture();
+
         bar.SetAtOnce(0.5f);
         Step();
         using var plain = Picture();

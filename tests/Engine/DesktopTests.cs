@@ -5,7 +5,8 @@ public sealed class DesktopTests
     [Fact]
     public void No_buffer_is_written_while_the_device_may_draw_from_it_however_many_cameras_there_are()
     {
-        var (turns, writtenIn) = (new BufferTurns(), new Dictionary<int, long>());
+        var turns = new BufferTurns();
+        var writtenIn = new Dictionary<int, long>();
         for (var frame = 0; frame < 100; frame++)
             for (var camera = 0; camera <= frame % 8; camera++)
             {
@@ -20,10 +21,11 @@ public sealed class DesktopTests
     public void Keys_are_found_by_the_letters_that_they_write()
     {
         var keyboard = new Keyboard();
-        foreach (var (place, letter) in ((Key, char)[])[(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')])
-            keyboard.Learn(place, new(letter));
-        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B],
-            ((Key[])[Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B]).Select(place => keyboard[place]));
+        (Key Place, char Letter)[] french = [(Key.Semicolon, 'm'), (Key.Q, 'A'), (Key.A, 'q'), (Key.E, 'é'), (Key.D1, '&')];
+        foreach (var (place, letter) in french) keyboard.Learn(place, new(letter));
+        Key[] places = [Key.Semicolon, Key.Q, Key.A, Key.E, Key.D1, Key.B];
+        Assert.Equal([Key.M, Key.A, Key.Q, Key.E, Key.D1, Key.B], places.Select(place => keyboard[place]));
+
         keyboard.Learn(Key.M, new('m'));
         Assert.Equal((Key.M, Key.Semicolon), (keyboard[Key.M], keyboard[Key.Semicolon]));
     }

@@ -81,7 +81,11 @@ public sealed class FigureTests : CleanStart
         var turns = new Dictionary<float, Quaternion> { [0] = Quaternion.Identity, [7.125f] = Quaternion.Identity, [30.125f] = Quaternion.Identity };
         for (var i = 0; i < (lie == "clips" ? 2000 : 1); i++) root.CreateAnimation().CreateRotationChannel(root.LogicalNodes[0], turns);
         var file = root.WriteGLB().ToArray();
-        if (lie.EndsWith("key")) BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f)));
+        if (lie.EndsWith("key"))
+        {
+            var time = BitConverter.GetBytes(lie == "last key" ? 30.125f : 7.125f);
+            BitConverter.GetBytes(3e7f).CopyTo(file, file.AsSpan().IndexOf(time));
+        }
         if (lie == "nodes") file = Retell(file, static text => text["nodes"] = JsonNode.Parse($"[{string.Join(',', Enumerable.Repeat("{}", 1_500_000))}]"));
         if (lie == "corners")
             file = Retell(file, static text =>
@@ -162,10 +166,12 @@ public sealed class FigureTests : CleanStart
         Game.Step(0.01);
         var place = hand.Position;
         Assert.True(Vector3.Distance(new(-3, 0, 0), place) > 1);
+
         animator.Play("Hit");
         Game.Step(0.001);
         Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) < 0.1f);
+
         Game.Step(0.2);
         Game.Step(0.001);
         Assert.True(Vector3.Distance(place, hand.Position) > 0.5f);

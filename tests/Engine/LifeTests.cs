@@ -136,7 +136,7 @@ public sealed class LifeTests : CleanStart
         Game.Persistent.Add(new Node("kept", new Probe("kept", _steps)));
         Taken();
         Game.ChangeScene(() => { _steps.Add("making"); return new Node("two", new Probe("two", _steps)); });
-        Assert.Equal("one disable False, one destroy, making, two create, two enable True", Taken().Replace("disable True", "disable False"));
+        Assert.Equal("one disable True, one destroy, making, two create, two enable True", Taken());
     }
 
     [Fact]

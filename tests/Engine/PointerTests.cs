@@ -47,7 +47,9 @@ public sealed class PointerTests : UiFixture
     [Fact]
     public void Release_comes_as_up_click_drop_end()
     {
-        Show(new Stack { Children = [Box(0, new Presses("a", _heard), new Drags("a", _heard)), Box(200, new Presses("b", _heard), new Drops("b", _heard))] });
+        var a = Box(0, new Presses("a", _heard), new Drags("a", _heard));
+        var b = Box(200, new Presses("b", _heard), new Drops("b", _heard));
+        Show(new Stack { Children = [a, b] });
         MoveTo(50, 50);
         Press();
         Release();
@@ -117,7 +119,8 @@ public sealed class PointerTests : UiFixture
     [Fact]
     public void No_press_means_what_the_player_cannot_have_seen()
     {
-        Button first = new("First") { Clicked = () => _heard.Add("first") }, second = new("Second") { Clicked = () => _heard.Add("second") };
+        var first = new Button("First") { Clicked = () => _heard.Add("first") };
+        var second = new Button("Second") { Clicked = () => _heard.Add("second") };
         var list = new Column { Place = Place.At(0, 0), Children = [first, second] };
         MoveTo(20, 20);
         Game.Root.Add(list);
@@ -139,7 +142,7 @@ public sealed class PointerTests : UiFixture
         Tap();
         Assert.Equal("second", Heard());
 
-        // It turns into another question while the button is down.
+        // The list turns into another question while the mouse button is down.
         Step(0.5);
         Press();
         list.MarkFresh();
@@ -156,8 +159,17 @@ public sealed class PointerTests : UiFixture
     [Fact]
     public void An_arrow_hears_each_quick_click_though_its_list_is_veiled_after_each()
     {
-        var (page, veil) = (0, new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) });
-        var arrow = new Button("Next") { CountsEach = true, Place = Place.At(0, 0), Clicked = () => (page, veil.Visible) = (page + 1, true) };
+        var page = 0;
+        var veil = new Plate { TakesPointer = true, Visible = false, Size = (100, 100), Place = Place.At(0, 0) };
+        var arrow = new Button("Next")
+        {
+            CountsEach = true, Place = Place.At(0, 0),
+            Clicked = () =>
+            {
+                page++;
+                veil.Visible = true;
+            },
+        };
         Show(new Stack { Children = [arrow, veil] });
         MoveTo(arrow);
         for (var click = 0; click < 3; click++)

@@ -14,7 +14,7 @@ public sealed class ProgramTests
     public void The_window_has_an_icon_and_a_least_size_and_one_press_closes_it() => OnScreen(static (name, data) =>
     {
         var display = XOpenDisplay(name);
-        // Whether a press was heard used to hang on the moment within the frame.
+        // Whether a press was heard used to depend on the moment within the frame, so there are three.
         for (var i = 0; i < 3; i++) Assert.True(EndsWhenClosed(display, name, data));
         XCloseDisplay(display);
     });
@@ -25,20 +25,28 @@ public sealed class ProgramTests
         var display = XOpenDisplay(name);
         using var game = Start(name, data, "--connect", "127.0.0.1:1", "--size", "1280x720");
         while (TopWindow(display) == 0) Assert.False(game.WaitForExit(100));
-        // "Quit" appears when no server has answered for a while. Whoever lets go beside it does not mean it.
+        // "Quit" appears when no server has answered for a while. A press that ends beside it does not mean it.
         Assert.Contains(Enumerable.Range(0, 60), _ => !Quits(letsGoAt: 900, patience: 500) && Quits(letsGoAt: 300, patience: 10_000));
         XCloseDisplay(display);
 
         bool Quits(int letsGoAt, int patience)
         {
-            foreach (var (kind, x) in ((int, int)[])[(BUTTON_PRESS, 300), (BUTTON_RELEASE, letsGoAt)])
-            {
-                var tap = new nint[24];
-                (tap[0], tap[4], tap[8], tap[10]) = (kind, TopWindow(display), x | (nint)364 << 32, (nint)1 << 32);
-                XSendEvent(display, tap[4], 0, 0, tap);
-            }
+            Send(BUTTON_PRESS, 300);
+            Send(BUTTON_RELEASE, letsGoAt);
             XFlush(display);
             return game.WaitForExit(patience);
+        }
+
+        void Send(int kind, int x)
+        {
+            const nint Y = 364, LeftButton = 1;
+
+            var tap = new nint[24];
+            tap[0] = kind;
+            tap[4] = TopWindow(display);
+            tap[8] = x | Y << 32;
+            tap[10] = LeftButton << 32;
+            XSendEvent(display, tap[4], 0, 0, tap);
         }
     });
 
@@ -95,7 +103,7 @@ public sealed class ProgramTests
         finally { screen.Kill(); }
     }
 
-    /// <summary>Games find each other through the folder for passing files, so these have their own.</summary>
+    /// <summary>Starts the program. Games find each other through the folder for temporary files, so these have one of their own.</summary>
     static Process Start(string screen, string data, params string[] arguments)
     {
         var program = Path.Combine(AppContext.BaseDirectory.Replace("/tests/bin/", "/src/Desktop/bin/"), "talveria.dll");
@@ -115,8 +123,11 @@ public sealed class ProgramTests
             Assert.Contains(Property(display, "_NET_WM_ICON").Skip(2), static pixel => pixel != 0);
             Assert.Equal([1152, 648], Property(display, "WM_NORMAL_HINTS")[5..7]);
             var message = new nint[24];
-            (message[0], message[4], message[6]) = (CLIENT_MESSAGE, TopWindow(display), 32);
-            (message[5], message[7]) = (XInternAtom(display, "WM_PROTOCOLS", 0), XInternAtom(display, "WM_DELETE_WINDOW", 0));
+            message[0] = CLIENT_MESSAGE;
+            message[4] = TopWindow(display);
+            message[5] = XInternAtom(display, "WM_PROTOCOLS", 0);
+            message[6] = 32;
+            message[7] = XInternAtom(display, "WM_DELETE_WINDOW", 0);
             XSendEvent(display, message[4], 0, 0, message);
             XFlush(display);
             return game.WaitForExit(30_000) && game.ExitCode == 0;
@@ -124,7 +135,7 @@ public sealed class ProgramTests
         finally { game.Kill(); }
     }
 
-    /// <summary>The first window of the program is a hidden helper.</summary>
+    /// <summary>The program's window, or 0 while there is none. The first window that a program opens is a hidden helper.</summary>
     static nint TopWindow(nint display)
     {
         XQueryTree(display, XDefaultRootWindow(display), out _, out _, out var windows, out var count);

@@ -13,7 +13,9 @@ public sealed class SoundTests : CleanStart
         "RIFF"u8.CopyTo(file);
         "WAVEfmt "u8.CopyTo(file.AsSpan(8));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(16), 16);
-        (file[20], file[22], file[34]) = (1, 1, 8);
+        file[20] = 1; // not packed
+        file[22] = 1; // channels
+        file[34] = 8; // bits
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(24), 8000);
         "data"u8.CopyTo(file.AsSpan(36));
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(40), 8000);

@@ -32,26 +32,31 @@ public sealed class SpaceTests : CleanStart
     [Theory, InlineData(0), InlineData(1), InlineData(2)]
     public void A_child_that_goes_to_another_node_follows_that_one_and_its_siblings_stay(int leaving)
     {
-        var (first, second) = (new Node(), new Node());
+        var first = new Node();
+        var second = new Node();
         Node[] children = [first.Add(new Node()), first.Add(new Node()), first.Add(new Node())];
         foreach (var child in children) Near(default, child.Position);
         children[leaving].SetParent(second);
         Near(default, children[leaving].Position);
-        (first.LocalPosition, second.LocalPosition) = (Vector3.UnitX, Vector3.UnitZ);
+
+        first.LocalPosition = Vector3.UnitX;
+        second.LocalPosition = Vector3.UnitZ;
         foreach (var child in children) Near(child == children[leaving] ? Vector3.UnitZ : Vector3.UnitX, child.Position);
     }
 
     [Fact]
     public void The_height_of_rough_ground_is_where_a_ray_meets_it()
     {
-        var (file, random) = (new byte[12 + 5 * 5 * 16], new Random(1));
+        var file = new byte[12 + 5 * 5 * 16];
+        var random = new Random(1);
         "GRND"u8.CopyTo(file);
         file[4] = 4;
         for (var i = 0; i < 5 * 5; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), 3 * random.NextSingle());
         var map = GroundMap.Read(file);
         for (var i = 0; i < 200; i++)
         {
-            var (x, z) = (4 * random.NextSingle(), 4 * random.NextSingle());
+            var x = 4 * random.NextSingle();
+            var z = 4 * random.NextSingle();
             Assert.Equal(5 - map.Cast(new Ray(new(x, 5, z), -Vector3.UnitY))!.Value, map.HeightAt(x, z), 0.001f);
         }
     }
@@ -60,7 +65,7 @@ public sealed class SpaceTests : CleanStart
     static GroundMap Slope()
     {
         var file = new byte[12 + 9 * 9 * 16];
-        BinaryPrimitives.WriteUInt32LittleEndian(file, 0x444E5247);
+        "GRND"u8.CopyTo(file);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 8);
         for (var i = 0; i < 81; i++) BinaryPrimitives.WriteSingleLittleEndian(file.AsSpan(12 + i * 16), i % 9 * 0.5f);
         return GroundMap.Read(file);
@@ -156,7 +161,7 @@ public sealed class SpaceTests : CleanStart
     {
         Assert.Throws<InvalidDataException>(() => GroundMap.Read([]));
         var file = new byte[12];
-        BinaryPrimitives.WriteUInt32LittleEndian(file, 0x444E5247);
+        "GRND"u8.CopyTo(file);
         BinaryPrimitives.WriteInt32LittleEndian(file.AsSpan(4), 500);
         Assert.Throws<InvalidDataException>(() => GroundMap.Read(file));
     }

@@ -87,7 +87,8 @@ public sealed class StorageTests : IDisposable
             for (var i = 0; i < 50; i++) Log.Write(new('x', 100_000));
             Assert.InRange(Directory.GetFiles(_disk.Path).Sum(static file => new FileInfo(file).Length), 1 << 20, 5 << 19);
 
-            (Log.File, Log.Writer) = (_disk.Path, new ClosedTerminal());
+            Log.File = _disk.Path;
+            Log.Writer = new ClosedTerminal();
             Log.Write("Nobody takes this.");
         }
         finally { Log.File = null; }
@@ -131,7 +132,7 @@ public sealed class StorageTests : IDisposable
 
         var copy = Assert.Single(Directory.GetFiles(_disk.Path, "*", SearchOption.AllDirectories));
         File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..40]);
-        // As a game leaves it that is killed while it writes.
+        // A game that is killed while it writes leaves such a piece.
         var piece = $"{copy}.{Guid.NewGuid():N}.tmp";
         File.WriteAllBytes(piece, [1]);
         File.SetLastWriteTimeUtc(piece, DateTime.UtcNow.AddHours(-1));

@@ -62,7 +62,8 @@ public sealed class TemplateTests : CleanStart
             """);
 
         Assert.Equal(2, node.Components.Count);
-        var (door, lamp) = (node.Get<Door>()!, node.Get<Lamp>()!);
+        var door = node.Get<Door>()!;
+        var lamp = node.Get<Lamp>()!;
         Assert.Equal(("kept", null, null, null, 0), (door.Secret, door.Leaf, door.Light, door.Map, door.Swings.Length));
         Assert.Equal((5.4f, 1.15f, false), (lamp.Reach, lamp.Strength, lamp.Enabled));
         Assert.False(door.IsDestroyed);

@@ -12,14 +12,14 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Theory, InlineData(20, 36), InlineData(200, 20)]
-    public void Without_room_for_a_letter_it_can_still_be_drawn(float width, float height)
+    public void A_field_without_room_for_a_letter_can_still_be_drawn(float width, float height)
     {
         Show(new TextField { Size = (width, height), Lines = height < 36 ? 3 : 1, Text = "One\ntwo" });
         Picture().Dispose();
     }
 
     [Fact]
-    public void It_edits_as_a_player_expects()
+    public void Keys_edit_a_text_as_a_player_expects()
     {
         Type("nobody listens");
         Click(_field);
@@ -47,7 +47,7 @@ public sealed class TextFieldTests : UiFixture
     }
 
     [Fact]
-    public void It_keeps_to_its_limit_and_its_characters()
+    public void A_field_keeps_to_its_limit_and_its_characters()
     {
         var ended = "";
         _second.Ended = text => ended = text;
@@ -56,8 +56,10 @@ public sealed class TextFieldTests : UiFixture
         Strike(Key.Tab);
         Assert.EndsWith("o", _field.Text);
         Assert.True(_second.HasFocus);
+
         Type("12a34\n56");
         Assert.Equal("1234", _second.Text);
+
         MoveTo(1000, 1000);
         Press();
         Release();
@@ -112,10 +114,12 @@ public sealed class TextFieldTests : UiFixture
         Strike(Key.Enter);
         Type("Yours");
         Assert.EndsWith("mine.\nYours", letter.Text);
+
         Strike(Key.Up);
         Strike(Key.Home);
         Type("|");
         Assert.Contains("left |hound", letter.Text);
+
         Strike(Key.Home, Key.LeftControl);
         Strike(Key.Down);
         Strike(Key.Down);

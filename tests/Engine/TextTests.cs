@@ -22,7 +22,7 @@ public sealed class TextTests : UiFixture
     {
         var spans = new List<TextSpan>();
         Markup.Read(text, spans);
-        Assert.Equal(shown, string.Concat(spans.Select(s => s.Text)));
+        Assert.Equal(shown, string.Concat(spans.Select(span => span.Text)));
     }
 
     [Fact]
@@ -31,7 +31,7 @@ public sealed class TextTests : UiFixture
         var spans = new List<TextSpan>();
         Markup.Read("<color=#FF000080>a<b>b<color=#00FF00>c</color>d</b></color>e", spans);
         Assert.Equal(["a #FF000080 False", "b #FF000080 True", "c #00FF00FF True", "d #FF000080 True", "e  False"],
-            spans.Select(s => $"{s.Text} {s.Color} {s.Bold}"));
+            spans.Select(span => $"{span.Text} {span.Color} {span.Bold}"));
     }
 
     [Theory]

@@ -25,10 +25,11 @@ public sealed class ThreadTests : CleanStart
         Template.Register<Talveria.Client.Map.MapEnvironmentManager>();
         for (var round = 0; round < 100; round++)
         {
-            var bundle = new Bundle("things", MemoryWeb.Zip([.. "AB".Select(static name =>
-                ($"{name}.json", $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "{{(name == 'A' ? 'B' : 'A')}}" ] } ] }"""))]));
+            var bundle = new Bundle("things", MemoryWeb.Zip(("A.json", Naming("B")), ("B.json", Naming("A"))));
             AtOnce(thread => Assert.Throws<InvalidDataException>(() => Assets.Get<Func<Node>>(bundle, thread % 2 == 0 ? "A" : "B")));
         }
+
+        static string Naming(string other) => $$"""{ "components": [ { "type": "MapEnvironmentManager", "prefabs": [ "{{other}}" ] } ] }""";
     }
 
     [Long, Fact]
@@ -41,9 +42,12 @@ public sealed class ThreadTests : CleanStart
         Assets.FindBundle = id => Array.Find(bundles, bundle => bundle.Name == id);
         try
         {
-            AtOnce(_ => Assert.All(
-                from bundle in bundles from file in bundle.Files where file.Kind == AssetKind.Template select (bundle, file.Name),
-                static template => Assert.NotNull(Assets.Get<Func<Node>>(template.bundle, template.Name))));
+            var templates =
+                from bundle in bundles
+                from file in bundle.Files
+                where file.Kind == AssetKind.Template
+                select (bundle, file.Name);
+            AtOnce(_ => Assert.All(templates, static template => Assert.NotNull(Assets.Get<Func<Node>>(template.bundle, template.Name))));
         }
         finally { Assets.FindBundle = usual; }
     }

@@ -44,7 +44,8 @@ public sealed class UiDrawingTests : UiFixture
     [Fact]
     public void A_window_that_fades_in_is_painted_beside_the_frame_and_loses_no_change()
     {
-        (Device.IsLive, Background.IsInStep) = (true, true);
+        Device.IsLive = true;
+        Background.IsInStep = true;
         var mark = new Plate { Place = Place.At(20, 20), Size = (40, 40), Fill = new Color(0, 0, 255) };
         var window = Show(new Canvas
         {
@@ -53,7 +54,8 @@ public sealed class UiDrawingTests : UiFixture
         Picture().Dispose();
         Assert.Equal(0, Drawn());
 
-        (window.Alpha, mark.Fill) = (1, new Color(0, 255, 0));
+        window.Alpha = 1;
+        mark.Fill = new Color(0, 255, 0);
         Step();
         using var picture = Picture();
         Assert.Equal((SKColors.Red, SKColors.Lime), (picture.GetPixel(600, 400), picture.GetPixel(140, 140)));
@@ -71,12 +73,14 @@ public sealed class UiDrawingTests : UiFixture
     [Fact]
     public void A_page_that_comes_right_after_the_opening_is_painted_beside_the_frame_too()
     {
-        (Device.IsLive, Background.IsInStep) = (true, true);
+        Device.IsLive = true;
+        Background.IsInStep = true;
         var page = new Plate { Fill = new Color(255, 0, 0) };
         var window = Show(new Canvas { Place = Place.At(100, 100), Size = (600, 400), Alpha = 0.1f, Children = [page] });
         Picture().Dispose();
 
-        (window.Alpha, page.Fill) = (1, new Color(0, 255, 0));
+        window.Alpha = 1;
+        page.Fill = new Color(0, 255, 0);
         foreach (var color in (SKColor[])[SKColors.Red, SKColors.Lime])
         {
             Step();
@@ -106,7 +110,9 @@ public sealed class UiDrawingTests : UiFixture
         Screen.Refresh();
         Step();
         using var whole = Picture();
-        var (before, after) = (parts.Bytes, whole.Bytes);
+
+        var before = parts.Bytes;
+        var after = whole.Bytes;
         var different = 0;
         for (var i = 0; i < before.Length; i++)
             if (Math.Abs(before[i] - after[i]) > 2) different++;
@@ -151,7 +157,8 @@ public sealed class UiDrawingTests : UiFixture
         for (var y = 0; y < 60; y++)
             for (var x = 0; x < 440; x++)
             {
-                var (a, b) = (one.GetPixel(x, y), other.GetPixel(x, y));
+                var a = one.GetPixel(x, y);
+                var b = other.GetPixel(x, y);
                 if (Math.Abs(a.Red - b.Red) > most || Math.Abs(a.Green - b.Green) > most) Assert.Fail($"{a} is not {b} at {x}, {y}.");
             }
     }
@@ -167,7 +174,8 @@ public sealed class UiDrawingTests : UiFixture
         {
             for (var i = random.Next(4); i >= 0; i--)
             {
-                var (node, other) = (nodes[random.Next(nodes.Count)], nodes[random.Next(nodes.Count)]);
+                var node = nodes[random.Next(nodes.Count)];
+                var other = nodes[random.Next(nodes.Count)];
                 switch (random.Next(6))
                 {
                     case 0: node.Active = random.Next(4) > 0; break;
@@ -178,11 +186,14 @@ public sealed class UiDrawingTests : UiFixture
                 }
             }
             Step();
-            Assert.Same(Topmost(Game.Root.All<Element>().Where(static one => one.Parent is null)), Screen.Hit(new(50, 50)));
+            Assert.Same(Topmost(Game.Root.All<Element>().Where(static layer => layer.Parent is null)), Screen.Hit(new(50, 50)));
         }
 
-        static Element? Topmost(IEnumerable<Element> layers) =>
-            layers.Where(static one => one.IsOn).OrderBy(static one => one.Order).LastOrDefault() is { } top ? Topmost(top.Children) ?? top : null;
+        static Element? Topmost(IEnumerable<Element> layers)
+        {
+            var top = layers.Where(static layer => layer.IsOn).OrderBy(static layer => layer.Order).LastOrDefault();
+            return top is null ? null : Topmost(top.Children) ?? top;
+        }
     }
 
     [Fact]
@@ -212,7 +223,8 @@ public sealed class UiDrawingTests : UiFixture
     {
         Game.Input.MovePointer(new(-100, -100));
         var plate = new Plate { Place = Place.At(40, 40), Size = (80, 60), Fill = Theme.Good, Shadow = Shadow.Large };
-        var (lower, upper) = (new Plate { Fill = Theme.Bad }, new Plate { Fill = Theme.Teal });
+        var lower = new Plate { Fill = Theme.Bad };
+        var upper = new Plate { Fill = Theme.Teal };
         var both = new Stack { Place = Place.At(300, 40), Size = (80, 60), Children = [lower, upper] };
         var frame = new Stack { Place = Place.At(40, 200), Size = (80, 60), CutsOff = true, Children = [new Plate { Size = (200, 200), Fill = Theme.Amber }] };
         var button = new Button("Go") { Place = Place.At(500, 40), OwnLayer = true };
@@ -228,6 +240,7 @@ public sealed class UiDrawingTests : UiFixture
         else if (change == "a group goes out of use") group.Interactable = false;
         else group.OwnLayer = true;
         Step(1);
+
         using var parts = Picture();
         Screen.Refresh();
         Step(1);
@@ -255,7 +268,8 @@ public sealed class UiDrawingTests : UiFixture
             Screen.Refresh();
             Step(1);
             using var whole = Picture();
-            var (before, after) = (parts.Bytes, whole.Bytes);
+            var before = parts.Bytes;
+            var after = whole.Bytes;
             // Edges of turned things fall a little differently in parts.
             for (var i = 0; i < before.Length; i++)
                 if (Math.Abs(before[i] - after[i]) > 40) Assert.Fail($"Seed {seed}, round {round}: different at {i / 4 % 1920}, {i / 4 / 1920}.");
@@ -309,17 +323,22 @@ public sealed class UiDrawingTests : UiFixture
         var canvas = new Canvas { Place = Place.At(0, 0), Children = [outer] };
         Show(new Stack { Children = [canvas] });
         Assert.Equal("lime red", Seen());
+
         outer.Enabled = false;
         Step();
         Assert.Equal("lime black", Seen());
         Assert.Null(Screen.Hit(new(75, 75)));
+
         canvas.Enabled = false;
         Step();
         Assert.Equal("black black", Seen());
         Assert.Null(Screen.Hit(new(25, 25)));
-        canvas.Enabled = outer.Enabled = true;
+
+        outer.Enabled = true;
+        canvas.Enabled = true;
         Step();
         Assert.Equal("lime red", Seen());
+
         canvas.Destroy();
         Step();
         Assert.Equal("black black", Seen());
@@ -330,8 +349,12 @@ public sealed class UiDrawingTests : UiFixture
             return $"{Name(picture.GetPixel(25, 25))} {Name(picture.GetPixel(75, 75))}";
         }
 
-        static string Name(SKColor color) =>
-            color == SKColors.Red ? "red" : color == SKColors.Lime ? "lime" : color == SKColors.Black ? "black" : color.ToString();
+        static string Name(SKColor color)
+        {
+            if (color == SKColors.Red) return "red";
+            if (color == SKColors.Lime) return "lime";
+            return color == SKColors.Black ? "black" : color.ToString();
+        }
     }
 
     long _before = Screen.PixelsDrawn;

@@ -12,7 +12,8 @@ public abstract class UiFixture : IDisposable
         Game.Restart();
         Game.ErrorSink = (e, where) => throw new InvalidOperationException(where, e);
         Screen.Resize(1920, 1080);
-        Screen.Device = Device = new BitmapDevice(1920, 1080);
+        Device = new BitmapDevice(1920, 1080);
+        Screen.Device = Device;
     }
 
     public void Dispose()
@@ -22,7 +23,7 @@ public abstract class UiFixture : IDisposable
         Game.Restart();
     }
 
-    /// <summary>Waits until the player has seen it.</summary>
+    /// <summary>Shows an element, and waits until the player has seen it.</summary>
     protected static T Show<T>(T element) where T : Element
     {
         Game.Root.Add(element);
@@ -31,7 +32,7 @@ public abstract class UiFixture : IDisposable
         return element;
     }
 
-    /// <summary>Until the player has seen what is new.</summary>
+    /// <summary>Waits until the player has seen what is new.</summary>
     protected static void See()
     {
         Step();

@@ -20,7 +20,7 @@ public sealed class UiLayoutTests : UiFixture
         });
         Assert.Equal("0,0,100x20 0,85,40x20 50,170,50x30", Boxes(column));
 
-        // What is hidden takes no room, nor a gap.
+        // A hidden child takes no room, nor a gap.
         row.Children[0].Visible = false;
         Step();
         Assert.Equal("10,30,96.7x0 116.7,-5,193.3x70", Boxes(row));

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>A window whose pages come from other features. It brings each page its tab, its tile of the menu with the key, and its help.</summary>
+/// <summary>A window whose pages come from other features. It gives each page a tab, a tile of the menu with its key, and help.</summary>
 public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : struct, Enum
 {
     readonly Dictionary<TTab, Tab> _pages = [];
@@ -13,7 +13,7 @@ public abstract class PagedPanel<TTab>(UIWindow window) : Panel where TTab : str
 
     protected UIWindow Frame => window;
 
-    /// <summary>The static methods that are given the window and make a page of it.</summary>
+    /// <summary>The static methods that make the pages. Each is given the window.</summary>
     protected abstract IEnumerable<(TTab Tab, MethodInfo Make)> Makers { get; }
 
     protected abstract Heading Describe(TTab tab);

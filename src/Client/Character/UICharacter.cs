@@ -9,8 +9,8 @@ namespace Talveria.Client.Character;
 public enum CharacterTab { Equipment, Tovras, Stats, Details, Elements }
 
 /// <summary>
-/// On a static method that is given the window and makes a page of it. A tab that nobody fills is not there.
-/// <c>[CharacterPage(CharacterTab.Stats)] static UIStats Page(UIWindow window) => new();</c>
+/// Marks a static method that is given the window and makes one of its pages. A tab without a page is not there.
+/// <c>[CharacterPage(CharacterTab.Stats)] static UIMainStats Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class CharacterPageAttribute(CharacterTab tab) : AnnouncementAttribute
@@ -41,11 +41,11 @@ public sealed class UICharacter(UIWindow window) : PagedPanel<CharacterTab>(wind
         visitor.Step(1);
     }
 
-    /// <summary>Opens the window on a tab, if there is such a one.</summary>
+    /// <summary>Opens the window on a tab, if it has that tab.</summary>
     public static void Open(CharacterTab which) => UIWindow.Find<UICharacter>()?.Show(which);
 
     protected override IEnumerable<(CharacterTab, MethodInfo)> Makers =>
-        Announcements.Of<CharacterPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
+        Announcements.Of<CharacterPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
 
     protected override Heading Describe(CharacterTab tab) => tab switch
     {

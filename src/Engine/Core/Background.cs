@@ -1,8 +1,9 @@
 namespace Talveria.Engine;
 
-/// <summary>Work that a frame does not wait for: reading, unpacking, fetching.</summary>
+/// <summary>Does work that no frame waits for: reading, unpacking, fetching.</summary>
 public static class Background
 {
+    /// <summary>Work that is to be done between two frames.</summary>
     static readonly Queue<Task> s_waiting = [];
     static readonly AutoResetEvent s_news = new(false);
 
@@ -13,8 +14,8 @@ public static class Background
     });
 
     /// <summary>
-    /// The work is done between two frames, on the game's own thread and in the order in which it was asked for, so that a
-    /// run goes the same way on every machine. It holds until the game starts anew.
+    /// Whether the work is done between two frames, on the game's own thread and in the order in which it was asked for, so
+    /// that a run goes the same way on every machine. This holds until the game starts anew.
     /// </summary>
     public static bool IsInStep { get; set; }
 
@@ -33,9 +34,10 @@ public static class Background
     /// <summary>Says, on any thread, that something has come with which a frame can go on.</summary>
     public static void Announce() => s_news.Set();
 
-    /// <summary>Sleeps for so long, or until something has come.</summary>
+    /// <summary>Sleeps for some time, or until something has come.</summary>
     internal static void Sleep(double seconds) => s_news.WaitOne(TimeSpan.FromSeconds(seconds));
 
+    /// <summary>Does the work that waits for the end of a frame.</summary>
     internal static void CatchUp()
     {
         while (s_waiting.TryDequeue(out var task)) task.RunSynchronously(TaskScheduler.Default);

@@ -20,7 +20,7 @@ public abstract class Component
         }
     }
 
-    /// <summary>Enabled, and the node is active in the tree.</summary>
+    /// <summary>Whether the component is enabled and its node is active in the tree.</summary>
     public bool IsOn { get; internal set; }
     public bool IsCreated { get; internal set; }
     public bool IsStarted { get; internal set; }
@@ -74,8 +74,8 @@ public abstract class Component
     public void StopRoutines() => Routines.StopAll(this);
 
     /// <summary>
-    /// Calls the action after some game time, 0 for the next frame.
-    /// It ends like a routine, or with <paramref name="evenHidden"/> only with the component.
+    /// Calls the action after some game time, 0 for the next frame. The call is dropped when the node turns inactive, or with
+    /// <paramref name="evenHidden"/> only when the component ends.
     /// </summary>
     public Routine Later(double seconds, Action action, bool evenHidden = false) =>
         Routines.Start(this, Delayed(seconds, action), evenHidden);

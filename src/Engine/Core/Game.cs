@@ -102,13 +102,15 @@ public static class Game
         Root.Destroy();
     }
 
-    /// <summary>Static state registers here how it returns to its beginning, on whichever thread it is first used.</summary>
+    /// <summary>
+    /// Registers how static state returns to its beginning. Any thread may do so, as a class registers where it is first used.
+    /// </summary>
     public static void OnRestart(Action reset)
     {
         lock (s_resets) s_resets.Add(reset);
     }
 
-    /// <summary>Back to the state before the first frame, for tests and for a clean start.</summary>
+    /// <summary>Returns to the state before the first frame, for tests and for a clean start.</summary>
     public static void Restart()
     {
         ShutDown();
@@ -119,13 +121,14 @@ public static class Game
         Scene = null;
         Root = NewRoot();
         Persistent = Root.Add(new Node("Persistent"));
-        IsQuitting = WantsToQuit = false;
+        IsQuitting = false;
+        WantsToQuit = false;
         Action[] resets;
         lock (s_resets) resets = [.. s_resets];
         foreach (var reset in resets) reset();
     }
 
-    /// <summary>Tells of a fault that the game can go on after.</summary>
+    /// <summary>Tells of a fault after which the game goes on.</summary>
     public static void Report(Exception e, string where) => ErrorSink(e, where);
 
     static Node NewRoot()

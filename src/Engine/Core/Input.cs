@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 
 public enum MouseButton : byte { Left, Right, Middle }
 
-/// <summary>Letters by what they write; all other keys by their place on a US keyboard.</summary>
+/// <summary>The keys of a keyboard: letters are named by what they write, all others by their place on a US keyboard.</summary>
 public enum Key : ushort
 {
     None = 0, Space = 32, Apostrophe = 39, Comma = 44, Minus = 45, Period = 46, Slash = 47,
@@ -20,6 +20,7 @@ public enum Key : ushort
     LeftShift = 340, LeftControl, LeftAlt, LeftSuper, RightShift, RightControl, RightAlt, RightSuper,
 }
 
+/// <summary>A bit for each key.</summary>
 [InlineArray(6)]
 struct KeyBits
 {
@@ -35,15 +36,22 @@ struct KeyBits
     }
 }
 
-/// <summary>The state of mouse and keyboard in this frame. The window, or a test, says what happens next; it counts from the next frame on.</summary>
+/// <summary>
+/// The state of mouse and keyboard in this frame. What the window, or a test, tells of them counts from the next frame on.
+/// </summary>
 public sealed class Input
 {
     KeyBits _keys, _lastKeys, _nextKeys, _repeats, _nextRepeats;
+
+    /// <summary>The keys that went down since the last frame, even if they are up again.</summary>
     KeyBits _keysPressedBetween;
     int _buttons, _lastButtons, _nextButtons;
     Vector2 _nextPointer;
 
-    /// <summary>The presses and releases to come, a frame for each, so that none is missed and each happens where the pointer was.</summary>
+    /// <summary>
+    /// The presses and releases to come. Each gets a frame of its own, so that none is missed and each happens where the pointer
+    /// was.
+    /// </summary>
     readonly List<(Vector2 Pointer, int Buttons)> _clicks = [];
     float _nextWheel;
     string _nextTyped = "";
@@ -100,11 +108,13 @@ public sealed class Input
 
     public void Set(MouseButton button, bool down)
     {
+        // Two presses and two releases
         const int DoubleClick = 4;
+
         var bit = 1 << (int)button;
         var before = _nextButtons;
         _nextButtons = down ? before | bit : before & ~bit;
-        // Whoever clicks on and on while a frame lasts means no more than that.
+        // A player who clicks on and on while a slow frame lasts means no more than a double click.
         if (_nextButtons != before && _clicks.Count < DoubleClick) _clicks.Add((_nextPointer, _nextButtons));
     }
 
@@ -135,11 +145,18 @@ public sealed class Input
         _nextRepeats = default;
     }
 
-    /// <summary>A long frame may see a key go down and its modifier go up again; they belong together, unless the letter tells otherwise.</summary>
+    /// <summary>
+    /// Holds modifiers down for the key that was struck with them, unless the letter that was written tells otherwise. A slow frame
+    /// may see the key go down and the modifier go up again.
+    /// </summary>
     void KeepModifiers()
     {
         if (!AnyKeyPressed) return;
         for (var key = Key.LeftShift; key <= Key.RightSuper; key++)
-            if (_lastKeys.Has(key) && (Typed == "" || key is Key.LeftShift or Key.RightShift && char.IsUpper(Typed[0]))) _keys.Set(key, true);
+        {
+            var isShift = key is Key.LeftShift or Key.RightShift;
+            var fitsLetter = Typed == "" || isShift && char.IsUpper(Typed[0]);
+            if (_lastKeys.Has(key) && fitsLetter) _keys.Set(key, true);
+        }
     }
 }

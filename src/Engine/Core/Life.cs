@@ -9,13 +9,15 @@ static class Life
     static readonly FrameList s_updates = new();
     static readonly FrameList s_lateUpdates = new();
 
-    /// <summary>What is being switched. A component may switch other nodes meanwhile; theirs lie behind its own until they are done.</summary>
+    /// <summary>
+    /// The components that are being switched. One of them may switch more meanwhile, which lie at the end until they are done.
+    /// </summary>
     static readonly List<Component> s_switching = [];
 
     static List<Component> s_waitingForStart = [];
     static List<Component> s_starting = [];
 
-    /// <summary>A tree joins the running game: all of it is built, then created, then enabled.</summary>
+    /// <summary>Lets a tree join the running game: all of it is built, then created, then enabled.</summary>
     public static void Enter(Node top)
     {
         Build(top);
@@ -35,12 +37,12 @@ static class Life
     {
         if (node.IsAlive)
         {
-            // It had joined a tree that only comes to life now.
+            // A living node had moved into this tree, which only comes to life now.
             SetActiveInTree(node);
             return;
         }
         node.ActiveInTree = node.Active && (node.Parent is null || node.Parent.ActiveInTree);
-        // What the components build joins below before the node counts as living, so that it is created with all the rest.
+        // The node does not count as living yet, so that what its components build is created with all the rest.
         for (var i = 0; i < node.Components.Count; i++) Guard(node.Components[i], static c => c.OnBuild());
         node.Awaken();
         for (var i = 0; i < node.Children.Count; i++) Build(node.Children[i]);
@@ -98,7 +100,7 @@ static class Life
     {
         if (node.IsDestroyed) return;
         var components = node.All<Component>();
-        // What a component hands elsewhere as it ends, such as things from a pool, lives on.
+        // Nodes that a component hands elsewhere as it ends, such as those from a pool, live on.
         foreach (var component in components)
             if (component.Node.IsBelow(node)) End(component);
         BuryAll(node);
@@ -126,7 +128,7 @@ static class Life
             component.Switched();
             Unlist(component);
             Guard(component, static c => c.OnDisable());
-            // That step may have ended it already.
+            // OnDisable may have destroyed the component already.
             if (component.IsDestroyed) return;
         }
         component.IsDestroyed = true;
@@ -186,14 +188,14 @@ static class Life
         return s_steps[type] = (Has(nameof(Component.OnUpdate)), Has(nameof(Component.OnLateUpdate)));
     }
 
-    /// <summary>One faulty component must not take the frame with it.</summary>
+    /// <summary>Runs a step and reports what it throws, so that one faulty component does not take the frame with it.</summary>
     public static void Guard(Component component, Action<Component> step)
     {
         try { step(component); }
         catch (Exception e) { Game.Report(e, component.GetType().Name); }
     }
 
-    /// <summary>Components in the order in which they were switched on; it may change while it runs.</summary>
+    /// <summary>Components in the order in which they were switched on. They may come and go while the list runs.</summary>
     sealed class FrameList
     {
         readonly List<Component?> _components = [];

@@ -3,7 +3,7 @@ namespace Talveria.Engine;
 /// <summary>Plain lines for whoever looks after the program. Never give it passwords, tokens or packet bodies.</summary>
 public static class Log
 {
-    /// <summary>The file and the one before it hold so many bytes each.</summary>
+    /// <summary>How long the file grows before it is put aside. One older file is kept.</summary>
     const int MostBytes = 1 << 20;
 
     const int MostFaults = 1000;
@@ -17,10 +17,10 @@ public static class Log
     /// <summary>The file that keeps the lines, once the program names one.</summary>
     public static string? File { get; set; }
 
-    /// <summary>Where lines go besides.</summary>
+    /// <summary>Where lines go besides the file.</summary>
     public static TextWriter Writer { get; set; } = Console.Error;
 
-    /// <summary>Blots out what an exception may quote. Set by whoever keeps secrets, before it holds the first.</summary>
+    /// <summary>Blots out secrets that an exception may quote. Whatever keeps secrets sets this before it holds the first.</summary>
     public static Func<string, string> HideSecrets { get; set; } = static text => text;
 
     /// <summary>How many exceptions this run has told of.</summary>
@@ -40,7 +40,7 @@ public static class Log
     {
         Interlocked.Increment(ref s_faults);
         var text = $"{where}: {e}";
-        // What fails in every frame would push its own beginning out of the file.
+        // Each fault is written once. One that comes in every frame would push its own beginning out of the file.
         lock (s_told)
             if (s_told.Count >= MostFaults || !s_told.Add(text)) return;
         Write(text);
@@ -56,7 +56,8 @@ public static class Log
     static void Keep(string line)
     {
         if (File is null) return;
-        if (new FileInfo(File) is { Exists: true, Length: > MostBytes }) System.IO.File.Move(File, Path.ChangeExtension(File, ".old.txt"), overwrite: true);
+        var isFull = new FileInfo(File) is { Exists: true, Length: > MostBytes };
+        if (isFull) System.IO.File.Move(File, Path.ChangeExtension(File, ".old.txt"), overwrite: true);
         System.IO.File.AppendAllText(File, line + Environment.NewLine);
     }
 

@@ -14,11 +14,22 @@ public sealed class Node
     Quaternion _localRotation = Quaternion.Identity;
     Vector3 _localScale = Vector3.One;
     Matrix4x4 _world = Matrix4x4.Identity;
-    bool _placeIsStale, _isPlaced, _isLoose;
     bool _active = true;
 
-    // The children that have worked out their place since this node last moved, as a chain.
-    Node? _firstPlaced, _nextPlaced;
+    /// <summary>Whether <see cref="_world"/> has to be worked out again.</summary>
+    bool _placeIsStale;
+
+    /// <summary>Whether the node's bone has moved since anybody asked for the place.</summary>
+    bool _isLoose;
+
+    /// <summary>The first of the children that have worked out their place since this node last moved. They form a chain.</summary>
+    Node? _firstPlaced;
+
+    /// <summary>The next node in the parent's chain.</summary>
+    Node? _nextPlaced;
+
+    /// <summary>Whether the node is in the parent's chain.</summary>
+    bool _isPlaced;
 
     /// <summary>Rises from each child to the next.</summary>
     long _rank;
@@ -126,7 +137,7 @@ public sealed class Node
     /// <summary>Raised when a child came, went, moved among its siblings or was switched on or off, for those who draw by that order.</summary>
     internal Action? ChildrenChanged { get; set; }
 
-    /// <summary>The topmost elements that show below it hear that they have another place in the tree.</summary>
+    /// <summary>Tells the topmost elements that show here or below that they have another place in the tree.</summary>
     void TellElements()
     {
         if (!ActiveInTree) return;
@@ -134,7 +145,7 @@ public sealed class Node
         else foreach (var child in _children) child.TellElements();
     }
 
-    /// <summary>Whether a walk through the tree meets it before another node, of which it is neither above nor below.</summary>
+    /// <summary>Whether a walk through the tree meets this node before another one. Neither may lie below the other.</summary>
     internal bool ComesBefore(Node other)
     {
         var node = this;
@@ -243,7 +254,8 @@ public sealed class Node
         get
         {
             var above = Parent is null || Parent == Game.Root ? "" : Parent.Path;
-            return above == "" ? Name : Name == "" ? above : $"{above}/{Name}";
+            if (above == "") return Name;
+            return Name == "" ? above : $"{above}/{Name}";
         }
     }
 
@@ -263,7 +275,9 @@ public sealed class Node
         MarkMoved();
     }
 
-    /// <summary>For the node of a bone, which moves in every frame: where to is worked out only when somebody asks.</summary>
+    /// <summary>
+    /// Says that the node's bone has moved. Bones move in every frame, so the place is worked out only when somebody asks.
+    /// </summary>
     internal void Loosen()
     {
         if (_isLoose) return;
@@ -271,6 +285,7 @@ public sealed class Node
         MarkMoved();
     }
 
+    /// <summary>This node, after its place has been worked out if its bone had moved.</summary>
     Node Settled
     {
         get
@@ -286,7 +301,10 @@ public sealed class Node
         Parent?.Get<Model>()?.Settle(this);
     }
 
-    /// <summary>The first asking after a move changes this node and its parent, so it is for the game's own thread.</summary>
+    /// <summary>
+    /// Leads from the node's space to that of the world. It is worked out when first asked for after a move, which changes the node and its
+    /// parent, so only the game's own thread may ask.
+    /// </summary>
     public ref readonly Matrix4x4 World
     {
         get
@@ -334,7 +352,7 @@ public sealed class Node
     /// <summary>The heading of a way, in degrees from -180 to 180.</summary>
     public static float YawOf(Vector3 way) => MathF.Atan2(way.X, way.Z) * (180 / MathF.PI);
 
-    /// <summary>Turns so that its z points at a place.</summary>
+    /// <summary>Turns the node so that its z points at a place.</summary>
     public void LookAt(Vector3 target)
     {
         var way = target - Position;
@@ -347,7 +365,9 @@ public sealed class Node
     public Vector3 Right => Vector3.Transform(Vector3.UnitX, Rotation);
     public Vector3 Up => Vector3.Transform(Vector3.UnitY, Rotation);
 
-    /// <summary>Only those children hear of it that know their place; the gear of a figure never does.</summary>
+    /// <summary>
+    /// Forgets the place, with those of the children that have worked out theirs. Most, such as the gear of a figure, never do.
+    /// </summary>
     void MarkMoved()
     {
         _placeIsStale = true;

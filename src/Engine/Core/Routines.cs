@@ -47,7 +47,7 @@ static class Routines
         if (IsOrphan()) return routine;
         routine.IsRunning = true;
         Advance(routine);
-        // Its first step may have ended its owner, when nobody could stop it yet.
+        // The first step may have ended the owner, which could not stop the routine yet.
         if (IsOrphan()) routine.Stop();
         if (routine.IsRunning) s_running.Add(routine);
         return routine;
@@ -55,6 +55,7 @@ static class Routines
         bool IsOrphan() => owner is not null && (owner.IsDestroyed || !evenHidden && !owner.Node.ActiveInTree);
     }
 
+    /// <param name="evenLasting">Also ends the routines that go on while their owner is hidden.</param>
     public static void StopAll(Component owner, bool evenLasting = false)
     {
         foreach (var routine in s_running)
@@ -94,7 +95,9 @@ static class Routines
         };
     }
 
-    /// <summary>A condition that fails ends its routine, as a failing step does.</summary>
+    /// <summary>
+    /// Whether the condition holds for which a routine waits. One that throws ends the routine, as a step does that throws.
+    /// </summary>
     static bool Holds(Routine routine)
     {
         try { return ((Func<bool>)routine.Waiting.What!)(); }

@@ -1,9 +1,9 @@
 namespace Talveria.Engine;
 
 /// <summary>
-/// A list of callbacks. Raising it runs over the listeners of that moment, in the order of their coming; exceptions pass on.
-/// Bindings belong to the one who made the signal and stay when the listeners are cleared. Any thread may join, as static state does
-/// when it is first used there.
+/// A list of callbacks. Raising it calls the listeners of that moment, in the order in which they came; an exception ends that.
+/// Bindings belong to whatever made the signal: they go first, and stay when the listeners are cleared. Any thread may join, as static
+/// state does when it is first used there.
 /// </summary>
 public abstract class SignalBase<THandler> where THandler : Delegate
 {
@@ -22,10 +22,14 @@ public abstract class SignalBase<THandler> where THandler : Delegate
 
     public void Bind(THandler handler)
     {
-        lock (this) _handlers = [.. _handlers[.._bindings], handler, .. _handlers[_bindings++..]];
+        lock (this)
+        {
+            _handlers = [.. _handlers[.._bindings], handler, .. _handlers[_bindings..]];
+            _bindings++;
+        }
     }
 
-    /// <summary>Removes the last occurrence.</summary>
+    /// <summary>Removes a listener; if it was added several times, only once.</summary>
     public void RemoveListener(THandler handler)
     {
         lock (this)

@@ -12,7 +12,7 @@ public sealed class VideoClip
     readonly List<double> _ends;
     readonly byte[] _file;
 
-    /// <summary>What is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Takes a film. One that is damaged, too large or too long throws <see cref="InvalidDataException"/>.</summary>
     public VideoClip(byte[] file, AudioClip? track = null)
     {
         _file = file;
@@ -27,14 +27,23 @@ public sealed class VideoClip
     public int Height { get; }
     public AudioClip? Track { get; }
 
-    /// <summary>Seconds.</summary>
+    /// <summary>The film's length in seconds.</summary>
     public double Length => _ends[^1];
 
     internal SKCodec Open() => PictureFile.Open(_file, MostPixels);
 
-    internal int FrameAt(double seconds) => _ends.BinarySearch(seconds) is var found ? Math.Min(found < 0 ? ~found : found + 1, _ends.Count - 1) : 0;
+    internal int FrameAt(double seconds)
+    {
+        var found = _ends.BinarySearch(seconds);
+        // A time between two ends gives the complement of the later one's place.
+        var frame = found < 0 ? ~found : found + 1;
+        return Math.Min(frame, _ends.Count - 1);
+    }
 
-    /// <summary>Counted before the decoder sees the file, whose own count takes the square of their number.</summary>
+    /// <summary>
+    /// Finds the end of each picture, and refuses a film of too many. This comes before the decoder sees the file, which would
+    /// need time for the square of their number.
+    /// </summary>
     static List<double> ReadEnds(ReadOnlySpan<byte> file)
     {
         const int Head = 12, DurationAt = 20;
@@ -44,9 +53,16 @@ public sealed class VideoClip
         for (long at = Head; at + DurationAt + 4 <= file.Length;)
         {
             var chunk = file[(int)at..];
-            if (chunk.StartsWith("ANMF"u8)) ends.Add(end += (BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & 0xFFFFFF) / 1000.0);
+            if (chunk.StartsWith("ANMF"u8))
+            {
+                var milliseconds = BinaryPrimitives.ReadInt32LittleEndian(chunk[DurationAt..]) & 0xFFFFFF;
+                end += milliseconds / 1000.0;
+                ends.Add(end);
+            }
             if (ends.Count > MostFrames || end > MostSeconds) throw new InvalidDataException("The film is too long.");
-            at += 8 + (BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]) + 1L & ~1L);
+            // A chunk of odd length is followed by an empty byte.
+            var length = BinaryPrimitives.ReadUInt32LittleEndian(chunk[4..]);
+            at += 8 + (length + 1L & ~1L);
         }
         return end > 0 ? ends : throw new InvalidDataException("The film has no pictures.");
     }
@@ -55,7 +71,7 @@ public sealed class VideoClip
 /// <summary>Unpacks the pictures of a film, on any thread but one at a time.</summary>
 sealed class VideoReader(VideoClip clip) : IDisposable
 {
-    /// <summary>Pictures that one call unpacks at most, where each builds on the one before.</summary>
+    /// <summary>How many pictures one call unpacks at most, where each builds on the one before.</summary>
     const int MostSteps = 4;
 
     SKCodec? _codec;
@@ -64,7 +80,7 @@ sealed class VideoReader(VideoClip clip) : IDisposable
     /// <summary>The picture that was read last.</summary>
     public int Frame { get; private set; } = -1;
 
-    /// <summary>Goes on towards a picture, and leaves out all that it doesn't need.</summary>
+    /// <summary>Unpacks pictures towards the wanted one, except those on which it doesn't build, and returns the last.</summary>
     public SKImage Read(int wanted)
     {
         _codec ??= clip.Open();

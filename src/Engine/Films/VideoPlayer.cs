@@ -22,13 +22,13 @@ public class VideoPlayer : Stack
     public bool Mute { get => _speaker.Mute; set => _speaker.Mute = value; }
     public bool IsPlaying => _began is not null;
 
-    /// <summary>Seconds since its first picture.</summary>
+    /// <summary>Seconds since the film's first picture.</summary>
     public double Time => Game.Clock.RealNow - _began ?? 0;
 
-    /// <summary>The first picture shows.</summary>
+    /// <summary>Raised when the first picture shows.</summary>
     public Signal OnStarted { get; } = new();
 
-    /// <summary>The film is over, or is damaged from here on. Its last picture stays until <see cref="Stop"/>.</summary>
+    /// <summary>Raised when the film is over, or damaged from here on. Its last picture stays until <see cref="Stop"/>.</summary>
     public Signal OnEnded { get; } = new();
 
     public void Play(VideoClip clip)
@@ -48,13 +48,16 @@ public class VideoPlayer : Stack
 
     void End()
     {
-        // A picture that is under way still needs its reader.
         if (_reader is { } reader)
-            (_next ?? Task.CompletedTask).ContinueWith(task =>
+        {
+            // A picture that is under way still needs its reader.
+            var underWay = _next ?? Task.CompletedTask;
+            underWay.ContinueWith(task =>
             {
                 if (task is Task<SKImage> { IsCompletedSuccessfully: true } unwanted) unwanted.Result.Dispose();
                 reader.Dispose();
             }, TaskContinuationOptions.ExecuteSynchronously);
+        }
         _clip = null;
         _reader = null;
         _next = null;
@@ -81,7 +84,10 @@ public class VideoPlayer : Stack
         }
         if (_next is { IsCompleted: false }) return;
         if (_next is not null) Show(_next.Result);
-        if (_reader is not null && _next is null && clip.FrameAt(Time) is var due && due > _reader.Frame) Fetch(due);
+        // Whatever hears that the film has started may have stopped it, or begun another one.
+        if (_reader is null || _next is not null) return;
+        var due = clip.FrameAt(Time);
+        if (due > _reader.Frame) Fetch(due);
     }
 
     void Show(SKImage image)
@@ -95,7 +101,7 @@ public class VideoPlayer : Stack
         OnStarted.Invoke();
     }
 
-    /// <summary>The layer has the film's own pixels, and the device stretches it.</summary>
+    /// <summary>Gives the sheet's layer the film's own pixels, and lets the device stretch it to the player's size.</summary>
     void Fit(SKImage image)
     {
         var width = image.Width / Screen.Scale;

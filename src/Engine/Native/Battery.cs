@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <param name="Level">From 0 to 1.</param>
-/// <param name="IsCharging">Also when it is full at the mains.</param>
+/// <param name="IsCharging">Also true for a battery that is full at the mains.</param>
 public readonly record struct BatteryState(float Level, bool IsCharging);
 
 /// <summary>The machine's battery, as last read.</summary>
@@ -16,22 +16,22 @@ public static class Battery
 
     static Battery() => Game.OnRestart(static () => State = null);
 
-    /// <summary>None where the machine has none, or does not tell.</summary>
+    /// <summary>Null where the machine has no battery, or does not tell.</summary>
     public static BatteryState? State
     {
         get { lock (s_lock) return field; }
         set { lock (s_lock) field = value; }
     }
 
-    /// <summary>Reads it each second from now on, on another thread, for a battery is slow to answer.</summary>
+    /// <summary>Reads the battery each second from now on. Another thread does so, for a battery is slow to answer.</summary>
     public static void Watch() => s_watch ??= new(static _ => State = OperatingSystem.IsWindows() ? ReadWindows() : ReadLinux(), null, 0, 1000);
 
     static BatteryState? ReadLinux()
     {
         try
         {
-            if (!Directory.Exists(LinuxSupplies) || Directory.EnumerateDirectories(LinuxSupplies, "BAT*").Order().FirstOrDefault() is not { } battery)
-                return null;
+            if (!Directory.Exists(LinuxSupplies)) return null;
+            if (Directory.EnumerateDirectories(LinuxSupplies, "BAT*").Order().FirstOrDefault() is not { } battery) return null;
             var status = File.ReadAllText(Path.Combine(battery, "status")).Trim();
             if (status == "Unknown" || !int.TryParse(File.ReadAllText(Path.Combine(battery, "capacity")), out var percent)) return null;
             return new(Math.Clamp(percent, 0, 100) / 100f, status is "Charging" or "Full");

@@ -30,12 +30,12 @@ public static unsafe class NativeCreateProcess
         public int ProcessId, ThreadId;
     }
 
-    // The system may write into the command line, so that is no string.
+    // The system may write into the command line, so it cannot be a string.
     [DllImport("kernel32.dll", CharSet = CharSet.Unicode), DefaultDllImportSearchPaths(DllImportSearchPath.System32)]
     static extern bool CreateProcess(string applicationName, char[] commandLine, in SecurityAttributes process, in SecurityAttributes thread,
         bool inheritHandles, uint creationFlags, nint environment, string? currentDirectory, in StartupInformation startup, out ProcessInformation started);
 
-    /// <summary>Does not wait for the program, nor tell whether it started. What goes wrong on the way is logged.</summary>
+    /// <summary>Starts a program, without waiting for it or telling whether it started. An exception is logged.</summary>
     public static void Create(string name, string arguments)
     {
         try

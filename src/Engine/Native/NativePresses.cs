@@ -4,20 +4,23 @@ using System.Runtime.InteropServices;
 namespace Talveria.Engine;
 
 /// <summary>
-/// The mouse's presses that wait for the window layer. It only tells which buttons are down afterwards, and so misses a tap that ends
-/// at once.
+/// Finds the mouse's presses that still wait for the window layer. That layer only tells which buttons are down afterwards, and so
+/// misses a tap that ends at once.
 /// </summary>
 static unsafe class NativePresses
 {
     static readonly nint s_display = OperatingSystem.IsLinux() ? FindDisplay() : 0;
 
-    /// <summary>Tells the game's input of them, each at its place.</summary>
+    /// <summary>Tells the game's input of the presses, each at its place.</summary>
     public static void Read()
     {
         if (s_display != 0) XCheckIfEvent(s_display, out _, &Hear, 0);
         if (!OperatingSystem.IsWindows()) return;
-        for (var (button, kind) = (MouseButton.Left, LeftPressed); button <= MouseButton.Middle; button++, kind += 3)
+        for (var button = MouseButton.Left; button <= MouseButton.Middle; button++)
+        {
+            var kind = LeftPressed + 3 * (uint)button;
             if (PeekMessage(out var message, 0, kind, kind, 0)) Tell(button, true, (short)message.Place, (short)(message.Place >> 16));
+        }
     }
 
     static void Tell(MouseButton button, bool isDown, int x, int y)
@@ -39,14 +42,14 @@ static unsafe class NativePresses
         [FieldOffset(84)] public int Button;
     }
 
-    /// <summary>That of the window layer, where the events wait.</summary>
+    /// <summary>The display that the window layer has opened, where the events wait.</summary>
     static nint FindDisplay()
     {
         try { return glXGetCurrentDisplay(); }
         catch (Exception e) when (e is DllNotFoundException or EntryPointNotFoundException) { return 0; }
     }
 
-    /// <summary>Wants no event, so that all of them stay.</summary>
+    /// <summary>Looks at an event that waits. It always answers that it doesn't want the event, so that all of them stay.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int Hear(nint display, XEvent* happened, nint nothing)
     {
@@ -64,6 +67,7 @@ static unsafe class NativePresses
 
     // Windows
 
+    /// <summary>The kind of message for a press of the left button. Those of the right and the middle one follow in steps of 3.</summary>
     const uint LeftPressed = 0x0201;
 
     struct Message

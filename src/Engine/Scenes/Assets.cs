@@ -54,11 +54,19 @@ public static class Assets
     internal static object? Get(Type type, Bundle home, string name)
     {
         var slash = name.IndexOf('/');
-        if (slash < 0) return Make(type, home, name) ?? (BuiltIn is { } builtIn && builtIn != home ? Make(type, builtIn, name) : null);
-        var id = name[..slash];
-        var asset = name[(slash + 1)..];
-        var bundle = id == home.Name ? home : id == "built_in" ? BuiltIn : FindBundle(id);
-        return bundle is null ? null : Make(type, bundle, asset);
+        if (slash < 0)
+        {
+            if (Make(type, home, name) is { } own) return own;
+            return BuiltIn is { } builtIn && builtIn != home ? Make(type, builtIn, name) : null;
+        }
+        var bundle = FindFrom(home, name[..slash]);
+        return bundle is null ? null : Make(type, bundle, name[(slash + 1)..]);
+    }
+
+    static Bundle? FindFrom(Bundle home, string id)
+    {
+        if (id == home.Name) return home;
+        return id == "built_in" ? BuiltIn : FindBundle(id);
     }
 
     static object? Make(Type type, Bundle bundle, string name)
@@ -67,8 +75,8 @@ public static class Assets
         {
             if (++t_depth > MostDepth) throw new InvalidDataException($"\"{name}\" lies too deep among assets that name one another.");
             // Two threads may make the same thing, and the first one counts: a lock would hold assets that name each other for ever.
-            return s_made.GetOrCreateValue(bundle)
-                .GetOrAdd((type, name), key => new(() => s_readers[key.Item1](bundle, key.Item2), LazyThreadSafetyMode.PublicationOnly)).Value;
+            var made = s_made.GetOrCreateValue(bundle);
+            return made.GetOrAdd((type, name), _ => new(() => s_readers[type](bundle, name), LazyThreadSafetyMode.PublicationOnly)).Value;
         }
         finally { t_depth--; }
     }

@@ -16,7 +16,7 @@ public static class Table
         }
     }
 
-    /// <summary>A number with a point, whatever the language of the system; 0 for what is none.</summary>
+    /// <summary>Reads a number with a point, whatever the language of the system. A text that is no number gives 0.</summary>
     public static float Number(string? text) =>
         float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number) ? number : 0;
 }

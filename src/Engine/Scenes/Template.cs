@@ -49,7 +49,7 @@ public sealed class Template
         lock (s_types) s_types[typeof(T).Name] = typeof(T);
     }
 
-    /// <summary>Allows a kind of component, and all that its program derives from it.</summary>
+    /// <summary>Allows a kind of component, and all kinds in its project that derive from it.</summary>
     public static void RegisterKinds<T>() where T : Component
     {
         lock (s_types)
@@ -60,7 +60,7 @@ public sealed class Template
     sealed record Part(Type Type, List<(PropertyInfo Property, object? Value)> Values);
     sealed record Branch(string Name, Vector3 Position, Vector3 Rotation, Vector3 Scale, bool Active, int Layer, List<Part> Parts, List<Branch> Children);
 
-    /// <summary>Another node of the same tree, found when the tree is made.</summary>
+    /// <summary>Stands for another node of the same tree, or a component there, until the tree is made.</summary>
     sealed record Link(string Path);
 
     readonly Bundle _home;
@@ -73,7 +73,9 @@ public sealed class Template
         _top = ReadNode(text, name);
     }
 
-    /// <summary>Reads a tree; the answer makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>
+    /// Reads a tree, and returns what makes a new copy of it each time. Damaged text throws <see cref="InvalidDataException"/>.
+    /// </summary>
     public static Func<Node> Read(Bundle home, string name, byte[] file)
     {
         try
@@ -96,10 +98,12 @@ public sealed class Template
         foreach (var component in List(text, "components"))
             if (ReadComponent(component) is { } part) parts.Add(part);
         var children = List(text, "children").Select(child => ReadNode(child, "")).ToList();
-        return new Branch(Text(text, "name") ?? name, Vector(text, "position") ?? default,
-            Vector(text, "rotation") ?? default, Vector(text, "scale") ?? Vector3.One,
-            !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False,
-            text.TryGetProperty("layer", out var layer) && layer.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0, parts, children);
+        var position = Vector(text, "position") ?? default;
+        var rotation = Vector(text, "rotation") ?? default;
+        var scale = Vector(text, "scale") ?? Vector3.One;
+        var isActive = !text.TryGetProperty("active", out var active) || active.ValueKind != JsonValueKind.False;
+        var layer = text.TryGetProperty("layer", out var value) && value.TryGetInt32(out var number) ? Math.Clamp(number, 0, 31) : 0;
+        return new Branch(Text(text, "name") ?? name, position, rotation, scale, isActive, layer, parts, children);
     }
 
     void Count(int nodes = 0, int components = 0, int particles = 0)
@@ -135,8 +139,11 @@ public sealed class Template
             : 0;
         Count(components: 1, particles: particles);
         foreach (var property in type.GetProperties())
-            if (property.GetCustomAttribute<StandardAssetAttribute>() is { } standard && !values.Exists(value => value.Property.Name == property.Name))
-                values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
+        {
+            if (property.GetCustomAttribute<StandardAssetAttribute>() is not { } standard) continue;
+            var isNamed = values.Exists(value => value.Property.Name == property.Name);
+            if (!isNamed) values.Add((property, Assets.Get(property.PropertyType, _home, standard.Name)));
+        }
         return new Part(type, values);
     }
 
@@ -147,8 +154,9 @@ public sealed class Template
         {
             if (field.Name is "type") continue;
             var property = type.GetProperty(field.Name, BindingFlags.Public | BindingFlags.Instance | BindingFlags.IgnoreCase);
-            // What every component has is not for content to set.
-            if (property is not { SetMethod.IsPublic: true } || property.DeclaringType == typeof(Component) && property.Name != nameof(Component.Enabled))
+            // Of what every component has, content may only set whether it is enabled.
+            var isReserved = property?.DeclaringType == typeof(Component) && property.Name != nameof(Component.Enabled);
+            if (property is not { SetMethod.IsPublic: true } || isReserved)
             {
                 Skip($"property \"{field.Name}\" of {type.Name}");
                 continue;
@@ -159,7 +167,11 @@ public sealed class Template
         return values;
     }
 
-    static string Short(JsonElement value) => value.GetRawText() is { Length: > 60 } text ? text[..60] + "..." : value.GetRawText();
+    static string Short(JsonElement value)
+    {
+        var text = value.GetRawText();
+        return text.Length > 60 ? text[..60] + "..." : text;
+    }
 
     static void Skip(string what)
     {
@@ -167,7 +179,7 @@ public sealed class Template
             if (s_skipped.Count < 1000 && s_skipped.Add(what)) Log.Write($"Content asks for something unknown, skipped: {what}");
     }
 
-    /// <summary>A value as a property wants it; null when it doesn't fit.</summary>
+    /// <summary>Turns a value into the type that a property has; null when it doesn't fit.</summary>
     object? Convert(JsonElement value, Type type)
     {
         type = Nullable.GetUnderlyingType(type) ?? type;
@@ -176,16 +188,22 @@ public sealed class Template
         if (value.ValueKind == JsonValueKind.Number) return ConvertNumber(value.GetDouble(), type);
         if (value.ValueKind == JsonValueKind.Object) return ConvertRecord(value, type);
         if (value.ValueKind != JsonValueKind.Array) return null;
-        if (VectorSize(type) is > 0 and var size) return ConvertVector(value, size);
-        var item = type.IsArray ? type.GetElementType()!
-            : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
-            : null;
-        if (item is null) return null;
-        var items = value.EnumerateArray().Select(one => Convert(one, item)).ToArray();
-        if (Array.Exists(items, static one => one is null or Link)) return null;
-        var array = Array.CreateInstance(item, items.Length);
+        var size = VectorSize(type);
+        if (size > 0) return ConvertVector(value, size);
+        if (ItemType(type) is not { } itemType) return null;
+        var items = value.EnumerateArray().Select(item => Convert(item, itemType)).ToArray();
+        if (Array.Exists(items, static item => item is null or Link)) return null;
+        var array = Array.CreateInstance(itemType, items.Length);
         for (var i = 0; i < items.Length; i++) array.SetValue(items[i], i);
         return type.IsArray ? array : Activator.CreateInstance(type, array);
+    }
+
+    /// <summary>The type of the items in an array or a list; null for all other types.</summary>
+    static Type? ItemType(Type type)
+    {
+        if (type.IsArray) return type.GetElementType();
+        var isList = type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>);
+        return isList ? type.GetGenericArguments()[0] : null;
     }
 
     object? ConvertText(string text, Type type)
@@ -204,7 +222,11 @@ public sealed class Template
     static object? ConvertNumber(double number, Type type)
     {
         if (type.IsEnum)
-            return Math.Abs(number) <= sbyte.MaxValue && Enum.ToObject(type, (int)number) is var member && Enum.IsDefined(type, member) ? member : null;
+        {
+            if (Math.Abs(number) > sbyte.MaxValue) return null;
+            var member = Enum.ToObject(type, (int)number);
+            return Enum.IsDefined(type, member) ? member : null;
+        }
         if (type == typeof(float)) return float.IsFinite((float)number) ? (float)number : null;
         if (type == typeof(double)) return number;
         if (!type.IsPrimitive || type == typeof(bool) || type == typeof(char)) return null;
@@ -214,9 +236,10 @@ public sealed class Template
 
     object? ConvertRecord(JsonElement value, Type type)
     {
-        if (type.IsAbstract || type.IsPrimitive || type.IsAssignableTo(typeof(Component)) || Assets.IsAsset(type)
-            || type.Namespace?.StartsWith("Talveria", StringComparison.Ordinal) != true)
-            return null;
+        if (type.IsAbstract || type.IsPrimitive) return null;
+        if (type.IsAssignableTo(typeof(Component)) || Assets.IsAsset(type)) return null;
+        var isOurs = type.Namespace?.StartsWith("Talveria", StringComparison.Ordinal) == true;
+        if (!isOurs) return null;
         if (!type.IsValueType && type.GetConstructor([]) is null) return null;
         var record = Activator.CreateInstance(type)!;
         foreach (var (property, part) in ReadProperties(value, type))
@@ -224,7 +247,13 @@ public sealed class Template
         return record;
     }
 
-    static int VectorSize(Type type) => type == typeof(Vector2) ? 2 : type == typeof(Vector3) ? 3 : type == typeof(Vector4) ? 4 : 0;
+    /// <summary>How many numbers a type of vector has; 0 for all other types.</summary>
+    static int VectorSize(Type type)
+    {
+        if (type == typeof(Vector2)) return 2;
+        if (type == typeof(Vector3)) return 3;
+        return type == typeof(Vector4) ? 4 : 0;
+    }
 
     static object? ConvertVector(JsonElement value, int size)
     {
@@ -232,7 +261,9 @@ public sealed class Template
         Span<float> numbers = stackalloc float[4];
         for (var i = 0; i < size; i++)
         {
-            if (value[i].ValueKind != JsonValueKind.Number || !float.IsFinite(numbers[i] = (float)value[i].GetDouble())) return null;
+            if (value[i].ValueKind != JsonValueKind.Number) return null;
+            numbers[i] = (float)value[i].GetDouble();
+            if (!float.IsFinite(numbers[i])) return null;
         }
         return size switch
         {
@@ -250,13 +281,20 @@ public sealed class Template
         var node = Make(_top, links);
         foreach (var (component, property, link) in links)
         {
-            var target = link.Path == ""
-                ? node
-                : link.Path.Split('/').Aggregate((Node?)node, static (at, name) => at?.Children.FirstOrDefault(child => child.Name == name));
+            var target = Find(node, link.Path);
             object? value = property.PropertyType == typeof(Node) ? target : target?.Components.FirstOrDefault(property.PropertyType.IsInstanceOfType);
             if (value is null) Skip($"node \"{link.Path}\"");
             else property.SetValue(component, value);
         }
+        return node;
+    }
+
+    /// <summary>The node that a path leads to from the top of its tree; an empty path is the top itself.</summary>
+    static Node? Find(Node top, string path)
+    {
+        if (path == "") return top;
+        Node? node = top;
+        foreach (var name in path.Split('/')) node = node?.Children.FirstOrDefault(child => child.Name == name);
         return node;
     }
 
@@ -278,8 +316,9 @@ public sealed class Template
             foreach (var (property, value) in part.Values)
             {
                 if (value is Link link) links.Add((component, property, link));
-                else if (value is not null)
-                    property.SetValue(component, value is IList and not Array ? Activator.CreateInstance(value.GetType(), value) : value);
+                // Each copy of the tree gets lists of its own.
+                else if (value is IList and not Array) property.SetValue(component, Activator.CreateInstance(value.GetType(), value));
+                else if (value is not null) property.SetValue(component, value);
             }
             node.Add(component);
         }

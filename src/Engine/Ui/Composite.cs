@@ -4,8 +4,9 @@ using System.Reflection;
 namespace Talveria.Engine;
 
 /// <summary>
-/// An element that composes others, named after the fields that hold them. They exist from <c>new</c> on, so it can be filled
-/// at once; its layout knows the arguments of a primary constructor, but nothing that an initialiser sets.
+/// An element made of others, which are named after the fields that hold them. The layout is built during construction, so the
+/// fields can be used right after <c>new</c>. The layout knows the arguments of a primary constructor, but nothing that an
+/// initialiser sets.
 /// </summary>
 public abstract class Composite : Element
 {
@@ -19,7 +20,10 @@ public abstract class Composite : Element
         if (!IsBuiltLate) Build();
     }
 
-    /// <summary>The layout waits for constructor and initialiser: it runs when the element joins the game, or at <see cref="Build"/>.</summary>
+    /// <summary>
+    /// Whether the layout is built only when the element joins the game, or at <see cref="Build"/>. Then it also knows what
+    /// constructor and initialiser set.
+    /// </summary>
     protected virtual bool IsBuiltLate => false;
 
     /// <summary>The tree of elements, written as it is seen.</summary>
@@ -37,11 +41,12 @@ public abstract class Composite : Element
         Add(content);
     }
 
-    /// <summary>Fields may also hold elements of others, such as the window around a panel; those keep their names.</summary>
+    /// <summary>Names each element after its field. Elements of others, such as the window around a panel, keep their names.</summary>
     void NameFields(Node content)
     {
         foreach (var field in FieldsOf(GetType()))
         {
+            // The field behind a property is called "<Property>k__BackingField".
             var name = field.Name is ['<', .. var rest] ? rest[..rest.IndexOf('>')] : field.Name;
             var value = field.GetValue(this);
             if (value is Element element) Name(element.Node, name);
@@ -51,7 +56,8 @@ public abstract class Composite : Element
 
         void Name(Node node, string name)
         {
-            if (node != Node && (node.IsBelow(content) || node.Parent is null && !node.IsAlive)) node.Name = name;
+            var isAddedLater = node.Parent is null && !node.IsAlive;
+            if (node != Node && (node.IsBelow(content) || isAddedLater)) node.Name = name;
         }
     }
 
@@ -61,7 +67,7 @@ public abstract class Composite : Element
         var fields = new List<FieldInfo>();
         for (var level = type; level is not null && level != typeof(Composite); level = level.BaseType)
             foreach (var field in level.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                // What a constructor was given ("<window>P") belongs to somebody else.
+                // An element that the constructor was given, in a field like "<window>P", belongs to somebody else.
                 if (!field.Name.EndsWith(">P", StringComparison.Ordinal)
                     && (field.FieldType.IsAssignableTo(typeof(Element)) || field.FieldType.IsAssignableTo(typeof(Element[]))))
                     fields.Add(field);

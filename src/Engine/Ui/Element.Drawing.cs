@@ -10,7 +10,11 @@ partial class Element
 
     Layer? _layer;
     bool _ownLayer;
-    Vector2 _spot, _offset;
+
+    /// <summary>The top left corner of this layer, in units from that of the layer around it.</summary>
+    Vector2 _spot;
+
+    Vector2 _offset;
     float _scale = 1, _turn;
     int _order;
 
@@ -55,7 +59,7 @@ partial class Element
     /// <summary>Turns what is drawn, clockwise in degrees.</summary>
     public float Turn { get => _turn; set => Move(ref _turn, value); }
 
-    /// <summary>The way that the element is on, if any.</summary>
+    /// <summary>The latest movement by which the element came, went or faded.</summary>
     internal Routine? Moving { get; set; }
 
     void Move<T>(ref T field, T value)
@@ -70,7 +74,8 @@ partial class Element
 
     bool IsMoved => _offset != Vector2.Zero || _scale != 1 || _turn != 0;
 
-    /// <summary>The movement in pixels of a scale, whole ones so that text stays sharp.</summary>
+    /// <summary>Offset, scale and turn as a matrix. The offset is rounded to whole pixels so that text stays sharp.</summary>
+    /// <param name="scale">Pixels to a unit.</param>
     Matrix3x2 Movement(float scale)
     {
         var offset = new Vector2(MathF.Round(_offset.X * scale), MathF.Round(_offset.Y * scale));
@@ -96,9 +101,12 @@ partial class Element
     /// <summary>Over how many units the children fade out before they are cut off.</summary>
     private protected virtual (float Top, float Bottom) SoftEdges => default;
 
-    /// <summary>Where it draws at all. What went further would be left behind when only a part is drawn again, so it is cut off.</summary>
+    /// <summary>
+    /// The area in which the element draws. Anything beyond would be left behind when only a part is drawn again, so it is cut off.
+    /// </summary>
     SKRect Touched => SKRect.Inflate(Box, Reach, Reach);
 
+    /// <summary>Whether the element draws anything itself, because its type overrides one of the two methods.</summary>
     bool Paints
     {
         get
@@ -117,16 +125,16 @@ partial class Element
         if (IsOn) MarkDirty();
     }
 
-    /// <summary>Says so of a part of it, in the units of its box.</summary>
+    /// <summary>Says that a part of the element looks different now, in the units of its box.</summary>
     protected void Redraw(SKRect part)
     {
         if (IsOn) MarkDirty(part);
     }
 
-    /// <summary>A frame has passed while <see cref="Motion"/> keeps it moving.</summary>
+    /// <summary>Runs in each frame in which <see cref="Motion"/> keeps the element moving.</summary>
     protected internal virtual void Advance() => Redraw();
 
-    /// <summary>Says that everything in it looks different too.</summary>
+    /// <summary>Says that the element looks different now, with everything in it.</summary>
     protected internal void RedrawAll()
     {
         if (!Node.ActiveInTree) return;
@@ -137,7 +145,7 @@ partial class Element
 
     void MarkDirty()
     {
-        // One that cuts off its children hides where they were before it moved.
+        // Once the element has moved, its children can mark nothing outside of its new box. So if it clips, it marks the old box for them.
         if (!Box.IsEmpty && (Paints || Clips)) MarkDirty(Touched);
     }
 
@@ -224,7 +232,7 @@ partial class Element
             if (!child.IsLayer) child.AddBounds(ref bounds, clip);
     }
 
-    /// <summary>Where something lies in the layer after all movement between.</summary>
+    /// <summary>Where an area of the element lies in its layer, after all movement between.</summary>
     SKRect ToLayer(SKRect area)
     {
         for (var element = this; !element.IsLayer; element = element.Parent!)
@@ -240,7 +248,7 @@ partial class Element
     internal SKRect ScreenClip { get; private set; }
     internal bool IsReachable { get; private set; }
 
-    /// <summary>Finds where the layer stands now; the one around it must have been asked before.</summary>
+    /// <summary>Finds where the layer stands now. The layer around it must have been located before.</summary>
     internal void Locate(float scale)
     {
         var matrix = Movement(scale);
@@ -272,15 +280,21 @@ partial class Element
         IsReachable = reachable;
     }
 
-    SKRect ToScreenOf(SKRect box, float scale)
+    /// <summary>From the element's pixels in its layer to those of the screen, through all movement.</summary>
+    Matrix3x2 MatrixToScreen(float scale)
     {
         var matrix = Matrix3x2.Identity;
         var element = this;
         for (; !element.IsLayer; element = element.Parent!)
             if (element.IsMoved) matrix *= element.Movement(scale);
+        return matrix * element.ToScreen;
+    }
+
+    SKRect ToScreenOf(SKRect box, float scale)
+    {
         var pixels = new SKRect(MathF.Floor(box.Left * scale + 0.5f), MathF.Floor(box.Top * scale + 0.5f),
             MathF.Floor(box.Right * scale + 0.5f), MathF.Floor(box.Bottom * scale + 0.5f));
-        return (matrix * element.ToScreen).ToSkia().MapRect(pixels);
+        return MatrixToScreen(scale).ToSkia().MapRect(pixels);
     }
 
     /// <summary>The element's rectangle on the screen in pixels.</summary>
@@ -288,16 +302,9 @@ partial class Element
     public Vector2 ScreenMiddle => new(ScreenBox.MidX, ScreenBox.MidY);
 
     /// <summary>From pixels of the screen to units from the element's top left corner.</summary>
-    public Vector2 FromScreen(Vector2 pixels)
-    {
-        var matrix = Matrix3x2.Identity;
-        var element = this;
-        for (; !element.IsLayer; element = element.Parent!)
-            if (element.IsMoved) matrix *= element.Movement(Screen.Scale);
-        return Matrix3x2.Invert(matrix * element.ToScreen, out var inverse)
-            ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
-            : new(float.NaN);
-    }
+    public Vector2 FromScreen(Vector2 pixels) => Matrix3x2.Invert(MatrixToScreen(Screen.Scale), out var inverse)
+        ? Vector2.Transform(pixels, inverse) / Screen.Scale - new Vector2(Box.Left, Box.Top)
+        : new(float.NaN);
 
     /// <summary>Whether a point of the screen lies in the element, through all movement.</summary>
     public bool Contains(Vector2 pixels)
@@ -308,6 +315,7 @@ partial class Element
 
     // Pointer
 
+    /// <summary>Whether the element, or a component beside it, takes pointer events.</summary>
     bool IsTarget
     {
         get

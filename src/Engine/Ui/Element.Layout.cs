@@ -5,13 +5,26 @@ namespace Talveria.Engine;
 
 partial class Element
 {
-    float _width = float.NaN, _height = float.NaN, _minWidth, _minHeight, _maxWidth = float.PositiveInfinity, _maxHeight = float.PositiveInfinity, _grow;
+    float _width = float.NaN, _height = float.NaN;
+    float _minWidth, _minHeight;
+    float _maxWidth = float.PositiveInfinity, _maxHeight = float.PositiveInfinity;
+    float _grow;
     Align _align;
     Place _place;
     bool _hasPlace;
 
-    bool _stale = true, _measured;
-    Vector2 _room, _wanted, _screen;
+    /// <summary>The children have to be placed again.</summary>
+    bool _stale = true;
+
+    /// <summary>The element still wants <see cref="_wanted"/> in a <see cref="_room"/> of that size.</summary>
+    bool _measured;
+    Vector2 _room, _wanted;
+
+    /// <summary>The size of the screen when the element was last placed on it.</summary>
+    Vector2 _screen;
+
+    bool HasWidth => !float.IsNaN(_width);
+    bool HasHeight => !float.IsNaN(_height);
 
     /// <summary>A fixed width; without one the content decides.</summary>
     public float Width { get => _width; set => Set(ref _width, value); }
@@ -25,10 +38,10 @@ partial class Element
     /// <summary>The element's share of the room that its row or column has left.</summary>
     public float Grow { get => _grow; set => Set(ref _grow, value); }
 
-    /// <summary>Across its row or column, in place of what that one says.</summary>
+    /// <summary>How the element lies across its row or column, if not as that says for all its children.</summary>
     public Align Align { get => _align; set => Set(ref _align, value); }
 
-    /// <summary>Where it lies in a <see cref="Stack"/> or on the screen.</summary>
+    /// <summary>Where the element lies in a <see cref="Stack"/> or on the screen.</summary>
     public Place Place
     {
         get => _place;
@@ -39,7 +52,7 @@ partial class Element
         }
     }
 
-    /// <summary>Whether somebody gave it a place.</summary>
+    /// <summary>Whether the element was given a place.</summary>
     public bool HasPlace => _hasPlace;
 
     /// <summary>Sets a property that may change sizes.</summary>
@@ -54,13 +67,13 @@ partial class Element
     protected void Change<T>(ref T field, T value)
     {
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
-        // What goes with the old value, such as a shadow, may have reached farther.
+        // With the old value the element may have drawn over a larger area, as with a shadow.
         Redraw();
         field = value;
         Redraw();
     }
 
-    /// <summary>The place in units from the top left of its layer.</summary>
+    /// <summary>The place of the element, in units from the top left of its layer.</summary>
     public SKRect Box { get; private set; }
 
     /// <summary>The width and height that the last layout gave.</summary>
@@ -69,20 +82,19 @@ partial class Element
     /// <summary>Raised when the last layout gave another size.</summary>
     public Action? Resized { get; set; }
 
-    /// <summary>The size it wants when this much room is offered; infinite where there is no limit.</summary>
+    /// <summary>The size that the element wants when this much room is offered; infinite where there is no limit.</summary>
     public Vector2 Measure(Vector2 room)
     {
         if (_measured && room == _room) return _wanted;
         _measured = true;
         _room = room;
         var inner = new Vector2(
-            Limit(float.IsNaN(_width) ? room.X : _width, _minWidth, _maxWidth),
-            Limit(float.IsNaN(_height) ? room.Y : _height, _minHeight, _maxHeight));
-        var fixedSize = !float.IsNaN(_width) && !float.IsNaN(_height);
-        var wanted = fixedSize ? inner : MeasureContent(inner);
+            Limit(HasWidth ? _width : room.X, _minWidth, _maxWidth),
+            Limit(HasHeight ? _height : room.Y, _minHeight, _maxHeight));
+        var wanted = HasWidth && HasHeight ? inner : MeasureContent(inner);
         return _wanted = new(
-            float.IsNaN(_width) ? Limit(wanted.X, _minWidth, _maxWidth) : inner.X,
-            float.IsNaN(_height) ? Limit(wanted.Y, _minHeight, _maxHeight) : inner.Y);
+            HasWidth ? inner.X : Limit(wanted.X, _minWidth, _maxWidth),
+            HasHeight ? inner.Y : Limit(wanted.Y, _minHeight, _maxHeight));
     }
 
     static float Limit(float value, float min, float max) => Math.Max(min, Math.Min(max, value));
@@ -122,7 +134,7 @@ partial class Element
 
     protected virtual void OnResize() => Resized?.Invoke();
 
-    /// <summary>For one that stands directly on the screen; of hundreds, few have changed.</summary>
+    /// <summary>Arranges an element that stands directly on the screen, if anything has changed: of hundreds, few have.</summary>
     internal void ArrangeOn(Vector2 screen)
     {
         if (!_stale && _measured && screen == _screen) return;
@@ -138,7 +150,7 @@ partial class Element
             place.Min.X == place.Max.X ? area.Width : (place.Max.X - place.Min.X) * area.Width - place.Inset.Width,
             place.Min.Y == place.Max.Y ? area.Height : (place.Max.Y - place.Min.Y) * area.Height - place.Inset.Height);
         var wanted = Measure(Vector2.Max(room, Vector2.Zero));
-        Arrange(place.Apply(area, wanted, !float.IsNaN(_width) || room.X > _maxWidth, !float.IsNaN(_height) || room.Y > _maxHeight));
+        Arrange(place.Apply(area, wanted, HasWidth || room.X > _maxWidth, HasHeight || room.Y > _maxHeight));
     }
 
     /// <summary>Says that the element may want another size, or its children other places.</summary>
@@ -153,7 +165,7 @@ partial class Element
         Screen.LayoutIsStale = true;
     }
 
-    /// <summary>All sizes below count anew, as after a change of scale or language.</summary>
+    /// <summary>Drops what was measured, as after a change of scale or language.</summary>
     internal void Forget()
     {
         _stale = true;

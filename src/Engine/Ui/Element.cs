@@ -69,8 +69,9 @@ public abstract partial class Element : Component
             foreach (var node in Node.Children)
                 if (node.Active && node.Element is not null) count++;
             _shown = count == 0 ? s_none : new Element[count];
+            var next = 0;
             foreach (var node in Node.Children)
-                if (node.Active && node.Element is { } child) _shown[^count--] = child;
+                if (node.Active && node.Element is { } child) _shown[next++] = child;
             return _shown;
         }
     }
@@ -85,7 +86,7 @@ public abstract partial class Element : Component
     {
         if (IsOn)
         {
-            // Who was gone for less than a frame has not been missed.
+            // The player has not missed an element that was gone for less than a frame.
             if (_gone != Game.Clock.RealNow) _since = Game.Clock.RealNow;
             if (IsLayer) LayerOrder.Changed(this);
             Relayout();
@@ -100,41 +101,50 @@ public abstract partial class Element : Component
 
     // What the player has seen
 
-    double _since = double.NegativeInfinity, _gone = double.NegativeInfinity;
+    /// <summary>When the element itself came into view, or began to mean something else.</summary>
+    double _since = double.NegativeInfinity;
 
-    /// <summary>When it, or what it stands in, came into view or began to mean something else.</summary>
+    /// <summary>When the element was last hidden.</summary>
+    double _gone = double.NegativeInfinity;
+
+    /// <summary>When the element, or one around it, came into view or began to mean something else.</summary>
     internal double KnownSince => Parent is null ? _since : Math.Max(_since, Parent.KnownSince);
 
-    /// <summary>Nobody can have read it yet, so no press and no Enter means it.</summary>
+    /// <summary>Whether the element is so new that nobody can have read it. Then no press and no Enter means it.</summary>
     public bool IsFresh => Game.Clock.RealNow - KnownSince < Pointer.Glance;
 
-    /// <summary>Whether Enter, struck in this frame, can mean it: not the second of two quick strikes the first of which brought it up.</summary>
+    /// <summary>
+    /// Whether Enter, struck in this frame, can mean the element. The second of two quick strikes cannot when the first one brought
+    /// the element up.
+    /// </summary>
     public bool TakesEnter => !IsFresh && !Focus.IsSecondEnter(KnownSince);
 
-    /// <summary>It means something else from now on. A press on it that has begun is forgotten.</summary>
+    /// <summary>Says that the element means something else from now on. A press on it that has begun is forgotten.</summary>
     public void MarkFresh()
     {
         _since = Game.Clock.RealNow;
         Pointer.Forget(Node, isOther: true);
     }
 
-    /// <summary>The player has just called it up, awaits it, and finds the way there sooner.</summary>
+    /// <summary>Halves the time for which the element is fresh: the player has just called it up, and finds the way there sooner.</summary>
     internal void MarkAwaited()
     {
         foreach (var element in Node.All<Element>()) element._since -= Pointer.Glance / 2;
     }
 
-    /// <summary>What it shows is about to change, so a press on it that has begun is no click.</summary>
+    /// <summary>Says that what the element shows is about to change, so that a press on it that has begun is no click.</summary>
     public void ForgetPress() => Pointer.Forget(Node, isOther: false);
 
-    /// <summary>It was made anew, but means what another one did in its place.</summary>
+    /// <summary>
+    /// Takes the place of an element that meant the same, so that this one is not fresh and a press that has begun goes on.
+    /// </summary>
     internal void TakeOver(Element from)
     {
         foreach (var element in Node.All<Element>()) element._since = from._since;
         Pointer.Replace(from.Node, Node);
     }
 
-    /// <summary>It leaves its place in the tree, or has come to another.</summary>
+    /// <summary>Runs before the element leaves its place in the tree, and when it has come to another.</summary>
     internal void Rearranged()
     {
         _screen = default;
@@ -161,7 +171,7 @@ public abstract partial class Element : Component
         }
     }
 
-    /// <summary>Whether controls in it can be used; they show it.</summary>
+    /// <summary>Whether the controls in the element can be used. They look grey when not.</summary>
     public bool Interactable
     {
         get => _interactable;
@@ -169,31 +179,37 @@ public abstract partial class Element : Component
         {
             if (_interactable == value) return;
             _interactable = value;
-            // Also what has a layer of its own.
+            // RedrawAll would leave out what has a layer of its own.
             foreach (var element in Node.All<Element>()) element.Redraw();
         }
     }
 
-    /// <summary>Whether the pointer finds anything in it. If not, it reaches what lies behind.</summary>
+    /// <summary>Whether the pointer finds anything in the element. If not, the pointer reaches what lies behind.</summary>
     public bool BlocksPointer { get; set; } = true;
 
-    /// <summary>Labels in the world make way for it while it shows, for neither could be read through the other. Holds for what has its own layer.</summary>
+    /// <summary>
+    /// Whether labels in the world make way for the element while it shows, for neither could be read through the other. Works only
+    /// with a layer of its own.
+    /// </summary>
     public bool RepelsLabels { get; set; }
 
     /// <summary>Whether the pointer finds the element itself, besides what is in it. Components that take pointer events do so anyway.</summary>
     public bool TakesPointer { get; set; }
 
-    /// <summary>It lets the pointer pass, or stands in something that does, as a window that fades away.</summary>
+    /// <summary>Whether the element, or one around it, lets the pointer pass, as a window does while it fades away.</summary>
     internal bool IsLeaving => !BlocksPointer || Parent is { IsLeaving: true };
 
-    /// <summary>Usable, or half faded and out of reach.</summary>
+    /// <summary>Makes the element usable, or half faded and out of reach.</summary>
     public void SetState(bool isUsable) => SetState(isUsable ? 1 : 0.5f, isUsable, isUsable);
 
-    /// <summary>Alpha, use and pointer in one call.</summary>
-    public void SetState(float alpha, bool interactable, bool blocksPointer) =>
-        (Alpha, Interactable, BlocksPointer) = (alpha, interactable, blocksPointer);
+    public void SetState(float alpha, bool interactable, bool blocksPointer)
+    {
+        Alpha = alpha;
+        Interactable = interactable;
+        BlocksPointer = blocksPointer;
+    }
 
-    /// <summary>Interactable with everything around it.</summary>
+    /// <summary>Whether the element and everything around it are interactable.</summary>
     public bool IsUsable
     {
         get

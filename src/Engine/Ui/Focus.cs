@@ -1,14 +1,18 @@
 namespace Talveria.Engine;
 
-/// <summary>Who hears the keyboard. Only text fields take the focus, so a key never presses a control by surprise.</summary>
+/// <summary>
+/// Knows the text field that hears the keyboard. No other control takes the focus, so a key never presses one by surprise.
+/// </summary>
 public static class Focus
 {
     static TextField? s_field;
 
-    /// <summary>Whether something has to be answered first; until then the field keeps its focus, but hears nothing.</summary>
+    /// <summary>Whether the player has to answer something first. Until then the field keeps its focus, but hears nothing.</summary>
     public static Func<bool> IsHeldBack { get; set; } = static () => false;
 
-    /// <summary>Whether a press on a node is an answer by the way, after which the player types on.</summary>
+    /// <summary>
+    /// Whether a press on a node leaves the focus where it is, as an answer to a message box does: the player types on afterwards.
+    /// </summary>
     public static Func<Node, bool> IsAside { get; set; } = static _ => false;
 
     /// <summary>The field that takes what is typed.</summary>
@@ -16,22 +20,30 @@ public static class Focus
 
     public static bool IsTyping => Field is not null;
 
-    /// <summary>Something was written, or another key struck, since the field took the focus.</summary>
+    /// <summary>Whether anything was written, or a key other than Enter struck, since the field took the focus.</summary>
     internal static bool HasTyped { get; private set; }
 
-    /// <summary>Enter was struck in the field, and nothing since.</summary>
+    /// <summary>Whether Enter was struck in the field, and nothing since.</summary>
     public static bool HasSent { get; private set; }
 
+    // When Enter was struck last, and the time before
     static double s_enter, s_enterBefore;
 
     /// <summary>Whether Enter is the second of two quick strikes, and something came into view only after the first.</summary>
+    /// <param name="since">When that came into view.</param>
     internal static bool IsSecondEnter(double since) => since >= s_enterBefore && Game.Clock.RealNow - s_enterBefore < Pointer.ClickPause;
 
     /// <summary>Whether the focus is the field's, also while it is held back.</summary>
     internal static bool Holds(TextField field) => s_field == field;
 
-    internal static void Reset() =>
-        (s_field, HasSent, HasTyped, s_enter, s_enterBefore) = (null, false, false, double.NegativeInfinity, double.NegativeInfinity);
+    internal static void Reset()
+    {
+        s_field = null;
+        HasSent = false;
+        HasTyped = false;
+        s_enter = double.NegativeInfinity;
+        s_enterBefore = double.NegativeInfinity;
+    }
 
     public static void Set(TextField? field)
     {
@@ -44,10 +56,11 @@ public static class Focus
         if (s_field == field) field?.TakeFocus(true);
     }
 
-    /// <summary>A press anywhere else takes the focus away, unless it <see cref="IsAside"/>.</summary>
+    /// <summary>Takes the focus away when the press fell outside of the field, unless it <see cref="IsAside"/>.</summary>
     internal static void Pressed(Node? over)
     {
-        if (s_field is not null && (over is null || !over.IsBelow(s_field.Node) && !IsAside(over))) Set(null);
+        if (s_field is null) return;
+        if (over is null || !over.IsBelow(s_field.Node) && !IsAside(over)) Set(null);
     }
 
     internal static void Update()
@@ -66,7 +79,7 @@ public static class Focus
         if (Game.Input.Strikes(Key.Tab) && Field == field) Move(field, Game.Input.Shift ? -1 : 1);
     }
 
-    /// <summary>To the next field of the same window.</summary>
+    /// <summary>Moves the focus to the next field of the same window.</summary>
     static void Move(TextField from, int step)
     {
         Element top = from;

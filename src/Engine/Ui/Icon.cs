@@ -36,7 +36,7 @@ public static class Icons
         return Outline(reader.ReadToEnd());
     }
 
-    /// <summary>"AddPerson" is drawn in "add-person".</summary>
+    /// <summary>The name of the drawing: that of "AddPerson" is "add-person".</summary>
     static string FileOf(Icon icon)
     {
         var file = new StringBuilder();

@@ -6,26 +6,35 @@ namespace Talveria.Engine;
 /// <summary>Finds a place on the screen for every <see cref="WorldLabel"/>, anew in each frame.</summary>
 static class LabelRoom
 {
-    /// <summary>Where nobody sees a label, as long as no camera shows its place.</summary>
+    /// <summary>The offset of a label whose place no camera shows: far outside of the screen.</summary>
     public static readonly Vector2 Away = new(-10000);
 
-    /// <summary>What the labels have taken in this frame, what the screen covers, and the figures that <see cref="WorldLabel.SparesFigures"/> means.</summary>
-    public static readonly TakenPlaces Labels = new(), Walls = new(), Figures = new();
+    /// <summary>Places that labels have taken in this frame.</summary>
+    public static readonly TakenPlaces Labels = new();
+
+    /// <summary>Places that no label may cross: the edges of the screen, and whatever <see cref="Element.RepelsLabels"/>.</summary>
+    public static readonly TakenPlaces Walls = new();
+
+    /// <summary>Places of the figures that <see cref="WorldLabel.SparesFigures"/> keeps in sight.</summary>
+    public static readonly TakenPlaces Figures = new();
 
     /// <summary>Seconds that a label takes to rise, go aside or fade.</summary>
     const float Settling = .15f;
 
-    /// <summary>Units: right beside a line of text or another name, a name would read as the next word.</summary>
+    /// <summary>
+    /// Units that a label keeps from its neighbours. Right beside a line of text or another name, a name would read as the next
+    /// word.
+    /// </summary>
     public const float SideMargin = 6;
 
     const float Endless = 1e5f;
 
     static LabelRoom() => Game.OnRestart(Spots.Clear);
 
-    /// <summary>Of all labels that show, the nearest first.</summary>
+    /// <summary>The spots of all labels that show, the nearest first.</summary>
     public static List<LabelSpot> Spots { get; } = [];
 
-    /// <summary>Runs when all cameras stand where they stay for this frame.</summary>
+    /// <summary>Places all labels. Runs in each frame, after all cameras have moved.</summary>
     public static void Share()
     {
         if (Spots.Count == 0 || Camera.Main is not { } camera) return;
@@ -60,7 +69,10 @@ static class LabelRoom
         }
     }
 
-    /// <summary>By insertion, as the order hardly changes from frame to frame. Who is ahead stays so until clearly passed.</summary>
+    /// <summary>
+    /// Sorts by insertion, as the order hardly changes from frame to frame. A label stays ahead of another until that one is
+    /// clearly nearer.
+    /// </summary>
     static void SortNearestFirst()
     {
         const float Clearly = 4;
@@ -74,49 +86,79 @@ static class LabelRoom
 /// <summary>Where one label wants to hang, and how far it has made way.</summary>
 sealed class LabelSpot(WorldLabel label)
 {
-    /// <summary>Units that a label rises at most to get clear of others, or sinks where that is enough.</summary>
-    const float MostLift = 64, MostSinking = 14;
+    /// <summary>Units that a label rises at most to get clear of others.</summary>
+    const float MostLift = 64;
 
-    /// <summary>Units that what stands on a label may leave between itself and its place, and half a figure's width as a part of its height.</summary>
-    const float MostAside = 100, FigureWidth = .25f;
+    /// <summary>Units that a label sinks at most, where that is enough.</summary>
+    const float MostSinking = 14;
 
-    const float TopMargin = 12, Last = 1e5f;
+    /// <summary>Units that a rider may leave between itself and its place.</summary>
+    const float MostAside = 100;
 
+    /// <summary>Half a figure's width, as a part of its height.</summary>
+    const float HalfFigureWidth = .25f;
+
+    const float TopMargin = 12;
+
+    /// <summary>A lead that no nearness makes up for.</summary>
+    const float OutOfTurn = 1e5f;
+
+    /// <summary>The top left corner where the label would hang if it were alone; null while no camera shows its place.</summary>
     Vector2? _corner;
-    float _lift, _aside;
+
+    /// <summary>Units that the label has risen so far.</summary>
+    float _lift;
+
+    /// <summary>Units that the label has gone aside so far.</summary>
+    float _aside;
+
     bool _isPlaced;
 
     public WorldLabel Label => label;
 
-    /// <summary>It stands on another label, and follows that.</summary>
+    /// <summary>Whether the label stands on another one, and follows that.</summary>
     public bool IsRider { get; set; }
 
     public float Nearness { get; private set; }
 
-    /// <summary>Units that it goes aside in the end, to the right.</summary>
+    /// <summary>Units that the label goes aside in the end, to the right.</summary>
     public float Aside { get; private set; }
 
-    /// <summary>When it shows again, it is at its place at once.</summary>
+    /// <summary>Forgets the way to the label's place, so that it is there at once when it shows again.</summary>
     public void Leave() => _isPlaced = false;
 
+    /// <summary>Finds where the label would hang if it were alone.</summary>
     public void Follow(Camera camera, in Matrix4x4 toClip)
     {
         var size = label.Extent;
         var point = label.Follows() is { } place ? camera.ToPicture(place, toClip) : new(0, 0, -1);
         var highest = (size.Y - label.Shift.Y + TopMargin) * Screen.Scale;
         var ground = point.Y;
-        if (point.Z > 0 && (label.ShowsFigure || point.Y < highest) && label.Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
+        var needsFoot = point.Z > 0 && (label.ShowsFigure || point.Y < highest);
+        if (needsFoot && label.Foot?.Invoke() is { } foot) ground = camera.ToPicture(foot, toClip).Y;
         point.Y = Math.Max(point.Y, Math.Min(highest, ground));
         var isInView = point.Z > 0 && point.X > -200 && point.Y > -200 && point.X < Window.Width + 200 && point.Y < Window.Height + 200;
         _corner = isInView ? new Vector2(point.X, point.Y) / Screen.Scale + label.Shift - new Vector2(size.X / 2, size.Y) : null;
-        Nearness = _corner?.Y + size.Y + (label.ComesFirst ? Last : label.SparesFigures ? -Last : 0) ?? float.MinValue;
+        Nearness = _corner?.Y + size.Y + Precedence ?? float.MinValue;
         if (!label.ShowsFigure || _corner is not { } corner) return;
         var middle = point.X / Screen.Scale;
         var low = ground / Screen.Scale;
-        var half = (low - corner.Y) * FigureWidth;
+        var half = (low - corner.Y) * HalfFigureWidth;
         LabelRoom.Figures.Add(TakenPlaces.Box(middle - half, corner.Y, middle + half, low));
     }
 
+    /// <summary>Puts some labels before or behind all others, however near those are.</summary>
+    float Precedence
+    {
+        get
+        {
+            if (label.ComesFirst) return OutOfTurn;
+            return label.SparesFigures ? -OutOfTurn : 0;
+        }
+    }
+
+    /// <summary>Moves the label, and its rider with it, towards the room that there is.</summary>
+    /// <param name="pace">The part of the whole way that this frame allows.</param>
     public void Settle(float pace)
     {
         if (label.KeepsClear) FindRoom(pace);
@@ -136,7 +178,7 @@ sealed class LabelSpot(WorldLabel label)
         var aside = FindWayAside(place);
         place = Moved(place, aside ?? 0, 0);
         var most = label.ComesFirst ? 2 * MostLift : MostLift;
-        // What stands on a label stays on it, and whoever comes later makes room.
+        // A rider stays on its label, and the labels that are placed later make room for it.
         var lift = IsRider ? 0 : FindLift(place, most);
         if (label.ComesFirst) lift = Math.Min(lift, most);
         place = Moved(place, 0, lift);
@@ -151,7 +193,10 @@ sealed class LabelSpot(WorldLabel label)
         label.Alpha = Approach(label.Alpha, hasRoom ? 1 : 0, pace);
     }
 
-    /// <summary>How far it rises out of the labels that it meets, or below zero sinks where that is enough; beyond the most there is no room.</summary>
+    /// <summary>
+    /// How far a label rises to get clear of those that it meets. Below zero it sinks, where that is enough; beyond the most there
+    /// is no room.
+    /// </summary>
     static float FindLift(Vector4 place, float most)
     {
         var lift = 0f;
@@ -168,7 +213,10 @@ sealed class LabelSpot(WorldLabel label)
 
     Vector4? FindObstacle(Vector4 place) => LabelRoom.Walls.Find(place) ?? (label.SparesFigures ? LabelRoom.Figures.Find(place) : null);
 
-    /// <summary>How far it is, to the right, out of all that the label must not cross; null when that is too far on both sides.</summary>
+    /// <summary>
+    /// How far to the right the label gets clear of all that it must not cross, below zero to the left; null when both ways are too
+    /// far.
+    /// </summary>
     float? FindWayAside(Vector4 place)
     {
         if (FindObstacle(place) is null) return 0;
@@ -176,8 +224,9 @@ sealed class LabelSpot(WorldLabel label)
         var left = -FindWayAside(place, -1, most);
         var right = FindWayAside(place, 1, most);
         if (Math.Min(left, right) > most) return null;
-        // It stays on its side for as long as there is room.
-        var isLeft = right > most || left <= most && (Aside != 0 ? Aside < 0 : left < right);
+        // A label that went aside stays on that side for as long as there is room.
+        var prefersLeft = Aside != 0 ? Aside < 0 : left < right;
+        var isLeft = right > most || left <= most && prefersLeft;
         return isLeft ? -left : right;
     }
 

@@ -53,7 +53,10 @@ public abstract class Line : Element
     public float Gap { get => _gap; set => Set(ref _gap, value); }
     public Edges Padding { get => _padding; set => Set(ref _padding, value); }
 
-    /// <summary>How children lie across the line: in a row in the middle, in a column over the whole width, unless this or they say otherwise.</summary>
+    /// <summary>
+    /// How children lie across the line, if they don't say it themselves. By default those of a row lie in the middle, those of a
+    /// column fill the width.
+    /// </summary>
     public Align AlignChildren { get => _alignChildren; set => Set(ref _alignChildren, value); }
 
     /// <summary>What happens to room along the line that no child takes.</summary>
@@ -64,7 +67,7 @@ public abstract class Line : Element
 
     private protected abstract bool IsRow { get; }
 
-    /// <summary>Along and across the line.</summary>
+    /// <summary>Turns width and height into lengths along and across the line, or back.</summary>
     Vector2 Turned(Vector2 size) => IsRow ? size : new(size.Y, size.X);
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -124,7 +127,7 @@ public abstract class Line : Element
             var share = child.Grow > 0 ? rest * child.Grow / grow : 0;
             var wanted = Turned(child.Measure(Turned(new(child.Grow > 0 ? share : Math.Max(0, room.X - pen), room.Y))));
             var length = child.Grow > 0 ? share : wanted.X;
-            var align = child.Align != Align.Default ? child.Align : _alignChildren != Align.Default ? _alignChildren : IsRow ? Align.Centre : Align.Stretch;
+            var align = AlignOf(child);
             var hasSize = !float.IsNaN(IsRow ? child.Height : child.Width);
             var size = align == Align.Stretch && !hasSize
                 ? Math.Min(room.Y, IsRow ? child.MaxHeight : child.MaxWidth)
@@ -135,6 +138,13 @@ public abstract class Line : Element
                 : SKRect.Create(inner.Left + start, inner.Top + pen, size, length));
             if (length > 0 || !ClosesGaps) pen += length + gap;
         }
+    }
+
+    Align AlignOf(Element child)
+    {
+        if (child.Align != Align.Default) return child.Align;
+        if (_alignChildren != Align.Default) return _alignChildren;
+        return IsRow ? Align.Centre : Align.Stretch;
     }
 }
 
@@ -197,7 +207,9 @@ public class Grid : Element
         Walk(Shown, columns, (width, _cell.Height), _gap, inner, Rises);
     }
 
-    /// <summary>Goes through the rows, places the children if told where, and returns the height of all.</summary>
+    /// <summary>
+    /// Goes through the rows and returns the height of all. Also places the children, if told <paramref name="into"/> which area.
+    /// </summary>
     internal static float Walk(Element[] children, int columns, (float Width, float Height) cell, (float X, float Y) gap, SKRect? into, bool rises = false)
     {
         var width = cell.Width;

@@ -22,7 +22,7 @@ public enum Align : byte { Default, Start, Centre, End, Stretch }
 
 static class Aligning
 {
-    /// <summary>How much of some spare room lies before what is aligned so.</summary>
+    /// <summary>How much of the spare room lies before something that is aligned in this way.</summary>
     public static float Lead(this Align align, float room) => align switch { Align.Centre => room / 2, Align.End => room, _ => 0 };
 }
 
@@ -33,19 +33,27 @@ public enum Spread : byte { Start, Centre, End, Between }
 public enum Corner : byte { TopLeft, Top, TopRight, Left, Centre, Right, BottomLeft, Bottom, BottomRight }
 
 /// <summary>
-/// Where an element lies in a <see cref="Stack"/> or on the screen. Without one it fills the whole, or stands in the middle when it has a size.
+/// Where an element lies in a <see cref="Stack"/> or on the screen. An element without a place fills the whole area, or stands in
+/// its middle when it has a size.
 /// </summary>
 public readonly record struct Place
 {
-    /// <summary>The part of the area to which the element is bound, from 0 to 1; a point or a whole stretch.</summary>
+    /// <summary>
+    /// The top left of the part of the area to which the element is bound, from 0 to 1. Where it equals <see cref="Max"/>, the element
+    /// hangs on that point; otherwise it fills the stretch between.
+    /// </summary>
     public Vector2 Min { get; init; }
+
+    /// <summary>The bottom right of that part.</summary>
     public Vector2 Max { get; init; }
 
     /// <summary>The point of the element, from 0 to 1, that lies at <see cref="Position"/>.</summary>
     public Vector2 Pivot { get; init; }
+
+    /// <summary>Units from the point on which the element hangs.</summary>
     public Vector2 Position { get; init; }
 
-    /// <summary>Distances to the stretch, where there is one.</summary>
+    /// <summary>Distances to the edges of the stretch that the element fills.</summary>
     public Edges Inset { get; init; }
 
     /// <summary>From the top left corner.</summary>

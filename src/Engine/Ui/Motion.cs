@@ -4,7 +4,9 @@ namespace Talveria.Engine;
 
 public enum Ease : byte { Linear, In, Out }
 
-/// <summary>Keeps what moves by itself moving: it is redrawn each frame until its time has come.</summary>
+/// <summary>
+/// Redraws elements that change by themselves, in each frame until their time is over. Also has ways for elements to come and go.
+/// </summary>
 public static class Motion
 {
     record struct Moving(Element Element, double Until, double Pace, double Next);
@@ -65,20 +67,20 @@ public static class Motion
         return Start(element, seconds, t => Step(element, Ease.Out.Apply(t), x, y, scale));
     }
 
-    /// <summary>Lets an element go the way it came, then hides it. One that has hardly come does not flash up first.</summary>
+    /// <summary>Lets an element go the way it came, then hides it. An element that is still fading in does not flash up first.</summary>
     public static Routine Close(this Element element, double seconds = 0.1, float x = 0, float y = 12)
     {
-        var come = element.Alpha;
+        var from = element.Alpha;
         return Start(element, seconds, t =>
         {
-            Step(element, come * (1 - Ease.In.Apply(t)), x, y, 1);
+            Step(element, from * (1 - Ease.In.Apply(t)), x, y, 1);
             if (t < 1) return;
             element.Visible = false;
             Step(element, 1, 0, 0, 1);
         });
     }
 
-    /// <summary>The last word counts: what opens no longer closes.</summary>
+    /// <summary>Begins a movement in place of the one before: an element that opens no longer closes.</summary>
     static Routine Start(Element element, double seconds, Action<float> step)
     {
         element.Moving?.Stop();
@@ -120,5 +122,10 @@ public struct Glide(float value)
         if (element.IsOn) Motion.Keep(element, seconds);
     }
 
-    public void Set(float value) => (_from, Target, _seconds) = (value, value, 0);
+    public void Set(float value)
+    {
+        _from = value;
+        Target = value;
+        _seconds = 0;
+    }
 }

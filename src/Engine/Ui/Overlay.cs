@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 /// <summary>Opens something beside an element, above everything else, until a press elsewhere, Escape, or the end of the scene.</summary>
 public static class Overlay
 {
-    /// <summary>Lies over everything. Only the content takes the pointer.</summary>
+    /// <summary>The layer that holds the content, above everything else. Only the content takes the pointer.</summary>
     class Sheet : Stack
     {
         readonly Node? _scene = Game.Scene;
@@ -14,7 +14,10 @@ public static class Overlay
 
         public Action? Gone { get; set; }
 
-        /// <summary>A press on it is its own.</summary>
+        /// <summary>
+        /// The element beside which the content opened. A press on it closes nothing here, because the element answers it by
+        /// itself.
+        /// </summary>
         public Element? Anchor { get; init; }
 
         protected internal override void OnUpdate()
@@ -25,13 +28,13 @@ public static class Overlay
         bool IsPressedElsewhere()
         {
             var input = Game.Input;
-            var place = Game.Input.Pointer;
+            var place = input.Pointer;
             return (input.WasPressed(MouseButton.Left) || input.WasPressed(MouseButton.Right))
                 && !Anchor!.ScreenBox.Contains(place.X, place.Y) && !Children[0].ScreenBox.Contains(place.X, place.Y);
         }
     }
 
-    /// <summary>Takes the press that closes it.</summary>
+    /// <summary>A sheet that also takes the press that closes it, so that nothing behind it is pressed.</summary>
     sealed class Blocker : Sheet, IPointerPress
     {
         public Blocker() => TakesPointer = true;
@@ -48,8 +51,8 @@ public static class Overlay
 
     public static bool IsOpen => s_open is { IsDestroyed: false };
 
-    /// <summary>Opens it below the element, or above it where there is no room.</summary>
-    /// <param name="letsPass">The press that closes it still does what it would do without it.</param>
+    /// <summary>Opens the content below an element, or above it where there is no room.</summary>
+    /// <param name="letsPass">The press that closes the content also reaches what lies under the pointer.</param>
     public static void Open(Element content, Element beside, Action? closed = null, float gap = 3, bool isAbove = false, bool letsPass = false)
     {
         Close();

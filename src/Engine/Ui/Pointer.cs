@@ -50,8 +50,10 @@ public interface IPointerWheel : IPointerTarget
 /// <summary>What happened with the pointer. The object is used again; take from it what is needed later.</summary>
 public sealed class PointerEvent
 {
-    /// <summary>Pixels of the screen.</summary>
+    /// <summary>Where the pointer is, in pixels of the screen like all places here.</summary>
     public Vector2 Position { get; internal set; }
+
+    /// <summary>How far the pointer has moved since the last frame.</summary>
     public Vector2 Move { get; internal set; }
 
     /// <summary>Where the button went down.</summary>
@@ -64,35 +66,51 @@ public sealed class PointerEvent
     /// <summary>Steps of the wheel, positive upwards.</summary>
     public float Wheel { get; internal set; }
 
-    /// <summary>The node that took the press, the topmost node under the pointer, and the one that is dragged.</summary>
+    /// <summary>The node that took the press.</summary>
     public Node? Pressed { get; internal set; }
+
+    /// <summary>The topmost node under the pointer.</summary>
     public Node? Over { get; internal set; }
+
     public Node? Dragged { get; internal set; }
 }
 
 /// <summary>
-/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets what has just come into view or under the
-/// resting pointer, nor does the second of two quick ones meet something else than the first.
+/// Leads the pointer's events to the elements, as far as the player can mean them. No press meets an element that has just come
+/// into view or under the resting pointer, nor does the second of two quick presses meet another element than the first.
 /// </summary>
 public static class Pointer
 {
     /// <summary>Seconds within which a second click makes a double click.</summary>
     public const double ClickPause = 0.5;
 
-    /// <summary>Seconds that pass at least before the player has seen what is new, and acts on it.</summary>
+    /// <summary>Seconds that a player needs at least to see something new and act on it.</summary>
     public const double Glance = 0.3;
 
-    /// <summary>Hands are not still; a click may move this far, in units.</summary>
+    /// <summary>Units from which on a press is a drag. A click may move less far, as hands are not still.</summary>
     const float DragBegins = 10;
 
+    /// <summary>What a button of the mouse does, and what it did last.</summary>
     sealed class Press
     {
         public readonly PointerEvent Event = new();
         public bool IsDown, IsDragging;
 
-        /// <summary>Whether it fell on an element; whether it is meant for one, which holds until it is released.</summary>
-        public bool IsOver, IsTaken;
-        public Node? ClickTarget, LastTarget, From;
+        /// <summary>Whether the press fell on an element.</summary>
+        public bool IsOver;
+
+        /// <summary>Whether the press is meant for an element, even if that has gone. This holds until the button is released.</summary>
+        public bool IsTaken;
+
+        /// <summary>The node that is clicked if the button is released over it.</summary>
+        public Node? ClickTarget;
+
+        /// <summary>The node that the last press met. A second click soon after it means the same one.</summary>
+        public Node? LastTarget;
+
+        /// <summary>The node where a drag would begin; null when nothing there wants to be dragged.</summary>
+        public Node? From;
+
         public double LastClick = double.NegativeInfinity;
         public int Clicks;
     }
@@ -101,23 +119,31 @@ public static class Pointer
     static readonly PointerEvent s_hover = new();
     static List<Node> s_inside = [], s_wasInside = [];
 
-    /// <summary>What would take a click now, and when it came under the pointer by itself.</summary>
+    /// <summary>The node that would take a click now.</summary>
     static Node? s_under;
-    static double s_slipped, s_scrolled;
-    static bool s_isReplaced;
 
-    /// <summary>The same of what was there before, and until when.</summary>
+    /// <summary>When that node slipped under a pointer that rested.</summary>
+    static double s_slipped;
+
+    /// <summary>The node that would have taken a click before, when it had slipped there, and until when it was there.</summary>
     static (Node? Node, double Slipped, double Until) s_before;
+
+    /// <summary>When the wheel was last turned.</summary>
+    static double s_scrolled;
+
+    /// <summary>Whether the node under the pointer has been replaced by one that means the same.</summary>
+    static bool s_isReplaced;
 
     /// <summary>The topmost element under the pointer.</summary>
     public static Element? Over { get; private set; }
 
     /// <summary>
-    /// A press that an element took belongs to it wherever the pointer goes. So does the second of a double click whose first made the element go.
+    /// Whether a press belongs to an element, wherever the pointer has gone. So does the second of a double click whose first made
+    /// the element go.
     /// </summary>
     internal static bool IsTaken => Array.Exists(s_presses, static press => press is { IsDown: true, IsTaken: true });
 
-    /// <summary>What is dragged with the left button.</summary>
+    /// <summary>The node that is dragged with the left button.</summary>
     public static Node? Dragged => s_presses[0].IsDragging ? s_presses[0].Event.Dragged.Live() : null;
 
     /// <summary>A button went down; the topmost node under the pointer, if any, is told here before its own controls hear.</summary>
@@ -129,7 +155,8 @@ public static class Pointer
         element.Node.GetAbove<ScrollView>()?.Reveal(element);
         Screen.Settle();
         var over = element.IsOn ? Screen.Hit(element.ScreenMiddle)?.Node : null;
-        return over?.Element is not null and not WindowFrame { IsVeiled: true } && (over.IsBelow(element.Node) || element.Node.IsBelow(over)) ? over : null;
+        if (over?.Element is null or WindowFrame { IsVeiled: true }) return null;
+        return over.IsBelow(element.Node) || element.Node.IsBelow(over) ? over : null;
     }
 
     /// <summary>
@@ -151,7 +178,8 @@ public static class Pointer
         return true;
     }
 
-    /// <summary>A press below a node that has begun ends without a click. With <paramref name="isOther"/> no second click means it, either.</summary>
+    /// <summary>Lets a press that has begun on a node, or below it, end without a click.</summary>
+    /// <param name="isOther">The node means something else from now on, so a second click does not mean it, either.</param>
     internal static void Forget(Node node, bool isOther)
     {
         foreach (var press in s_presses)
@@ -161,21 +189,25 @@ public static class Pointer
         }
     }
 
-    /// <summary>A node goes, and one that means the same takes its place, also for a press that has begun.</summary>
+    /// <summary>
+    /// Takes note that a node goes and another one, which means the same, takes its place. A press that has begun goes on there.
+    /// </summary>
     internal static void Replace(Node node, Node by)
     {
         s_isReplaced |= s_under?.IsBelow(node) == true;
         foreach (var press in s_presses)
         {
-            press.ClickTarget = Now(press.ClickTarget);
-            press.LastTarget = Now(press.LastTarget);
+            press.ClickTarget = Replaced(press.ClickTarget);
+            press.LastTarget = Replaced(press.LastTarget);
         }
 
-        Node? Now(Node? target) => target?.IsBelow(node) == true ? Twin(target) : target;
-        Node? Twin(Node of) => of == node ? by : Twin(of.Parent!)?.Children.ElementAtOrDefault(of.SiblingIndex);
+        Node? Replaced(Node? target) => target?.IsBelow(node) == true ? Twin(target) : target;
+
+        // The node that stands at the same place in the new tree.
+        Node? Twin(Node old) => old == node ? by : Twin(old.Parent!)?.Children.ElementAtOrDefault(old.SiblingIndex);
     }
 
-    /// <summary>As near as a hand keeps still.</summary>
+    /// <summary>Whether two places are so near that a hand which keeps still may have moved from one to the other.</summary>
     public static bool IsSamePlace(Vector2 one, Vector2 other) => Vector2.Distance(one, other) < DragBegins * Screen.Scale;
 
     internal static void Reset()
@@ -194,7 +226,7 @@ public static class Pointer
     internal static void Update()
     {
         var input = Game.Input;
-        // What was made anew is only found once it has been laid out.
+        // An element that was made anew is only found once it has been laid out.
         if (s_isReplaced) Screen.Settle();
         Over = Screen.Hit(input.Pointer);
         s_hover.Position = input.Pointer;
@@ -223,7 +255,7 @@ public static class Pointer
         }
     }
 
-    /// <summary>Enter and exit for the whole chain of nodes, innermost first.</summary>
+    /// <summary>Tells all nodes that the pointer has left or entered, innermost first.</summary>
     static void UpdateInside()
     {
         (s_inside, s_wasInside) = (s_wasInside, s_inside);
@@ -236,8 +268,8 @@ public static class Pointer
     }
 
     /// <summary>
-    /// A list that grows or loses a row, or a button that goes, brings something else under a pointer that rests. What was covered for less than
-    /// half a glance, as by a quick answer, is nothing new.
+    /// Notices when something else comes under a pointer that rests, as when a list grows or loses a row, or a button goes. A node
+    /// that was covered for less than half a glance, as by a quick answer, is nothing new.
     /// </summary>
     static void NoticeSlip()
     {
@@ -250,7 +282,8 @@ public static class Pointer
         s_before = (s_under, s_slipped, now);
         var isBack = under == before.Node && now - before.Until < Glance / 2;
         s_under = under;
-        s_slipped = isMeant ? double.NegativeInfinity : isBack ? before.Slipped : now;
+        if (isMeant) s_slipped = double.NegativeInfinity;
+        else s_slipped = isBack ? before.Slipped : now;
     }
 
     static void Begin(Press press)
@@ -261,19 +294,19 @@ public static class Pointer
         var click = Taker<IPointerClick>(e.Over);
         var down = Taker<IPointerPress>(e.Over);
         var target = click ?? down;
-        var isSecond = pause < ClickPause && (isSamePlace || target == press.LastTarget);
+        var isSameTarget = target == press.LastTarget;
+        var isSecond = pause < ClickPause && (isSamePlace || isSameTarget);
         press.IsTaken = e.Over is not null || press.IsOver && isSecond;
-        // An arrow that turns pages comes back from under the veil that its first click brought.
-        var isNext = isSecond && target == press.LastTarget && target?.Components.Any(one => one is IPointerClick next && next.TakesSecond(e)) == true;
+
+        // An arrow that turns pages comes back from under the veil that its first click brought, so its second click counts
+        // although it is new there.
+        var isNext = isSecond && isSameTarget && TakesSecond(target, e);
         var isNew = target?.Element is { IsFresh: true } || !isNext && Game.Clock.RealNow - s_slipped < Glance;
-        if (target is not null && isNew || isSecond && target != press.LastTarget)
+        var isUnseen = target is not null && isNew;
+        var isMeantForFirst = isSecond && !isSameTarget;
+        if (isUnseen || isMeantForFirst)
         {
-            press.IsDown = true;
-            press.IsDragging = false;
-            press.From = null;
-            press.ClickTarget = null;
-            e.Pressed = null;
-            e.Dragged = null;
+            MeetNothing(press);
             return;
         }
         press.IsOver = e.Over is not null;
@@ -281,13 +314,27 @@ public static class Pointer
         Down(press, click, down);
     }
 
+    static bool TakesSecond(Node? target, PointerEvent e) =>
+        target?.Components.Any(component => component is IPointerClick hearer && hearer.TakesSecond(e)) == true;
+
+    /// <summary>Begins a press that nobody hears.</summary>
+    static void MeetNothing(Press press)
+    {
+        press.IsDown = true;
+        press.IsDragging = false;
+        press.From = null;
+        press.ClickTarget = null;
+        press.Event.Pressed = null;
+        press.Event.Dragged = null;
+    }
+
     static void Down(Press press, Node? click, Node? down)
     {
         var e = press.Event;
-        // What is grey may light up because the press leaves a field; the click did not mean that.
         press.IsDown = true;
         press.IsDragging = false;
         press.From = e.Over;
+        // A grey control may light up because the press takes the focus from a field, but the click did not mean it.
         press.ClickTarget = click?.Element is Control { IsUsable: false } ? null : click;
         e.PressPosition = e.Position;
         e.Dragged = null;
@@ -341,15 +388,18 @@ public static class Pointer
         var e = press.Event;
         press.IsDown = false;
         Send<IPointerPress>(e.Pressed, e, static (c, e) => c.OnPointerUp(e));
-        if (!press.IsDragging)
-        {
-            if (press.ClickTarget is not null && press.ClickTarget == Taker<IPointerClick>(e.Over))
-                Send<IPointerClick>(press.ClickTarget, e, static (c, e) => { if (e.Clicks % 2 == 1 || c.TakesSecond(e)) c.OnPointerClick(e); });
-        }
-        else
+        if (press.IsDragging)
         {
             Send<IPointerDrop>(Taker<IPointerDrop>(e.Over), e, static (c, e) => c.OnDrop(e));
             Send<IPointerDrag>(e.Dragged, e, static (c, e) => c.OnEndDrag(e));
+        }
+        else if (press.ClickTarget is not null && press.ClickTarget == Taker<IPointerClick>(e.Over))
+        {
+            Send<IPointerClick>(press.ClickTarget, e, static (c, e) =>
+            {
+                var isSecond = e.Clicks % 2 == 0;
+                if (!isSecond || c.TakesSecond(e)) c.OnPointerClick(e);
+            });
         }
         press.IsDragging = false;
         e.Pressed = null;

@@ -20,7 +20,7 @@ partial class Posters
         painter.Lozenge(new(box.MidX, box.MidY), 2 * half - 3, Theme.Hex(0x1F2A36), Theme.Hex(0x1F2A36), Theme.Bone, 2);
         for (var i = 0; i < 8; i++)
         {
-            // Clockwise from the top: a tip, the notch beside it, and the middle.
+            // A triangle of the middle, a tip and the notch beside it; clockwise from the top.
             using var builder = new SKPathBuilder();
             builder.AddPoly([Point(0, 0), Corner(i), Corner(i + 1)], true);
             using var side = builder.Detach();
@@ -29,7 +29,8 @@ partial class Posters
 
         SKPoint Corner(int eighth)
         {
-            var length = size * (eighth % 2 == 0 ? .69f : .283f);
+            var isTip = eighth % 2 == 0;
+            var length = size * (isTip ? .69f : .283f);
             var (sin, cos) = MathF.SinCos(eighth * MathF.PI / 4 + turn);
             return Point(sin * length, -cos * length);
         }

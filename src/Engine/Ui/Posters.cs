@@ -33,12 +33,15 @@ public static partial class Posters
     /// <summary>Below this height there is no room for a skyline.</summary>
     const float LeastForSkyline = 100;
 
+    // The size of each drawing in Skylines
+    const float SkylineWidth = 120, SkylineHeight = 72;
+
     /// <param name="items">Up to three; the first is the large one.</param>
     /// <param name="isPortrait">The first item is a portrait, which ends where the poster ends.</param>
     /// <param name="words">How far words reach from the left, if there are any: that side is darker, and the skyline begins behind them.</param>
     public static void Draw(Painter painter, SKRect box, Scenery scenery, ReadOnlySpan<Sprite?> items, float words, bool isPortrait = false)
     {
-        // Not the hash of the runtime, which is another one in each run.
+        // string.GetHashCode would give another picture in each run.
         var seed = (scenery.Name ?? "").Aggregate(17, static (hash, letter) => hash * 31 + letter & 0xFFFFFF);
         var mood = scenery.Mood ?? Mood.All[seed % Mood.All.Length];
         var skyline = scenery.Skyline ?? (Skyline)(1 + seed / 7 % 5);
@@ -55,10 +58,13 @@ public static partial class Posters
         Ridge(.78f, .35f);
         if (skyline != Skyline.None && h >= LeastForSkyline)
         {
-            var right = focus.X - (items.IsEmpty ? -.1f : items.Length > 1 ? .62f : .3f) * h;
-            var height = Math.Clamp(Math.Min(.28f * box.Width, (right - box.Left - words) * 72 / 120), .55f * h, .8f * h);
-            var left = Math.Max(right - height * 120 / 72, box.Left + words);
-            DrawSkyline(painter, skyline, new(left, At(.88f) - height, left + height * 120 / 72, At(.88f)), Land(.66f), Land(.80f));
+            var reachOfItems = items.Length switch { 0 => -.1f, 1 => .3f, _ => .62f };
+            var right = focus.X - reachOfItems * h;
+            var room = right - box.Left - words;
+            var height = Math.Clamp(Math.Min(.28f * box.Width, room * SkylineHeight / SkylineWidth), .55f * h, .8f * h);
+            var left = Math.Max(right - height * SkylineWidth / SkylineHeight, box.Left + words);
+            var place = new SKRect(left, At(.88f) - height, left + height * SkylineWidth / SkylineHeight, At(.88f));
+            DrawSkyline(painter, skyline, place, Land(.66f), Land(.80f));
         }
         Ridge(.88f, .66f);
         Ridge(.99f, .90f);
@@ -77,7 +83,7 @@ public static partial class Posters
         }
     }
 
-    /// <summary>The same as a file. It may be called on any thread.</summary>
+    /// <summary>Draws a poster into a file. May be called on any thread.</summary>
     /// <param name="over">Draws the words that lie over the left side of the picture.</param>
     public static byte[] Png(int width, int height, Scenery scenery, ReadOnlySpan<Sprite?> items, Action<SKCanvas>? over = null)
     {
@@ -100,13 +106,14 @@ public static partial class Posters
         painter.Canvas.DrawRect(pixels, paint);
     }
 
-    /// <summary>Each drawing is 120 × 72 and has three paths: body, beams, lamps.</summary>
+    /// <summary>Draws a skyline from its file, which has three paths: body, beams, lamps.</summary>
+    /// <param name="tints">The colour of each path; amber for those that have none.</param>
     public static void DrawSkyline(Painter painter, Skyline skyline, SKRect box, params ReadOnlySpan<Color> tints)
     {
         using var reader = new StreamReader(typeof(Posters).Assembly.GetManifestResourceStream($"skyline/{skyline}".ToLowerInvariant())!);
         var saved = painter.Canvas.Save();
         painter.Canvas.Translate(box.Left * painter.Scale, box.Top * painter.Scale);
-        painter.Canvas.Scale(box.Height / 72 * painter.Scale);
+        painter.Canvas.Scale(box.Height / SkylineHeight * painter.Scale);
         foreach (var (i, outline) in Outlines().Matches(reader.ReadToEnd()).Index())
         {
             using var path = SKPath.ParseSvgPathData(outline.Groups[1].Value);

@@ -159,7 +159,7 @@ public static class Screen
         return null;
     }
 
-    /// <summary>Behind a veil nothing can be used.</summary>
+    /// <summary>The veiled window around an element, if any: behind a veil nothing can be used.</summary>
     static WindowFrame? VeilOver(Element? found)
     {
         for (; found is not null; found = found.Parent)
@@ -175,7 +175,7 @@ public static class Screen
 
     /// <summary>
     /// An element by its path, like "Login/_account"; each part may lie at any depth below the one before. Elements that no
-    /// field holds answer to their type, as in "_list/Button". Shown ones go first.
+    /// field holds answer to their type, as in "_list/Button". Elements that show are preferred.
     /// </summary>
     public static T? Find<T>(string path, Node? below = null) where T : class
     {
@@ -188,7 +188,11 @@ public static class Screen
         foreach (var child in node.Children)
         {
             if (shown && !child.ActiveInTree) continue;
-            if (AnswersTo(child, names[0]) && (names.Length == 1 ? child.Get<T>() : Find<T>(child, names[1..], shown)) is { } found) return found;
+            if (AnswersTo(child, names[0]))
+            {
+                var found = names.Length == 1 ? child.Get<T>() : Find<T>(child, names[1..], shown);
+                if (found is not null) return found;
+            }
             if (Find<T>(child, names, shown) is { } deeper) return deeper;
         }
         return null;

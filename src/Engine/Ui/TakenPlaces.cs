@@ -3,14 +3,20 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Engine;
 
-/// <summary>Places on the screen that are taken, by the upright strips that they touch, so that a search meets only its neighbours.</summary>
+/// <summary>
+/// Places on the screen that are taken. They are kept by the upright strips that they touch, so that a search meets only its
+/// neighbours.
+/// </summary>
 sealed class TakenPlaces
 {
     const float StripWidth = 128;
 
     readonly List<Vector4>[] _strips = [.. Enumerable.Range(0, 32).Select(static _ => new List<Vector4>())];
 
-    /// <summary>Left and top, then right and bottom below zero: so one comparison says whether two places meet.</summary>
+    /// <summary>
+    /// A place in the form that this class takes: right and bottom are negated, so that one comparison says whether two places
+    /// meet.
+    /// </summary>
     public static Vector4 Box(float left, float top, float right, float bottom) => new(left, top, -right, -bottom);
 
     public void Clear()
@@ -23,7 +29,7 @@ sealed class TakenPlaces
         foreach (var strip in StripsOf(box)) strip.Add(box);
     }
 
-    /// <summary>The latest place that a box meets.</summary>
+    /// <summary>A taken place that the box meets, if any.</summary>
     public Vector4? Find(Vector4 box)
     {
         // Places that merely touch do not meet.

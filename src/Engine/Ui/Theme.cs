@@ -32,26 +32,29 @@ public static class Theme
         SkillLine = Hex(0x475B6A), LevelText = Hex(0xFFE6BE);
     public static readonly Color MenuLine = Hex(0x425869), MenuIcon = Hex(0xD5D3C9);
 
-    /// <summary>Distances; controls use half of the smallest inside.</summary>
+    /// <summary>Distances between elements. Inside a control, half of <see cref="Gap"/> is used.</summary>
     public const float Gap = 6, Wide = 12, Part = 18, Margin = 24;
 
-    /// <summary>Corners of windows and tooltips, and of everything else.</summary>
-    public const float WindowCorner = 6, Corner = 3;
+    /// <summary>The radius at the corners of windows and tooltips.</summary>
+    public const float WindowCorner = 6;
+
+    /// <summary>The radius at all other corners.</summary>
+    public const float Corner = 3;
 
     // Seconds
     public const double Hover = 0.09, Press = 0.06, Slide = 0.12;
 
-    /// <summary>For each hue, in degrees, up to which it is drawn in which colour.</summary>
+    /// <summary>The colours that stand for all hues, each up to a hue in degrees.</summary>
     static readonly (float Until, Color Color)[] s_hues =
     [
         (18, Bad), (42, Amber), (66, Upgraded), (105, Excellent), (160, Good), (195, Legendary), (245, Option), (290, Ancient), (345, Socket), (361, Bad),
     ];
 
-    /// <summary>The palette's own colour for a bright one that a rule or a server names. What is pale already stays.</summary>
+    /// <summary>The palette's own colour for a bright one that a rule or a server names. A pale colour stays as it is.</summary>
     public static Color Near(Color color)
     {
         ((SkiaSharp.SKColor)color).ToHsv(out var hue, out var saturation, out _);
-        return saturation < 40 ? color : Array.Find(s_hues, one => hue < one.Until).Color.Fade(color.A / 255f);
+        return saturation < 40 ? color : Array.Find(s_hues, range => hue < range.Until).Color.Fade(color.A / 255f);
     }
 
     public static Color Hex(uint rgb, float alpha = 1) => new((byte)(rgb >> 16), (byte)(rgb >> 8), (byte)rgb, (byte)MathF.Round(alpha * 255));
@@ -62,13 +65,13 @@ public enum Face : byte { Regular, Bold, Serif }
 /// <summary>A role of text: face, size, height of a line, colour.</summary>
 public sealed record Look(Face Face, float Size, float Line, Color Color)
 {
-    /// <summary>Dark edge for text that stands straight on the scene, as wide as this.</summary>
+    /// <summary>How wide a dark edge the text has, so that it can be read straight on the scene.</summary>
     public float Halo { get; init; }
 
-    /// <summary>For short texts of one colour that are drawn anew all the time: each letter is kept as a <see cref="Stamp"/>.</summary>
+    /// <summary>Whether each letter is kept as a <see cref="Stamp"/>, for short texts of one colour that are drawn anew all the time.</summary>
     public bool IsStamped { get; init; }
 
-    /// <summary>Smaller letters cannot be read at 720 lines.</summary>
+    /// <summary>The least size of letters. Smaller ones cannot be read on a screen 720 pixels high.</summary>
     public const float Smallest = 15;
 
     public static readonly Look

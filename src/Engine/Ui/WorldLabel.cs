@@ -3,12 +3,12 @@ using System.Numerics;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Something flat that hangs over a place in the world, as name plates and damage numbers do. It keeps its size and stays sharp;
-/// <see cref="LabelRoom"/> says where it finds room.
+/// Something flat that hangs over a place in the world, as name plates and damage numbers do. It keeps its size and stays sharp.
+/// <see cref="LabelRoom"/> finds room for it.
 /// </summary>
 public class WorldLabel : Canvas
 {
-    /// <param name="place">Where its lower middle hangs; null for nowhere just now.</param>
+    /// <param name="place">Where the lower middle of the label hangs; null while it has no place.</param>
     public WorldLabel(Func<Vector3?> place)
     {
         Follows = place;
@@ -22,31 +22,35 @@ public class WorldLabel : Canvas
 
     public Func<Vector3?> Follows { get; set; }
 
-    /// <summary>Moves it on the screen, in units: y downwards.</summary>
+    /// <summary>Moves the label on the screen, in units: y downwards.</summary>
     public Vector2 Shift { get; set; }
 
-    /// <summary>The foot of what it names. Where the top has left the picture, the label comes down along the upper edge, as far as this.</summary>
+    /// <summary>
+    /// The foot of what the label names. Where the top has left the picture, the label comes down to the upper edge, but no lower
+    /// than this.
+    /// </summary>
     public Func<Vector3?>? Foot { get; set; }
 
     /// <summary>
-    /// Such labels never cover each other: the farther one rises. Nor do they run behind what <see cref="Element.RepelsLabels"/>, or over
-    /// the edge of the screen: there they go aside, as far as they still hang over their place. Without room they fade.
+    /// Whether the label makes way. Such labels never cover each other: the farther one rises. Nor do they run behind what
+    /// <see cref="Element.RepelsLabels"/>, or over the edge of the screen: there they go aside, as far as they still hang over
+    /// their place. Without room they fade.
     /// </summary>
     public bool KeepsClear { get; init; }
 
-    /// <summary>The others make room for it, and it never fades because of them.</summary>
+    /// <summary>Whether the other labels make room for this one, which never fades because of them.</summary>
     public bool ComesFirst { get; set; }
 
-    /// <summary>What it names stays in sight, from <see cref="Foot"/> up.</summary>
+    /// <summary>Whether the figure that the label names stays in sight, from <see cref="Foot"/> up.</summary>
     public bool ShowsFigure { get; set; }
 
-    /// <summary>It makes room for all others, and for every figure that stays in sight.</summary>
+    /// <summary>Whether the label makes room for all others, and for every figure that stays in sight.</summary>
     public bool SparesFigures { get; init; }
 
-    /// <summary>What it names; a press on the label is one on the body of that.</summary>
+    /// <summary>The thing that the label names. A press on the label is one on its body.</summary>
     public Func<Node?>? Names { get; init; }
 
-    /// <summary>Stands on top of it, and may go aside farther than others.</summary>
+    /// <summary>A label that stands on top of this one, and may go aside farther than others.</summary>
     protected internal WorldLabel? Rider
     {
         get;
@@ -57,7 +61,7 @@ public class WorldLabel : Canvas
         }
     }
 
-    /// <summary>Units that it goes aside, to the right.</summary>
+    /// <summary>Units that the label goes aside, to the right.</summary>
     protected float Aside => Spot.Aside;
 
     internal LabelSpot Spot { get; }
@@ -66,7 +70,11 @@ public class WorldLabel : Canvas
     internal static Collider? FindNamed(Vector2 pixel)
     {
         foreach (var spot in LabelRoom.Spots)
-            if (spot.Label is { Names: { } names, Alpha: > .5f } label && label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
+        {
+            var label = spot.Label;
+            if (label.Names is not { } names || label.Alpha <= .5f) continue;
+            if (label.ScreenBox.Contains(pixel.X, pixel.Y)) return names()?.GetBelow<Collider>();
+        }
         return null;
     }
 

@@ -77,7 +77,9 @@ sealed class AccountAnswers : Answers
         var id = packet.GetUInt32();
         var token = packet.GetString();
         var isOwner = player.Account is { IsGuest: false } account && account.Id == id && account.Token == token;
-        var text = !isOwner ? ServerText.NoSuchAccount : value == again && fits(value) ? doneText : unfitText;
+        var text = unfitText;
+        if (!isOwner) text = ServerText.NoSuchAccount;
+        else if (value == again && fits(value)) text = doneText;
         if (text == doneText) set(player.Account!, value);
         player.Send(packet.Code, answer => answer.AddBool(text == doneText).AddInt32(text));
     }
@@ -96,10 +98,7 @@ sealed class AccountAnswers : Answers
     {
         var character = player.Character;
         var heir = Realm.Accounts.Find(packet.GetUInt32());
-        var result = heir is null || heir == player.Account ? Refuse(T("No other account has that number."))
-            : heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
-            : !player.Bags.Take(Letter) ? Refuse(T("You have no letter for that."))
-            : DONE;
+        var result = TakeLetter(player, heir);
         player.Send(PacketCode.CHARACTER_TRANSFER, result);
         if (result != DONE) return;
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
@@ -107,6 +106,14 @@ sealed class AccountAnswers : Answers
         heir!.Characters.Add(character);
         // The box is for the list of characters; a change of the scene would close it.
         Realm.Later(1, () => player.ShowBox(T("{0} now belongs to account {1}.", character.Name, heir.Id)));
+    }
+
+    /// <summary>Takes the letter that moves a character to another account, if that account can have it.</summary>
+    static byte TakeLetter(Session player, Account? heir)
+    {
+        if (heir is null || heir == player.Account) return Refuse(T("No other account has that number."));
+        if (heir.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return NO_ROOM;
+        return player.Bags.Take(Letter) ? DONE : Refuse(T("You have no letter for that."));
 
         // The game has no words of its own for these.
         byte Refuse(string why)

@@ -84,12 +84,7 @@ sealed class LoginAnswers : Answers
         var password = packet.GetString();
         var repeated = packet.GetString();
         var email = packet.GetString();
-        var fault = isUpdate ? ServerText.NoSuchAccount
-            : !HasLength(name) || !HasLength(password) ? ServerText.WrongLength
-            : password != repeated ? ServerText.PasswordsDiffer
-            : !IsEmail(email) ? ServerText.BadEmail
-            : Realm.Accounts.Find(name) is not null ? ServerText.NameTaken
-            : 0;
+        var fault = isUpdate ? ServerText.NoSuchAccount : FaultOf(name, password, repeated, email);
         if (fault != 0)
         {
             player.Send(PacketCodeCSS.NORMAL_REGISTER, answer => answer.AddUInt8(REFUSED).AddInt32(fault));
@@ -101,6 +96,15 @@ sealed class LoginAnswers : Answers
         Welcome(player, account, name, password);
     }
 
+    /// <summary>The text that says what is wrong with a registration, or 0.</summary>
+    int FaultOf(string name, string password, string repeated, string email)
+    {
+        if (!HasLength(name) || !HasLength(password)) return ServerText.WrongLength;
+        if (password != repeated) return ServerText.PasswordsDiffer;
+        if (!IsEmail(email)) return ServerText.BadEmail;
+        return Realm.Accounts.Find(name) is null ? 0 : ServerText.NameTaken;
+    }
+
     void ChangePassword(Session player, InPacket packet)
     {
         var name = packet.GetString();
@@ -108,13 +112,16 @@ sealed class LoginAnswers : Answers
         var repeated = packet.GetString();
         // Without mail, only the machine that made an account can prove that it owns it.
         var account = Realm.Accounts.Find(name) is { } found && found.DeviceId == player.DeviceId ? found : null;
-        var fault = account is null ? ServerText.NoSuchAccount
-            : password != repeated ? ServerText.PasswordsDiffer
-            : !HasLength(password) ? ServerText.WrongLength
-            : 0;
-        if (fault == 0) account!.Password = password;
-        player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer =>
-            answer.AddUInt8(fault == 0 ? DONE : REFUSED).AddInt32(fault == 0 ? ServerText.PasswordChanged : fault));
+        if (account is null) Answer(REFUSED, ServerText.NoSuchAccount);
+        else if (password != repeated) Answer(REFUSED, ServerText.PasswordsDiffer);
+        else if (!HasLength(password)) Answer(REFUSED, ServerText.WrongLength);
+        else
+        {
+            account.Password = password;
+            Answer(DONE, ServerText.PasswordChanged);
+        }
+
+        void Answer(byte result, int text) => player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer => answer.AddUInt8(result).AddInt32(text));
     }
 
     /// <summary>One zone with one group, and a channel for each door of the world.</summary>

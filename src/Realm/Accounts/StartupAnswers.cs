@@ -71,20 +71,23 @@ sealed class StartupAnswers : Answers
         var id = packet.GetUInt8();
         var gender = packet.GetUInt8();
         var name = packet.GetString();
-        var account = player.Account;
-        var result = Realm.IsNameTaken(name) ? NAME_TAKEN
-            : !IsName(name) ? BAD_NAME
-            : account.Characters.Count >= MAX_CHARACTERS ? NO_PLACE
-            : id >= Character.CLASSES || gender > 1 ? NO_SUCH_CLASS
-            : DONE;
+        var result = MayCreate(player.Account, id, gender, name);
         if (result == DONE)
         {
-            var character = Realm.Accounts.AddCharacter(account, name, NewClass(id, gender));
+            var character = Realm.Accounts.AddCharacter(player.Account, name, NewClass(id, gender));
             character.Stats = NewStats(id);
             character.Equipment.AddRange(ItemList.Outfit(id, tier: 1));
             character.Put(World.Town, World.Start.Place, World.Start.Direction);
         }
         player.Send(PacketCode.CHARACTER_CREATE, result);
+    }
+
+    byte MayCreate(Account account, byte id, byte gender, string name)
+    {
+        if (Realm.IsNameTaken(name)) return NAME_TAKEN;
+        if (!IsName(name)) return BAD_NAME;
+        if (account.Characters.Count >= MAX_CHARACTERS) return NO_PLACE;
+        return id < Character.CLASSES && gender <= 1 ? DONE : NO_SUCH_CLASS;
     }
 
     void Change(Session player, InPacket packet, double goneAt)

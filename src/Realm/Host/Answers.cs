@@ -95,37 +95,22 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>Hears every deed that anybody tells by <see cref="Session.Did"/>.</summary>
     protected void Done(Action<Session, Deed> hear) => Realm.Hooks.Done.Add(done => hear(done.Player, done.Deed));
 
-    /// <summary>A player plays on past midnight.</summary>
-    protected void Midnight(Action<Session> hear) => Realm.Hooks.Midnight.Add(hear);
-
     /// <summary>A map was read, and can be filled with those who live on it.</summary>
     protected void Opened(Action<Map> fill, Turn turn = Turn.Windows) => Realm.Hooks.Opened.Add(fill, turn);
 
-    sealed class Beat(double pause, Action act)
-    {
-        public double Next { get; set; }
-        public double Pause => pause;
-        public Action Act => act;
-    }
+    // Time
 
-    readonly List<Beat> _beats = [];
+    /// <summary>Does something whenever so many seconds of the realm's time have passed. For once there is <see cref="PracticeRealm.Later"/>.</summary>
+    protected void Every(double seconds, Action act) => Realm.Beats.Add(new(GetType().Name, seconds, act));
 
-    /// <summary>Does something again and again, with so many seconds of the realm's time between.</summary>
-    protected void Every(double seconds, Action act) => _beats.Add(new(seconds, act));
+    /// <summary>Does something in each step of the realm, some twenty times a second.</summary>
+    protected void EachStep(Action act) => Every(0, act);
 
-    internal void LiveOn(double seconds)
-    {
-        foreach (var beat in _beats)
-        {
-            if (Realm.Now < beat.Next) continue;
-            beat.Next = Realm.Now + beat.Pause;
-            beat.Act();
-        }
-        Step(seconds);
-    }
+    /// <summary>A character was played for another minute, which <see cref="TimeAnswers"/> tells.</summary>
+    protected void Minute(Action<Session> hear) => Done((player, deed) => { if (deed.Kind == Deed.MINUTE) hear(player); });
 
-    /// <summary>Called as time goes by; for what happens once there is <see cref="PracticeRealm.Later"/>.</summary>
-    protected internal virtual void Step(double seconds) { }
+    /// <summary>A player plays on past midnight.</summary>
+    protected void Midnight(Action<Session> hear) => Realm.Hooks.Midnight.Add(hear);
 
     // Commands
 

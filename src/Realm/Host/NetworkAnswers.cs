@@ -18,6 +18,7 @@ sealed class NetworkAnswers : Answers
 
     public NetworkAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(EndLogouts);
         OnStranger(PacketCode.CONNECT_SUCCESS, Greet);
         OnStranger(PacketCode.LOGIN, LogIn);
         OnStranger(PacketCode.SERVER_MOVE_AUTH, Arrive);
@@ -33,7 +34,7 @@ sealed class NetworkAnswers : Answers
         Command("logout", T("kind: 0 quit, 1 characters, 2 login, 3 servers"), (player, words) => BeginLogout(player, (LogoutKind)words.Number(0, 0, 3)));
     }
 
-    protected internal override void Step(double seconds)
+    void EndLogouts()
     {
         foreach (var (player, (kind, time)) in _leaving)
             if (Realm.Now >= time) Leave(player, kind);

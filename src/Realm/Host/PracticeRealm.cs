@@ -20,7 +20,7 @@ public sealed class PracticeRealm : IDisposable
     readonly AutoResetEvent _wake = new(false);
     readonly PriorityQueue<Action, (double Time, long Number)> _later = new();
     readonly Answers[] _answers;
-    long _lastLater, _today = RealTime.Today;
+    long _lastLater;
     volatile bool _isOver;
     volatile int _playingCount;
     Thread? _thread;
@@ -37,6 +37,7 @@ public sealed class PracticeRealm : IDisposable
         NameServers();
         Hooks = new(this);
         World = new(this);
+        Beats.Add(new("sight", 0.2, World.Look));
         _answers = [.. Announced.Types.Where(static type => type.IsSubclassOf(typeof(Answers)) && !type.IsAbstract)
             .Select(type => (Answers)Activator.CreateInstance(type, this)!)];
         if (Hooks.Talks.Keys.Except(World.Roles.Select(static role => role.Name)).FirstOrDefault() is { } unknown)
@@ -72,6 +73,7 @@ public sealed class PracticeRealm : IDisposable
     public Action<Exception, string> ErrorSink { get; set; } = Log.Error;
 
     internal Hooks Hooks { get; }
+    internal List<Beat> Beats { get; } = [];
     internal Keeper Keeper { get; set; } = new();
     internal Dictionary<ushort, Answer> GamePackets { get; } = new();
     internal Dictionary<ushort, Answer> ConnectPackets { get; } = new();
@@ -127,16 +129,8 @@ public sealed class PracticeRealm : IDisposable
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
         for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
-        Guard(TurnDay, "midnight");
-        foreach (var answers in _answers) Guard(() => answers.LiveOn(seconds), answers.GetType().Name);
+        foreach (var beat in Beats) beat.Step(this);
         foreach (var server in Servers) server.Flush();
-    }
-
-    void TurnDay()
-    {
-        if (RealTime.Today == _today) return;
-        _today = RealTime.Today;
-        foreach (var person in World.Players.ToList()) Hooks.Midnight.Raise(person.Player!);
     }
 
     /// <summary>Opens the doors on the loopback address and lets the realm live by itself.</summary>

@@ -9,7 +9,8 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    DateTime _clock = RealTime.Clock;
+    /// <summary>When the realm's time began, as the clock showed it that players were told last.</summary>
+    DateTime _beginning;
 
     public sealed class PotionBar
     {
@@ -20,6 +21,7 @@ sealed class BarAnswers : Answers
 
     public BarAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, CheckClock);
         Entered(SendPotions, Turn.Skills);
         On(PacketCode.POTION_BIND, static (player, packet) => player.Character.Kept<PotionBar>().Items = packet
             .List(packet.GetUInt8(), static p => (Place: p.GetUInt8(), Item: p.GetUInt16()))
@@ -35,11 +37,11 @@ sealed class BarAnswers : Answers
     }
 
     /// <summary>The game counts on from the last time that it was told. It can't know that the machine has slept, or that its clock was set.</summary>
-    protected internal override void Step(double seconds)
+    void CheckClock()
     {
-        _clock = _clock.AddSeconds(seconds);
-        if (Math.Abs((RealTime.Clock - _clock).TotalSeconds) < MINUTE / 2) return;
-        _clock = RealTime.Clock;
+        var beginning = RealTime.Clock.AddSeconds(-Realm.Now);
+        if (Math.Abs((beginning - _beginning).TotalSeconds) < MINUTE / 2) return;
+        _beginning = beginning;
         foreach (var player in Realm.Playing) SendTime(player);
     }
 

@@ -11,6 +11,7 @@ sealed class BuffAnswers : Answers
 
     public BuffAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(ShowChanges);
         Entered(player =>
         {
             var person = player.Person!;
@@ -22,7 +23,7 @@ sealed class BuffAnswers : Answers
 
     static double EndOf(Person person, ushort id) => person.Buffs.Contains(id) ? LASTING : person.Spells[id].End;
 
-    protected internal override void Step(double seconds)
+    void ShowChanges()
     {
         foreach (var (player, shown) in _shown)
         {

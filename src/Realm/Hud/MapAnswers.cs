@@ -1,5 +1,4 @@
 using System.Numerics;
-using Talveria.Client.Assets;
 using Talveria.Client.Foundation;
 using Talveria.Client.Map;
 

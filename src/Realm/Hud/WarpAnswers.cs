@@ -73,13 +73,24 @@ sealed class WarpAnswers : Answers
     void Travel(Session player, ushort id, ushort? faction)
     {
         if (s_destinations.Find(place => place.Id == id && place.Faction == faction) is not { } place) return;
-        var refusal = player.Person is not { IsDead: false } ? T("You cannot travel right now.")
-            : player.Character.Level < place.Level ? T("You need level {0} to travel there.", place.Level)
-            : player.Character.ClassData.ChangeUp < place.Tier ? T("A quest of your class must be done first.")
-            : place.Price > 0 && !player.Purse.TryPay(place.Price) ? T("You do not have enough coins.")
-            : default;
-        if (!refusal.IsEmpty) player.ShowBox(refusal);
-        else if (World.Map(place.Map) is var map) World.Warp(player, map.Number, Arrival(map, map.Find(place.Mark) ?? map.Start));
+        var refusal = TakeFare(player, place);
+        if (!refusal.IsEmpty)
+        {
+            player.ShowBox(refusal);
+            return;
+        }
+        var map = World.Map(place.Map);
+        World.Warp(player, map.Number, Arrival(map, map.Find(place.Mark) ?? map.Start));
+    }
+
+    /// <summary>Takes the price of a journey, or says why the player cannot go.</summary>
+    static Caption TakeFare(Session player, Destination place)
+    {
+        if (player.Person is not { IsDead: false }) return T("You cannot travel right now.");
+        if (player.Character.Level < place.Level) return T("You need level {0} to travel there.", place.Level);
+        if (player.Character.ClassData.ChangeUp < place.Tier) return T("A quest of your class must be done first.");
+        if (place.Price > 0 && !player.Purse.TryPay(place.Price)) return T("You do not have enough coins.");
+        return default;
     }
 
     /// <summary>Beside the mark, on a side from which one can walk up to it, and on nobody's toes.</summary>

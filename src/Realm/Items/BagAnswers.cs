@@ -22,30 +22,39 @@ sealed class BagAnswers : Answers
 
     static void Split(Session player, InPacket packet)
     {
-        const byte NO_STACK = 1, TOO_MANY = 2, NO_ITEM = 5, NO_ROOM = 7;
-
         var spot = Spot.Read(packet);
         var amount = packet.GetUInt16();
-        var bags = player.Bags;
-        var result = bags.Carried(spot) is not { } thing ? NO_ITEM
-            : !thing.IsStack ? NO_STACK
-            : amount == 0 || amount >= thing.Count ? TOO_MANY
-            : bags.Free(spot.Storage).Take(1).Any(free =>
-                bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount }))) ? DONE
-            : NO_ROOM;
+        var result = TrySplit(player.Bags, spot, amount);
         player.Send(PacketCode.ITEM_SPLIT, answer => answer.AddUInt8(result).AddSpot(spot));
+    }
+
+    static byte TrySplit(Bags bags, Spot spot, ushort amount)
+    {
+        const byte NO_STACK = 1, TOO_MANY = 2, NO_ITEM = 5, NO_ROOM = 7;
+
+        if (bags.Carried(spot) is not { } thing) return NO_ITEM;
+        if (!thing.IsStack) return NO_STACK;
+        if (amount == 0 || amount >= thing.Count) return TOO_MANY;
+        var isSplit = bags.Free(spot.Storage).Take(1).Any(free =>
+            bags.Try(() => bags.Take(spot, amount) && bags.Change(free, thing with { Count = amount })));
+        return isSplit ? DONE : NO_ROOM;
+    }
+
+    static byte MayDrop(Session player, Thing? thing)
+    {
+        const byte FORBIDDEN = 1, NO_ITEM = 6, NOT_HERE = 7, BOUND = 9;
+
+        if (thing is null) return NO_ITEM;
+        if (player.Person is not { IsDead: false }) return NOT_HERE;
+        if (thing.Complete().Has(DROP)) return DONE;
+        return thing.Has(BIND) ? BOUND : FORBIDDEN;
     }
 
     void Drop(Session player, InPacket packet)
     {
-        const byte FORBIDDEN = 1, NO_ITEM = 6, NOT_HERE = 7, BOUND = 9;
-
         var spot = Spot.Read(packet);
         var thing = player.Bags.Carried(spot);
-        var result = thing is null ? NO_ITEM
-            : player.Person is not { IsDead: false } ? NOT_HERE
-            : thing.Complete().Has(DROP) ? DONE
-            : thing.Has(BIND) ? BOUND : FORBIDDEN;
+        var result = MayDrop(player, thing);
         if (result == DONE && player.Bags.Change(spot, null)) Realm.Hooks.Dropped.Raise((player, thing!));
         var place = player.Person?.Place ?? default;
         player.Send(PacketCode.ITEM_DROP, answer => answer.AddSpot(spot).AddFloat(place.X).AddFloat(place.Y).AddUInt8(result));
@@ -71,7 +80,8 @@ sealed class BagAnswers : Answers
         const byte TOO_DEAR = 2, NO_MORE = 3;
 
         var storage = (StorageType)packet.GetUInt8();
-        var result = !player.Bags.CanGrow(storage) ? NO_MORE : player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
+        var result = NO_MORE;
+        if (player.Bags.CanGrow(storage)) result = player.Purse.TryPay(PAGE_PRICE) && player.Bags.AddPage(storage) ? DONE : TOO_DEAR;
         player.Send(PacketCode.PURCHASE_EXPANSION, answer => answer.AddUInt8((byte)storage).AddUInt8(result));
     }
 }

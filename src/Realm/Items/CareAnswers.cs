@@ -21,7 +21,7 @@ sealed class CareAnswers : Answers
     public CareAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(RunDown, Turn.Sheet);
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) RunDown(player); });
+        Minute(RunDown);
         Left(player =>
         {
             RunDown(player);
@@ -98,7 +98,8 @@ sealed class CareAnswers : Answers
         }
         if (bags.AtHand(spot)?.Complete() is not { Durability: not null } thing) return IMPOSSIBLE;
         if (thing.RepairPrice is not { } price) return WHOLE;
-        return Mend(bags, spot, amount) ? DONE : price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
+        if (Mend(bags, spot, amount)) return DONE;
+        return price.Id == Purse.COINS ? NO_COINS : NO_MATERIAL;
     }
 
     /// <param name="amount">Paying a part of the price mends that part; 0 pays all.</param>

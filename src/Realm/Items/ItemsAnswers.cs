@@ -105,10 +105,7 @@ sealed class ItemsAnswers : Answers
         var to = Spot.Read(packet);
         var thing = player.Bags[from];
         var other = player.Bags[to];
-        var result = from == to || thing is null || !Reaches(player, from, to) || !Fits(player, thing, to) ? REFUSED
-            : other is null ? MOVED
-            : other.Count < other.Most && other.IsLike(thing) ? JOINED
-            : Fits(player, other, from) ? SWAPPED : REFUSED;
+        var result = MayMove();
         if (result == JOINED)
         {
             var added = Math.Min(thing!.Count, other!.Most - other.Count);
@@ -117,6 +114,14 @@ sealed class ItemsAnswers : Answers
         player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
         // Only now, so that whatever a subject changes upon it reaches a game that has made the move.
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
+
+        byte MayMove()
+        {
+            if (from == to || thing is null || !Reaches(player, from, to) || !Fits(player, thing, to)) return REFUSED;
+            if (other is null) return MOVED;
+            if (other.Count < other.Most && other.IsLike(thing)) return JOINED;
+            return Fits(player, other, from) ? SWAPPED : REFUSED;
+        }
     }
 
     static bool Reaches(Session player, Spot from, Spot to) =>
@@ -148,16 +153,17 @@ sealed class ItemsAnswers : Answers
         var info = thing.Info;
         var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
             || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
+        if (!isItsPlace) return T("That is not worn there.");
+        if (!info.Fits(character.ClassData.Id)) return T("Your class cannot wear that.");
+        if (thing.Broken > 0) return T("It is broken and must be restored first.");
+        if (thing.RequiredLevel > character.Level) return T("You need level {0} for that.", thing.RequiredLevel);
+        if (thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat))) return T("Your stats are too low for that.");
+
+        if (slot > EquipmentType.WEAPON_02) return default;
         var right = InHand(EquipmentType.WEAPON_01);
         var left = InHand(EquipmentType.WEAPON_02);
-        return !isItsPlace ? T("That is not worn there.")
-            : !info.Fits(character.ClassData.Id) ? T("Your class cannot wear that.")
-            : thing.Broken > 0 ? T("It is broken and must be restored first.")
-            : thing.RequiredLevel > character.Level ? T("You need level {0} for that.", thing.RequiredLevel)
-            : thing.RequiredStat.Any(need => need.Value > character.Stats.ElementAtOrDefault(need.Stat)) ? T("Your stats are too low for that.")
-            : slot <= EquipmentType.WEAPON_02 && right is { Hands: 2 } && left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) }
-                ? T("A two-handed weapon leaves no hand free.")
-            : default;
+        var isLeftFull = left is { Kind: not (ItemKind2.ARROW or ItemKind2.BOLT or ItemKind2.QUIVER) };
+        return right is { Hands: 2 } && isLeftFull ? T("A two-handed weapon leaves no hand free.") : default;
 
         ItemInfo? InHand(byte hand) => hand == slot ? info : player.Bags[Spot.Worn(hand)]?.Info;
     }

@@ -17,7 +17,6 @@ public sealed class KeepingAnswers : Answers
 
     /// <summary>Held while this realm is the one that writes; a second game beside it only reads.</summary>
     FileStream? _claim;
-    double _next;
     byte[]? _unwritten;
     int _saves;
     volatile bool _isFailing;
@@ -25,7 +24,11 @@ public sealed class KeepingAnswers : Answers
 
     sealed record Save(List<Account> Accounts, double Now = 0, Keeper? Realm = null);
 
-    public KeepingAnswers(PracticeRealm realm) : base(realm) => EnteredFirst(player => { if (_isFailing) Warn(player); });
+    public KeepingAnswers(PracticeRealm realm) : base(realm)
+    {
+        Every(PACE, Keep);
+        EnteredFirst(player => { if (_isFailing) Warn(player); });
+    }
 
     /// <summary>What the player must know before playing, if anything.</summary>
     public Caption? Warning { get; private set; }
@@ -82,10 +85,9 @@ public sealed class KeepingAnswers : Answers
         catch (Exception e) when (e is JsonException or IOException) { return default; }
     }
 
-    protected internal override void Step(double seconds)
+    void Keep()
     {
-        if (_claim is null || Realm.Now < _next) return;
-        _next = Realm.Now + PACE;
+        if (_claim is null) return;
         // A disk may be slow, and the realm must not stand still meanwhile.
         if (TakeDown() is { } save && Interlocked.Exchange(ref _unwritten, save) is null) Background.Run(() => Write(isLast: false));
         if (_isFailing && !_isTold)

@@ -54,7 +54,11 @@ sealed class LifeAnswers : Answers
     /// <summary>The items that some of the people ride, by their class.</summary>
     static readonly Dictionary<byte, ushort> s_mounts = new() { [CharacterClass.DarkLord] = 6658, [CharacterClass.Mage] = 6659 };
 
-    public LifeAnswers(PracticeRealm realm) : base(realm) => Opened(Populate);
+    public LifeAnswers(PracticeRealm realm) : base(realm)
+    {
+        EachStep(MoveAbout);
+        Opened(Populate);
+    }
 
     /// <summary>Of one of the town's people: there is one for each class.</summary>
     public static byte? ClassOf(string name) => Array.IndexOf(s_people, name) is >= 0 and var place ? (byte)place : null;
@@ -110,7 +114,7 @@ sealed class LifeAnswers : Answers
 
     // What they do
 
-    protected internal override void Step(double seconds)
+    void MoveAbout()
     {
         foreach (var being in World.Beings)
             switch (being)

@@ -16,11 +16,12 @@ sealed class WalkAnswers : Answers
 
     public WalkAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(ChoosePaces);
         On(PacketCode.WALK, Walk);
         On(PacketCode.ACTION, Act);
     }
 
-    protected internal override void Step(double seconds)
+    void ChoosePaces()
     {
         foreach (var being in World.Beings)
             if (being is Person person) ChoosePace(person);

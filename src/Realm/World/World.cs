@@ -19,7 +19,6 @@ public sealed partial class World(PracticeRealm realm)
     readonly List<Being> _beings = [];
     readonly Dictionary<Session, Person> _players = [];
     uint _lastIndex = FIRST_INDEX;
-    double _nextLook;
 
     /// <summary>Everybody on the maps that are open. Whoever spawns or removes while going through them takes a copy.</summary>
     public IReadOnlyList<Being> Beings => _beings;
@@ -227,8 +226,5 @@ public sealed partial class World(PracticeRealm realm)
     {
         if (_players.Count == 0) return;
         foreach (var being in _beings) being.Move((float)seconds);
-        if (realm.Now < _nextLook) return;
-        _nextLook = realm.Now + 0.2;
-        Look();
     }
 }

@@ -74,11 +74,15 @@ public sealed class NewLifeTests : IDisposable
         _game.Command("found");
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket());
         Agree(window.Type("_nameInput", "Ysmerin").Type("_confirmInput", "Ysmerin"), "_changeButton");
-        Assert.Equal(("Ysmerin", false, 0), (Plate, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
+        Assert.Equal("Ysmerin", Plate);
+        Assert.False(window.IsShown);
+        Assert.Equal(0, _game.Player.Bags.Count(Item.ChangeNameTicket()));
         // The list of characters goes by the name to know who was played last.
         Assert.Equal("Ysmerin", Qel_CharacterSelect.Latest);
+
         _game.Restart();
-        Assert.Equal(("Ysmerin", "Ysmerin"), (Plate, _game.Realm.Get<Guilds>().Of(_game.Player)!.Master.Name));
+        Assert.Equal("Ysmerin", Plate);
+        Assert.Equal("Ysmerin", _game.Realm.Get<Guilds>().Of(_game.Player)!.Master.Name);
     }
 
     [Theory]
@@ -92,7 +96,9 @@ public sealed class NewLifeTests : IDisposable
         var window = _game.UseTicket<UIChangeName>(Item.ChangeNameTicket()).Type("_nameInput", name ?? taken).Type("_confirmInput", again ?? taken);
         if (why.EndsWith("taken.")) Agree(window, "_changeButton");
         else window.Click("_changeButton");
-        Assert.Equal((why, true, 1), (_game.PopUp.Text, window.IsShown, _game.Player.Bags.Count(Item.ChangeNameTicket())));
+        Assert.Equal(why, _game.PopUp.Text);
+        Assert.True(window.IsShown);
+        Assert.Equal(1, _game.Player.Bags.Count(Item.ChangeNameTicket()));
     }
 
     [Fact]
@@ -101,12 +107,14 @@ public sealed class NewLifeTests : IDisposable
         _game.Command("level 3").Command("master 300 5").Command("majestic 5 1200");
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(6).AddInt32(0).AddInt32(0).AddInt32(0).AddInt32(0).Send();
         var worn = _game.Player.Bags.In(StorageType.Wardrobe);
-        (AutoAttack.Skill[0], AutoAttack.Buff[0]) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(0));
+        AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
+        AutoAttack.Buff[0] = SkillManager.GetSkillBind(0);
         AutoAttack.SaveData();
+
         var window = _game.UseTicket<UIChangeClass>(Item.ChangeClassTicket());
         _game.Step(0.3);
         window.Click("_previous").Click("_next").Click("_next").Click("_confirmButton");
-        // The ticket is used wherever it lies by then.
+        // The player may move the ticket before answering the question.
         var place = InventoryManager.Instance.SearchItem(Item.ChangeClassTicket());
         UserManager.StorageItemMove(StorageType.Inventory, place, StorageType.Inventory, place + 7);
         _game.Step(0.3);
@@ -115,9 +123,12 @@ public sealed class NewLifeTests : IDisposable
         _game.Accept();
         _game.Step(0.3);
         settings.Hide();
+
         // An archer hunts with her bow, and not with what a knight had chosen, also when the settings were open meanwhile.
-        Assert.Equal((SkillManager.GetSkillBind(0), 0), (AutoAttack.Skill[0], AutoAttack.Buff[0]));
-        Assert.Equal((0, 0), (SkillTreeManager.AddedPoints(), SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level)));
+        Assert.Equal(SkillManager.GetSkillBind(0), AutoAttack.Skill[0]);
+        Assert.Equal(0, AutoAttack.Buff[0]);
+        Assert.Equal(0, SkillTreeManager.AddedPoints());
+        Assert.Equal(0, SkillTreeMajesticManager.Tree.Slots.Sum(static slot => slot.Level));
         Assert.True(SkillManager.GetSkill(SkillManager.GetSkillBind(0))!.IsLearned);
         _game.Accept();
         _game.Step(0.3);
@@ -127,8 +138,9 @@ public sealed class NewLifeTests : IDisposable
 
         _game.Restart();
         Assert.Equal(bar, Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind));
-        Assert.Equal((CharacterClass.Elf, 10, 22),
-            (CharacterManager.ClassData.Id, CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Strength)));
+        Assert.Equal(CharacterClass.Elf, CharacterManager.ClassData.Id);
+        Assert.Equal(10, CharacterManager.Points);
+        Assert.Equal(22, CharacterManager.GetStat(CharacterStats.Strength));
         Assert.All(SkillManager.GetSkills().Keys, static id => Assert.Contains(CharacterClass.Elf, SkillInfo.Of((ushort)id).Classes));
         Assert.Equal(ItemList.Outfit(CharacterClass.Elf, tier: 1).ToHashSet(), _game.Player.Character.Equipment.ToHashSet());
         Assert.All(worn, old => Assert.True(_game.Player.Bags.Count(old.Thing.Id) > 0));
@@ -143,7 +155,8 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
         Agree(window, "_confirmButton");
         Assert.Contains("no room", _game.PopUp.Text);
-        Assert.Equal((CharacterClass.DarkKnight, 1), (CharacterManager.ClassData.Id, _game.Player.Bags.Count(Item.ChangeClassTicket())));
+        Assert.Equal(CharacterClass.DarkKnight, CharacterManager.ClassData.Id);
+        Assert.Equal(1, _game.Player.Bags.Count(Item.ChangeClassTicket()));
 
         _game.Unanswered.Add(PacketCode.CHANGE_CLASS_LIST);
         Channels.ChangeClassWindowOpen.Invoke(0);
@@ -165,8 +178,11 @@ public sealed class NewLifeTests : IDisposable
         _game.Step(0.3);
 
         _game.Restart();
-        Assert.Equal((1, 1, 400), (CharacterManager.Level, CharacterManager.Resets, CharacterManager.Points));
-        Assert.Equal((coins - 500_000, 1), (_game.Player.Purse.Coins, _game.Player.Bags.Count(Item.RebornTalisman())));
+        Assert.Equal(1, CharacterManager.Level);
+        Assert.Equal(1, CharacterManager.Resets);
+        Assert.Equal(400, CharacterManager.Points);
+        Assert.Equal(coins - 500_000, _game.Player.Purse.Coins);
+        Assert.Equal(1, _game.Player.Bags.Count(Item.RebornTalisman()));
     }
 
     [Fact]

@@ -30,7 +30,7 @@ public sealed class SkillWindowTests : IDisposable
     [Fact]
     public void A_new_level_says_who_teaches_a_skill_and_who_sells_the_runes_for_one()
     {
-        // Several levels at once.
+        // So much experience brings several levels at once.
         Sheet.Gain(_game.Player, 100_000);
         _game.Step();
         var lines = _game.Look<UIChat>().Tab((int)ChatType.System).Texts;
@@ -46,7 +46,8 @@ public sealed class SkillWindowTests : IDisposable
         Assert.False(SkillManager.GetSkill(EARLY)!.IsLearned);
         Trainer.Click("_skillLearnButton");
         _game.Step(0.3);
-        Assert.Equal((coins - 960, SkillManager.GetSkill(LATE)!.Name), (_game.Player.Purse.Coins, Trainer.Text("_nameText")));
+        Assert.Equal(coins - 960, _game.Player.Purse.Coins);
+        Assert.Equal(SkillManager.GetSkill(LATE)!.Name, Trainer.Text("_nameText"));
         Assert.False(Trainer.Find<Button>("_skillLearnButton").Interactable);
 
         _game.Strike(Key.Escape);
@@ -70,8 +71,11 @@ public sealed class SkillWindowTests : IDisposable
         Assert.Equal($"{SkillManager.GetSkill(FIRST)!.Name} (0/5)", Upgrade.Text("_head"));
 
         _game.Restart();
-        Assert.Equal((FIRST, true), (SkillManager.SelectedSkill, _game.Look().Find<Element>("UISelectedSkill").IsOn));
-        Assert.Equal((1, EARLY, 0), (RankOf(EARLY), SkillManager.GetSkillBind(9), _game.Player.Bags.Count(SALT_RUNE)));
+        Assert.Equal(FIRST, SkillManager.SelectedSkill);
+        Assert.True(_game.Look().Find<Element>("UISelectedSkill").IsOn);
+        Assert.Equal(1, RankOf(EARLY));
+        Assert.Equal(EARLY, SkillManager.GetSkillBind(9));
+        Assert.Equal(0, _game.Player.Bags.Count(SALT_RUNE));
         Assert.True(SkillManager.GetSkill(EARLY)!.GetChainedValue(SkillChainedId.DAMAGE) > damage);
     }
 
@@ -83,8 +87,9 @@ public sealed class SkillWindowTests : IDisposable
         var coins = _game.Player.Purse.Coins;
         Trainer.DoubleClick("_skillLearnButton");
         _game.Step(0.3);
-        Assert.Equal((coins - 960, true, false),
-            (_game.Player.Purse.Coins, SkillManager.GetSkill(EARLY)!.IsLearned, SkillManager.GetSkill(LATE)!.IsLearned));
+        Assert.Equal(coins - 960, _game.Player.Purse.Coins);
+        Assert.True(SkillManager.GetSkill(EARLY)!.IsLearned);
+        Assert.False(SkillManager.GetSkill(LATE)!.IsLearned);
     }
 
     [Theory]
@@ -101,7 +106,8 @@ public sealed class SkillWindowTests : IDisposable
         Assert.True(Trainer.Find<Button>("_skillLearnButton").Interactable);
         OutPacket.Create(PacketCode.SKILL_LEARN).AddUInt16(skill).Send();
         _game.Step(0.3);
-        Assert.Equal((why, 959), (_game.PopUp.Text, _game.Player.Purse.Coins));
+        Assert.Equal(why, _game.PopUp.Text);
+        Assert.Equal(959, _game.Player.Purse.Coins);
     }
 
     [Fact]
@@ -116,7 +122,8 @@ public sealed class SkillWindowTests : IDisposable
         _game.Accept();
         _game.Step(0.3);
         Assert.False(Request.IsWaiting(UIWindow.Find<UISkillUpgrade>()!));
-        Assert.Equal((0, 1), (RankOf(FIRST), _game.Player.Bags.Count(SALT_RUNE)));
+        Assert.Equal(0, RankOf(FIRST));
+        Assert.Equal(1, _game.Player.Bags.Count(SALT_RUNE));
         Assert.Contains("level", _game.PopUp.Text);
     }
 
@@ -164,7 +171,7 @@ public sealed class SkillWindowTests : IDisposable
                 packet.AddBool(true);
             });
         Assert.Equal(5, Upgrade.Texts.Count(static text => text == $"From level {FIRST}"));
-        // The next one is none of these.
+        // The rank that the server sells next is none of the five, and the window asks for it all the same.
         Upgrade.Click("_button");
         _game.Accept();
         Assert.Equal(FIRST, _game.LastSent(PacketCode.SKILL_UPGRADE).GetUInt16());

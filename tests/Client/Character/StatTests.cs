@@ -35,7 +35,8 @@ public sealed class StatTests : IDisposable
         var page = AtLevelThree();
         var attack = Might.Attack(_game.Player.Person!);
         Assert.True(HasNews);
-        Assert.False(page.Find<Button>("_confirmButton").Interactable || page.Find<NumberInput>("Leadership").IsOn);
+        Assert.False(page.Find<Button>("_confirmButton").Interactable);
+        Assert.False(page.Find<NumberInput>("Leadership").IsOn);
 
         for (var i = 0; i < 10; i++) page.Click("Strength/_more");
         Assert.Equal("0", page.Text("_pointsText"));
@@ -45,11 +46,13 @@ public sealed class StatTests : IDisposable
         Assert.False(HasNews);
 
         _game.Restart();
-        Assert.Equal((38, 0, attack + 2), (CharacterManager.GetStat(CharacterStats.Strength), CharacterManager.Points, Might.Attack(_game.Player.Person!)));
+        Assert.Equal(38, CharacterManager.GetStat(CharacterStats.Strength));
+        Assert.Equal(0, CharacterManager.Points);
+        Assert.Equal(attack + 2, Might.Attack(_game.Player.Person!));
     }
 
     [Fact]
-    public void What_too_large_a_number_becomes_is_seen_before_it_is_spent()
+    public void A_number_that_is_too_large_is_seen_to_shrink_before_it_is_spent()
     {
         var page = AtLevelThree().Click("Strength/_field");
         foreach (var digit in new[] { "1", "2" })
@@ -58,8 +61,10 @@ public sealed class StatTests : IDisposable
             _game.Step();
         }
         page.Click("_confirmButton");
-        Assert.Equal(("0", 10), (page.Text("_pointsText"), CharacterManager.Points));
+        Assert.Equal("0", page.Text("_pointsText"));
+        Assert.Equal(10, CharacterManager.Points);
         Assert.Equal(["You do not have that many points."], _game.Look<UIEventMessage>().Texts);
+
         page.Click("_confirmButton");
         _game.Step(0.2);
         Assert.Equal(0, CharacterManager.Points);
@@ -70,7 +75,7 @@ public sealed class StatTests : IDisposable
     [InlineData("99999999999999", 6)]
     [InlineData("5", 5)]
     [InlineData("x", 0)]
-    public void What_is_typed_is_cut_to_the_points_that_are_left(string typed, int kept)
+    public void A_typed_number_is_cut_to_the_points_that_are_left(string typed, int kept)
     {
         var page = AtLevelThree();
         Write(page, "Strength", "4");
@@ -90,7 +95,8 @@ public sealed class StatTests : IDisposable
         _game.Player.Character.Stats[CharacterStats.Agility] = 32_766;
         OutPacket.Create(PacketCode.ADD_POINTS).AddInt32(strength).AddInt32(agility).AddInt32(0).AddInt32(0).AddInt32(leadership).Send();
         _game.Step(0.2);
-        Assert.Equal((why, 10), (_game.PopUp.Text, _game.Player.Character.Points));
+        Assert.Equal(why, _game.PopUp.Text);
+        Assert.Equal(10, _game.Player.Character.Points);
     }
 
     [Fact]
@@ -106,7 +112,7 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void The_details_follow_points_and_buffs_and_explain_what_goes_over()
+    public void The_details_follow_points_and_buffs_and_explain_a_value_that_turns_into_another()
     {
         var details = _game.Command("level 200").Open(WindowId.Character).Click("Details");
         var before = Damage();
@@ -156,36 +162,41 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_is_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
+    public void A_character_as_strong_in_mind_as_in_body_strikes_as_the_class_does()
     {
         var details = _game.Command("hero").Open(WindowId.Character).Click("Details");
         Assert.DoesNotContain("Magic damage", details.Texts);
         _game.Command("class 0").Command("level 401").Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
         // Nor does stronger gear make a fighter of a wizard.
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(1, 12, 0, 0)] });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(ItemId.RIME_RING) { StatAttributes = [new(1, 12, 0, 0)] });
         _game.Step(0.3);
         Assert.Contains("Magic damage", details.Texts);
     }
 
     [Fact]
-    public void What_is_worn_out_is_missed_at_once()
+    public void Gear_that_wears_out_gives_nothing_from_then_on()
     {
-        _game.Command("level 100").Command("wear 6664").Step(0.3);
-        var (speed, life) = (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life));
+        _game.Command("level 100").Command($"wear {ItemId.RIME_RING}").Step(0.3);
+        var speed = CharacterManager.AttackSpeed;
+        var life = UserManager.GetPowerMax(UnitPower.Life);
+
         _game.Command("fray 0").Step(0.3);
-        Assert.Equal((speed - 5, life - 20), (CharacterManager.AttackSpeed, UserManager.GetPowerMax(UnitPower.Life)));
+        Assert.Equal(speed - 5, CharacterManager.AttackSpeed);
+        Assert.Equal(life - 20, UserManager.GetPowerMax(UnitPower.Life));
     }
 
     [Fact]
     public void A_lord_reads_what_his_raven_strikes_with_each_sceptre()
     {
+        const ushort RAVEN = 6661, SCEPTRE = 1027;
+
         var details = _game.Command("class 4").Command("level 100").Open(WindowId.Character).Click("Details");
         Assert.DoesNotContain("Raven's damage", details.Texts);
-        var raven = new Thing(6661) { Pet = (0, 0, 10) };
+        var raven = new Thing(RAVEN) { Pet = (0, 0, 10) };
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven);
         Assert.Equal("330 to 350", Damage());
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(1027));
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(SCEPTRE));
         Assert.Equal("396 to 420", Damage());
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_02), raven with { Durability = (0, 40) });
         _game.Step(0.3);
@@ -199,13 +210,14 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void What_one_wears_to_block_does_not_lower_the_own_chance_to_hit()
+    public void Armour_does_not_lower_its_wearers_chance_to_hit()
     {
         var before = ChanceToHit();
         foreach (var piece in ItemList.Outfit(CharacterClass.DarkKnight, tier: 1))
             _game.Player.Bags.Change(Spot.Worn(piece.Slot), new(piece.Item) { Level = 15 });
         _game.Command("level 2").Step(1);
-        Assert.Equal((96, 96), (before, ChanceToHit()));
+        Assert.Equal(96, before);
+        Assert.Equal(96, ChanceToHit());
 
         static float ChanceToHit() => CharacterManager.GetStatData(0, 2)!.Value1;
     }
@@ -230,7 +242,7 @@ public sealed class StatTests : IDisposable
     }
 
     [Fact]
-    public void Who_wears_what_the_points_are_needed_for_hears_so_before_the_question()
+    public void A_player_whose_gear_needs_the_points_is_told_so_before_the_reset_is_offered()
     {
         _game.Command("hero");
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), new(2));
@@ -269,7 +281,9 @@ public sealed class StatTests : IDisposable
         _game.Command("coins 1");
         Assert.False(_game.IsTooDear);
         _game.Accept();
-        Assert.Equal((10, 25, 0), (CharacterManager.Points, CharacterManager.GetStat(CharacterStats.Vitality), _game.Player.Purse.Coins));
+        Assert.Equal(10, CharacterManager.Points);
+        Assert.Equal(25, CharacterManager.GetStat(CharacterStats.Vitality));
+        Assert.Equal(0, _game.Player.Purse.Coins);
 
         void Reset()
         {

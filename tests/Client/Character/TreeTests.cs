@@ -34,7 +34,8 @@ public sealed class TreeTests : IDisposable
     {
         _game.Command("hero").Step(0.3);
         Assert.All([MenuEntry.MasterTree, MenuEntry.MajesticTree], static entry => Assert.True(MenuTile.Of(entry)!.HasNews));
-        var (tree, life) = (OpenTree(SkillTab.MasterTree), UserManager.GetPowerMax(UnitPower.Life));
+        var tree = OpenTree(SkillTab.MasterTree);
+        var life = UserManager.GetPowerMax(UnitPower.Life);
         tree.Click("302");
         Assert.False(Dialog.Find<Element>("_buttonLayout").Visible);
         UIWindow.GetWindow<UISkillTreeAddPoints>()!.Hide();
@@ -43,9 +44,13 @@ public sealed class TreeTests : IDisposable
         Assert.Equal([0, 7, 3, 0, 0, 0], _game.LastBody(PacketCode.SKILL_TREE_ADD));
 
         _game.Restart();
-        Assert.Equal((87, life + SkillTreeManager.GetValue(302)), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
-        Reset(tree = OpenTree(SkillTab.MasterTree), "UISkillTree");
-        Assert.Equal((100, life), (SkillTreeManager.Points, UserManager.GetPowerMax(UnitPower.Life)));
+        Assert.Equal(87, SkillTreeManager.Points);
+        Assert.Equal(life + SkillTreeManager.GetValue(302), UserManager.GetPowerMax(UnitPower.Life));
+
+        tree = OpenTree(SkillTab.MasterTree);
+        Reset(tree, "UISkillTree");
+        Assert.Equal(100, SkillTreeManager.Points);
+        Assert.Equal(life, UserManager.GetPowerMax(UnitPower.Life));
 
         Spend(tree, "301", 1);
         tree.Click("UISkillTree/_resetButton");
@@ -63,7 +68,8 @@ public sealed class TreeTests : IDisposable
             _game.Strike(Key.Enter);
             _game.Step(0.5);
         }
-        Assert.Equal((1, true), (SkillTreeManager.AddedPoints(), UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen));
+        Assert.Equal(1, SkillTreeManager.AddedPoints());
+        Assert.True(UIWindow.GetWindow<UISkillTreeAddPoints>()!.IsOpen);
         Assert.False(Dialog.Find<Button>("_button").Interactable);
         _game.Command("level 302");
         Assert.True(Dialog.Find<Button>("_button").Interactable);
@@ -82,7 +88,8 @@ public sealed class TreeTests : IDisposable
         Dialog.Type("_pointsInput/_field", typed);
         _game.Strike(Key.Enter);
         _game.Step(0.3);
-        Assert.Equal((spent, spent == 0), (SkillTreeManager.AddedPoints(), Focus.IsTyping));
+        Assert.Equal(spent, SkillTreeManager.AddedPoints());
+        Assert.Equal(spent == 0, Focus.IsTyping);
     }
 
     [Theory]
@@ -117,7 +124,8 @@ public sealed class TreeTests : IDisposable
     (long Plain, long Grown) Blows(ushort skill, bool isPeck)
     {
         _game.Command("peace").Warp(2, 112, 124);
-        var (person, blows) = (_game.Player.Person!, _game.Realm.Get<Blows>());
+        var person = _game.Player.Person!;
+        var blows = _game.Realm.Get<Blows>();
         var monster = _game.Realm.World.On(person.Map).First(being => blows.CanMeet(person, being) && being is Creature);
         monster.Life = monster.MaxLife = int.MaxValue / 2;
         var plain = Sum();
@@ -157,7 +165,10 @@ public sealed class TreeTests : IDisposable
         _game.Command("hero").Command("majestic 10 1200 1201 1208 1209 1211");
         var tree = OpenTree(SkillTab.MajesticTree).Click("Choice26");
         _game.Look<TreeChoice>().Click("_debuff/1214").Click("_debuffButton");
-        Assert.Equal((1, false, true, false), (SkillTreeMajesticManager.GetLevel(0, 27), IsOpen(17), IsOpen(27), tree.Find<Element>("Choice26").Visible));
+        Assert.Equal(1, SkillTreeMajesticManager.GetLevel(0, 27));
+        Assert.False(IsOpen(17));
+        Assert.True(IsOpen(27));
+        Assert.False(tree.Find<Element>("Choice26").Visible);
 
         Spend(tree.Click("UISkillTree4th/_page/_next"), "1138", 2);
         var stats = _game.Look<TreeStats>();
@@ -165,11 +176,16 @@ public sealed class TreeTests : IDisposable
         Assert.False(stats.Find<Button>("_statAddButton").Interactable);
         stats.Find<NumberInput>("_pointsInput2").Value = 99;
         stats.Click("_statAddButton");
+
         _game.Restart();
-        Assert.Equal((4, 6, 47), (CharacterManager.GetAddStat(0), CharacterManager.GetAddStat(2), SkillTreeMajesticManager.Points));
+        Assert.Equal(4, CharacterManager.GetAddStat(CharacterStats.Strength));
+        Assert.Equal(6, CharacterManager.GetAddStat(CharacterStats.Vitality));
+        Assert.Equal(47, SkillTreeMajesticManager.Points);
 
         Reset(OpenTree(SkillTab.MajesticTree), "UISkillTree4th");
-        Assert.Equal((0, 100, true), (CharacterManager.GetAddStat(0), SkillTreeMajesticManager.Points, IsOpen(20)));
+        Assert.Equal(0, CharacterManager.GetAddStat(CharacterStats.Strength));
+        Assert.Equal(100, SkillTreeMajesticManager.Points);
+        Assert.True(IsOpen(20));
         // A server may send the new tree before its answer.
         _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_RESET, static packet => packet.AddUInt8(0));
         Assert.True(IsOpen(20));
@@ -195,11 +211,13 @@ public sealed class TreeTests : IDisposable
     {
         foreach (var command in $"hero;{commands}".Split(';', StringSplitOptions.RemoveEmptyEntries)) _game.Command(command);
         var slot = type == 0 ? SkillTreeMajesticManager.GetData(section, position)! : (ITreeSlot)SkillTreeMajesticManager.GetSideData(section, position)!;
-        var (level, wasOpen) = (slot.Level, slot.IsEnabled());
+        var level = slot.Level;
+        var wasOpen = slot.IsEnabled();
         OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position)
             .AddInt32(1).AddInt32(5).AddArray(new byte[16]).Send();
         _game.Step(0.2);
-        Assert.Equal((isOpen, isOpen), (wasOpen, slot.Level > level));
+        Assert.Equal(isOpen, wasOpen);
+        Assert.Equal(isOpen, slot.Level > level);
     }
 
     [Fact]
@@ -213,7 +231,7 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void The_realm_gives_what_the_descriptions_promise()
     {
-        // What is worn gives gifts of the same kinds.
+        // Gear gives gifts of the same kinds.
         _game.Player.Character.Equipment.Clear();
         var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
         foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))
@@ -228,8 +246,12 @@ public sealed class TreeTests : IDisposable
     {
         _game.Command("hero").Command("majestic 12 1200");
         var side = SkillTreeMajesticManager.GetSideData(0, 0)!;
-        (byte Level, int Most, bool IsOpen)[] cases = [(4, 5, true), (5, 10, false), (20, 20, false)];
-        Assert.Equal(cases, cases.Select(one => (side.Level = one.Level, side.GetLimits().MaxLevel, side.IsEnabled())));
+        foreach (var (level, most, isOpen) in ((byte, int, bool)[])[(4, 5, true), (5, 10, false), (20, 20, false)])
+        {
+            side.Level = level;
+            Assert.Equal(most, side.GetLimits().MaxLevel);
+            Assert.Equal(isOpen, side.IsEnabled());
+        }
         side.Level = 5;
         Assert.Contains("18 on skills of ranks 1 and 2.", SkillTreeMajesticManager.BuildSideToolTip(side, 0));
     }
@@ -254,10 +276,27 @@ public sealed class TreeTests : IDisposable
         _game.Receive(PacketCode.MAJESTIC_SKILL_TREE_LIST,
             "01000000 011702B004030500 011800000001 020000001400000009000000 012D010A000000 01B10404000000 2900 040106"
             + "01000000 01027204 010A0000000100000005000000 0100000000140000000B00 1300 0003 02");
-        var (slot, side) = (SkillTreeMajesticManager.GetData(1, 23)!, SkillTreeMajesticManager.GetSideData(1, 2)!);
-        Assert.Equal((2, 1200, 3, 5, 2, 20, 41, 4, true, 6), ((int)slot.UIGroup, (int)slot.SkillId, (int)slot.Rank, (int)slot.FormulaId, slot.RequiredPoints,
-            slot.MaxPoints, (int)slot.BaseSkillId, (int)slot.SkillRank, slot.IsPreview, (int)slot.Level));
-        Assert.Equal((new(24, true), new(301, 10), new(1201, 4)), (slot.LinkData[0], slot.SkillTreeRequired[0], slot.MajesticRequired[0]));
-        Assert.Equal((new(10, 1, 5), 11, 19, 3, 2), (side.Steps[0], side.GetFormula(20), side.BaseSkillId, side.Level, SkillTreeMajesticManager.MaxSections));
+        Assert.Equal(2, SkillTreeMajesticManager.MaxSections);
+
+        var slot = SkillTreeMajesticManager.GetData(1, 23)!;
+        Assert.Equal(2, slot.UIGroup);
+        Assert.Equal(1200, slot.SkillId);
+        Assert.Equal(3, slot.Rank);
+        Assert.Equal(5, slot.FormulaId);
+        Assert.Equal(2, slot.RequiredPoints);
+        Assert.Equal(20, slot.MaxPoints);
+        Assert.Equal(41, slot.BaseSkillId);
+        Assert.Equal(4, slot.SkillRank);
+        Assert.True(slot.IsPreview);
+        Assert.Equal(6, slot.Level);
+        Assert.Equal(new(24, true), slot.LinkData[0]);
+        Assert.Equal(new(301, 10), slot.SkillTreeRequired[0]);
+        Assert.Equal(new(1201, 4), slot.MajesticRequired[0]);
+
+        var side = SkillTreeMajesticManager.GetSideData(1, 2)!;
+        Assert.Equal(new(10, 1, 5), side.Steps[0]);
+        Assert.Equal(11, side.GetFormula(20));
+        Assert.Equal(19, side.BaseSkillId);
+        Assert.Equal(3, side.Level);
     }
 }

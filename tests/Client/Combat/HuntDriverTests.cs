@@ -193,6 +193,8 @@ public sealed class HuntDriverTests
         game.Command("hero");
         AutoAttack.AttackRange = 5;
         AutoAttack.ReturnToOriginalPositionTime = 1;
+        // What the beasts drop may lie farther out, and would be fetched.
+        AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
         var spot = Me.Position;
         var farthest = 0f;

@@ -23,7 +23,7 @@ public sealed class AuctionTests : IDisposable
     List<Lot> Own => Lots.FindAll(static lot => lot.SellerId != 0);
     IEnumerable<Thing> Attachments => _game.Player.Character.Kept<MailAnswers.Mailbox>().Mails.SelectMany(static mail => mail.Attachments.Values);
 
-    /// <summary>The results are a sword for 100 coins and an axe for 200, and nothing else.</summary>
+    /// <summary>Searches in a house that has only a sword for 100 coins and an axe for 200.</summary>
     Sight Search()
     {
         _game.Open<UIAuctionHouse>();
@@ -33,10 +33,15 @@ public sealed class AuctionTests : IDisposable
         return House;
     }
 
-    /// <summary>Fills in the form for the only thing in the bag, up to the question.</summary>
-    Sight Offer(Thing thing, string price, int currency = 0)
+    void EmptyBag()
     {
         foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
+    }
+
+    /// <summary>Fills in the form for a thing, which is then the only one in the bag, up to the question.</summary>
+    Sight Offer(Thing thing, string price, int currency = 0)
+    {
+        EmptyBag();
         _game.Player.Bags.Give(thing);
         var house = _game.Open<UIAuctionHouse>().Tab(3).Click("_inventorySlots0");
         house.Find<DropDown>("_currencyField").Selected = currency;
@@ -77,26 +82,31 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void What_is_found_or_changes_places_meanwhile_moves_nothing_in_the_list_of_wares()
+    public void The_list_of_wares_keeps_its_order_when_the_bag_changes()
     {
-        foreach (var (spot, _) in _game.Player.Bags.In(StorageType.Inventory)) _game.Player.Bags.Change(spot, null);
+        EmptyBag();
         _game.Player.Bags.Change(Spot.InBag(9), new(SWORD));
         var house = _game.Open<UIAuctionHouse>().Tab(3);
+
         _game.Player.Bags.Change(Spot.InBag(0), new(AXE));
         _game.Step(0.3);
         UserManager.StorageItemMove(StorageType.Inventory, 9, StorageType.Inventory, 20);
         _game.Step(0.3);
+
         Assert.Equal([SWORD, AXE], Enumerable.Range(0, 2).Select(place => house.Find<UIItemSlot>($"_inventorySlots{place}").GetItem()!.Id));
     }
 
     [Fact]
     public void A_listing_that_goes_takes_its_card_and_its_question_along()
     {
+        const byte NEW_BID = 0, GONE = 1;
+
         Search().Click("Listing901");
         Card.Click("_buyButton");
-        Update(type: 0);
+        Update(NEW_BID);
         Assert.True(Card.IsShown);
-        Update(type: 1);
+
+        Update(GONE);
         Assert.False(Card.IsShown);
         Assert.Equal("This offer is no longer there.", _game.PopUp.Text);
         Assert.Single(TestGame.Boxes);
@@ -124,7 +134,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_pay_or_carry_loses_nothing()
+    public void A_player_who_cannot_pay_or_carry_loses_nothing()
     {
         Search();
         _game.Player.Bags.Give(_game.Player.Bags.Free(StorageType.Inventory).Select(static _ => new Thing(SWORD)).ToList());
@@ -137,9 +147,11 @@ public sealed class AuctionTests : IDisposable
             _game.Accept();
         }
         Assert.Equal((150, 2), (_game.Player.Purse.Coins, Lots.Count));
+
         House.Click("Listing902");
         Assert.False(Card.Find<Button>("_buyButton").Interactable);
         Assert.Contains("You have only 150.", Card.Texts);
+
         _game.Player.Purse.Give(50);
         _game.Step(0.3);
         Assert.True(Card.Find<Button>("_buyButton").Interactable);
@@ -147,7 +159,7 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void What_the_purse_does_not_count_the_server_may_still_take()
+    public void A_price_in_a_currency_that_the_purse_does_not_count_can_still_be_tried()
     {
         _game.Open<UIAuctionHouse>();
         Lots.Clear();
@@ -155,6 +167,7 @@ public sealed class AuctionTests : IDisposable
         House.Click("_searchButton");
         House.Click("Listing903");
         Card.Click("_buyButton");
+
         Assert.Equal("You cannot pay this price.", _game.TryAllTheSame());
     }
 
@@ -203,6 +216,7 @@ public sealed class AuctionTests : IDisposable
         Search().Tab(0);
         SendPage();
         Assert.Equal(2, House.Tab(1).Node.All<UIAuctionHouseItem>().Count);
+
         SendPage();
         Assert.Equal(["2 hours", "9.223.372.036.854.775.807"], House.Texts.TakeLast(2));
 
@@ -247,10 +261,11 @@ public sealed class AuctionTests : IDisposable
     }
 
     [Fact]
-    public void What_is_too_dear_can_be_taken_back_or_comes_back_by_mail()
+    public void An_offer_that_is_too_dear_can_be_taken_back_or_comes_back_by_mail()
     {
         _game.Command("auction offer").Step(50);
-        var (first, second) = (Own[0], Own[1]);
+        var first = Own[0];
+        var second = Own[1];
         _game.Open<UIAuctionHouse>().Tab(2);
         House.Click($"Listing{first.Id}");
         Card.DoubleClick("_cancelButton");
@@ -302,7 +317,7 @@ public sealed class AuctionTests : IDisposable
         _game.Receive(PacketCode.AUCTION_HOUSE_SELL, static packet => packet.AddUInt8(10));
         Assert.False(StorageManager.IsBusy(StorageType.Inventory, 0));
 
-        // By its card, another one like the last keeps the price.
+        // An item like the last one keeps the price when it is put up by its card.
         House.RightClick("_inventorySlot").RightClick("_inventorySlots0");
         Card.Click("_sellButton");
         Assert.True(House.Find<Button>("_sellButton").Interactable);
@@ -315,7 +330,7 @@ public sealed class AuctionTests : IDisposable
         static double Bring(Thing thing) => 0.95 * thing.Count
             * Math.Max(Worth.Price(thing), thing.Complete().Box.Select(Share).DefaultIfEmpty(0).Average());
 
-        static double Share(BoxEntry one) => Worth.Price(new(one.Id) { Level = one.Level?.Max ?? 0 }) * (one.Count?.Max ?? 1);
+        static double Share(BoxEntry content) => Worth.Price(new(content.Id) { Level = content.Level?.Max ?? 0 }) * (content.Count?.Max ?? 1);
 
         foreach (var ware in ShopShelves.Wares.Where(static ware => ware.Limit == 0))
             Assert.InRange(ware.Things.Sum(Bring), 0, Stalls.InCoins(new(ware.Currency, ware.Price)) * (100 - ware.Discount) / 100);
@@ -329,6 +344,7 @@ public sealed class AuctionTests : IDisposable
         Agree();
         _game.CutLink();
         _game.ComeBack();
+
         Assert.False(UIWindow.IsWindowOpen(WindowId.AuctionHouse) || StorageManager.IsBusy(StorageType.Inventory, 0));
         Assert.Equal((1, 0), (_game.Player.Bags.Count(SWORD), Own.Count));
     }
@@ -346,6 +362,7 @@ public sealed class AuctionTests : IDisposable
         House.Click("_searchButton");
         House.Click("Listing903");
         Card.Click("_buyButton");
+
         var link = _game.Player;
         if (linkBreaks) _game.Realm.Hooks.Done.Add(done => { if (done.Deed.Kind == Deed.SPEND) link.Close(); });
         _game.Step(0.3);
@@ -354,7 +371,8 @@ public sealed class AuctionTests : IDisposable
         if (linkBreaks) _game.ComeBack();
 
         Assert.Equal((1, 1300), (_game.CountSent(PacketCode.AUCTION_HOUSE_BUY), _game.Player.Purse[Purse.TALVERIANS]));
-        Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static one => one.Value.Id == AXE).Value.Level);
+        Assert.Equal(7, Assert.Single(InventoryManager.Instance.GetItems(), static held => held.Value.Id == AXE).Value.Level);
+
         _game.Restart();
         var mail = Assert.Single(_game.Realm.Accounts.FindCharacter(seller.Id)!.Kept<MailAnswers.Mailbox>().Mails);
         Assert.Equal(665, Assert.Single(mail.Attachments.Values).Count);

@@ -32,6 +32,7 @@ public sealed class CharacterAuctionTests : IDisposable
         return Info;
     }
 
+    /// <summary>Accepts the open question, and returns what the next box says.</summary>
     string Answer()
     {
         _game.Accept();
@@ -39,7 +40,7 @@ public sealed class CharacterAuctionTests : IDisposable
         return _game.PopUp.Text;
     }
 
-    /// <summary>Up to the first question, under which the form's price changes.</summary>
+    /// <summary>Offers the own character, up to the first question. While that is open, another price gets into the form.</summary>
     void Offer(int price)
     {
         _game.Command("level 100").Open<UiCharacterAH>().Tab(2).Find<NumberInput>("_priceInput").Value = price;
@@ -62,7 +63,7 @@ public sealed class CharacterAuctionTests : IDisposable
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
         Look(HALVARD).DoubleClick("_buyButton");
-        var shown = ListedStorage.Inventory.GetItems().Select(static one => one.Value.Id).ToList();
+        var shown = ListedStorage.Inventory.GetItems().Select(static held => held.Value.Id).ToList();
         House.Click("_page/_next");
         Assert.Equal("The character is yours. It waits in your character list.", Answer());
         Assert.Equal(1, _game.CountSent(PacketCode.CHARACTER_AUCTION_HOUSE_BUY));
@@ -73,7 +74,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Step(0.1);
         var bought = Account.Characters[^1];
         Assert.Equal((2, "Halvard", 520, 20_000 - 6810), (Account.Characters.Count, bought.Name, bought.Level, _game.Player.Purse[Purse.TALVERIANS]));
-        Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static one => one.Thing.Id));
+        Assert.Equal(shown, bought.Bags.In(StorageType.Inventory).Select(static held => held.Thing.Id));
 
         // The game comes back as the character that is left.
         Account.Characters.RemoveAt(0);
@@ -106,7 +107,7 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_a_guild_hears_from_the_house_what_comes_before_the_sale()
+    public void A_member_of_a_guild_is_told_to_leave_it_before_the_sale()
     {
         _game.Command("found");
         Offer(5000);
@@ -125,6 +126,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Player.Purse.TryPay(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
         Assert.True(_game.IsTooDear);
+
         _game.Player.Purse.Give(90_000, Purse.TALVERIANS);
         _game.Step(0.3);
         Assert.StartsWith("This character can be bought in ", Answer());
@@ -133,7 +135,7 @@ public sealed class CharacterAuctionTests : IDisposable
     }
 
     [Fact]
-    public void Who_buys_a_character_is_not_told_first_that_it_is_gone()
+    public void The_buyer_of_a_character_is_not_told_first_that_it_is_gone()
     {
         _game.Player.Purse.Give(20_000, Purse.TALVERIANS);
         Look(HALVARD).Click("_buyButton");
@@ -142,6 +144,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
         _game.Step(0.5);
         Assert.Empty(TestGame.Boxes);
+
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, static packet => packet.AddUInt8(0));
         Assert.StartsWith("The character is yours.", _game.PopUp.Text);
         Assert.False(Info.IsShown);
@@ -154,6 +157,7 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(2));
         Assert.True(Info.IsShown);
         Assert.DoesNotContain("Solvara", Names);
+
         _game.Receive(PacketCode.CHARACTER_AUCTION_HOUSE_UPDATE, static packet => packet.AddUInt32(1));
         _game.Step(0.5);
         Assert.False(Info.IsShown);
@@ -348,7 +352,8 @@ public sealed class CharacterAuctionTests : IDisposable
     [InlineData(true)]
     public void A_link_that_breaks_under_a_sale_leaves_the_character_either_listed_or_played(bool hasArrived)
     {
-        var (link, account) = (_game.Player, Account);
+        var link = _game.Player;
+        var account = Account;
         if (hasArrived) _game.Realm.Hooks.Left.Add(static player => player.Wire.Close());
         else link.Server.HangsUpAt = PacketCode.CHARACTER_AUCTION_HOUSE_SELL;
         Offer(90_000);
@@ -372,9 +377,11 @@ public sealed class CharacterAuctionTests : IDisposable
         _game.Realm.Accounts.Remove(seller);
         _game.Step(1.5);
         _game.Restart();
+
         var next = _game.Realm.Accounts.AddCharacter(Account, "Second", gone.ClassData);
         _game.Realm.Now += 600;
         _game.Step(0.5);
+
         Assert.Contains(next, Account.Characters);
         Assert.Empty(_game.Realm.Get<AuctionAnswers>().LotsOf(next));
     }

@@ -48,7 +48,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void Who_plays_past_midnight_is_told_of_the_next_gift()
+    public void After_midnight_the_next_gift_is_announced()
     {
         _game.Click(BUTTON);
         Claim();
@@ -85,7 +85,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void It_opens_at_the_login_once_the_player_wants_it()
+    public void The_window_opens_at_the_login_once_the_player_wants_it()
     {
         Assert.False(IsOpen);
         _game.Click(BUTTON);
@@ -119,7 +119,7 @@ public sealed class DailyBonusTests : IDisposable
         _game.Receive(PacketCode.FEATURE_MANAGER, static packet => packet.AddInt32((int)FeatureId.LoginBonus));
         _game.Command("bonus 1");
         Assert.Null(MenuTile.Of(MenuEntry.DailyBonus));
-        Assert.DoesNotContain(Game.Scene!.All<Element>(), static one => one is DailyBonus or DailyBonusButton or UiDailyButtonState);
+        Assert.DoesNotContain(Game.Scene!.All<Element>(), static element => element is DailyBonus or DailyBonusButton or UiDailyButtonState);
     }
 
     [Theory]

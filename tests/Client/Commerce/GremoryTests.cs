@@ -62,9 +62,18 @@ public sealed class GremoryTests : IDisposable
 
         bags.Take(new Thing(21, 8));
         var held = _game.Look<UiGremoryCase>().Click("_takeAllButton");
-        // Who turns the page meanwhile still wants everything.
+        // A player who turns the page meanwhile still wants everything.
         held.Find<Pager>("_searchListPage").Wanted!(2);
         _game.Until(() => Waiting == 0);
+    }
+
+    [Fact]
+    public void An_answer_that_comes_twice_asks_once_for_the_next_thing()
+    {
+        _game.Unanswered.Add(PacketCode.GREMORY_ITEM_USE);
+        _game.Command("held 3").Open<UiGremoryCase>().Click("_takeAllButton");
+        for (var i = 0; i < 2; i++) _game.Receive(PacketCode.GREMORY_ITEM_USE, static packet => packet.AddUInt32(1).AddUInt8(0).AddInt32(2));
+        Assert.Equal(2, _game.CountSent(PacketCode.GREMORY_ITEM_USE));
     }
 
     [Fact]

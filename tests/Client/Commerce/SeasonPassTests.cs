@@ -63,7 +63,9 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Command("season 600");
         var pass = Pass;
-        (pass.Number, pass.Day, pass.Lane) = (pass.Number - 1, pass.Day - 1, 2);
+        pass.Number--;
+        pass.Day--;
+        pass.Lane = 2;
         Assert.Equal((0, 0, 1), (Pass.Experience, Pass.Lane, Held));
     }
 
@@ -89,7 +91,9 @@ public sealed class SeasonPassTests : IDisposable
     {
         _game.Command("seasontickets 7");
         var dialog = OpenDialog<UISeasonPassTickets>("_useTicketButton");
-        var (amount, button, tooFew) = (dialog.Find<NumberInput>("_amountInput"), dialog.Find<Button>("_exchangeButton"), dialog.Find<Remark>("_notEnough"));
+        var amount = dialog.Find<NumberInput>("_amountInput");
+        var button = dialog.Find<Button>("_exchangeButton");
+        var tooFew = dialog.Find<Remark>("_notEnough");
         foreach (var (value, isPossible, isShort) in new[] { (0, false, false), (8, false, true), (6, true, false) })
         {
             amount.Value = value;
@@ -108,7 +112,7 @@ public sealed class SeasonPassTests : IDisposable
         Assert.Equal(0, amount.Value);
         Assert.Equal((1, 7, ("1", "100/500")), (_game.Player.Bags.Count(Season.TICKET), _game.Player.Bags.Count(Season.GILDED_TICKET), LevelIn(Window)));
 
-        // Those that are sold meanwhile count no longer.
+        // Tickets that are sold while the window is open count no longer.
         _game.Player.Bags.Take(new Thing(Season.GILDED_TICKET, 2));
         _game.Step();
         Assert.Equal("6", Window.Text("_totalTicketsText"));
@@ -169,7 +173,9 @@ public sealed class SeasonPassTests : IDisposable
     public void A_drag_on_any_lane_moves_all_of_them()
     {
         var rewards = _game.Open<UISeasonPass>().Find<Element>("category0").Node.All<UISeasonPassBenefitGroup>();
-        var (level, from, to) = (Window.Node.All<UISeasonPassLevel>()[6], rewards[6], rewards[2]);
+        var level = Window.Node.All<UISeasonPassLevel>()[6];
+        var from = rewards[6];
+        var to = rewards[2];
         var goal = to.ScreenBox.MidX;
         _game.Drag(from, to);
         Assert.All(new Element[] { level, from }, moved => Assert.Equal(goal, moved.ScreenBox.MidX, 1.0));

@@ -107,7 +107,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void Who_takes_a_bought_tovra_is_told_where_it_is()
+    public void The_player_is_told_where_a_bought_tovra_has_gone()
     {
         Customer.Waiting.Add(new(1, new(6740)));
         OpenShop();
@@ -322,6 +322,18 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
+    public void A_quantity_that_the_server_never_agreed_to_is_taken_back()
+    {
+        OpenShop(5000);
+        FillCart(ELIXIRS);
+        var sum = Cart.Text("_total");
+        _game.Unanswered.Add(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE);
+        Cart.Type($"{ELIXIRS}/_field", "3");
+        _game.Step(17);
+        Assert.Equal((sum, "1", true), (Cart.Text("_total"), Cart.Find<TextField>($"{ELIXIRS}/_field").Text, Cart.Find<Button>("_purchaseButton").IsUsable));
+    }
+
+    [Fact]
     public void A_double_click_on_adding_does_not_reach_the_checkout_below_it()
     {
         OpenShop(5000);
@@ -459,7 +471,7 @@ public sealed class ShopTests : IDisposable
     }
 
     [Fact]
-    public void What_is_missing_is_topped_up_and_credited_once()
+    public void The_money_that_is_missing_is_topped_up_and_credited_once()
     {
         OpenShop();
         Click(Pick(WINGS), "_purchaseButton");

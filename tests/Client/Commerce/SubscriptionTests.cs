@@ -37,7 +37,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void One_subscribes_at_the_checkout_and_keeps_it_and_what_it_gives()
+    public void A_subscription_is_paid_at_the_checkout_and_outlasts_a_restart_with_its_benefits()
     {
         _game.Click("UpperButtonsDock/Subscription");
         _game.Step(0.3);

@@ -21,7 +21,7 @@ public sealed class WelcomePackageTests : IDisposable
     [Theory]
     [InlineData(true, 1)]
     [InlineData(false, 14)]
-    public void It_comes_once_also_to_those_who_skip_the_first_steps_or_leave_them_lying(bool skips, int minutes)
+    public void The_package_comes_once_also_to_players_who_skip_the_first_steps_or_leave_them_lying(bool skips, int minutes)
     {
         _game.Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = false;
         _game.Command("steps 1").Step(0.5);
@@ -32,7 +32,7 @@ public sealed class WelcomePackageTests : IDisposable
             Assert.Empty(_game.PopUps);
             PlayAMinute();
         }
-        // Nothing else has to wait for the present.
+        // The message about the package keeps the player from nothing else.
         _game.Strike(Key.I);
         Assert.True(UIWindow.GetWindow(WindowId.Inventory)!.IsOpen);
         _game.Accept();

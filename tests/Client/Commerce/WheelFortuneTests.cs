@@ -30,11 +30,13 @@ public sealed class WheelFortuneTests : IDisposable
     {
         _game.Command("spins 1");
         var window = Open();
-        var (button, wheel) = (window.Find<Button>("_spinButton"), window.Find<Wheel>("_wheel"));
+        var button = window.Find<Button>("_spinButton");
+        var wheel = window.Find<Wheel>("_wheel");
         button.Click();
         wheel.Hub.Click();
         _game.Step(0.1);
-        var (prize, before) = (Won!, _game.Player.Bags.Count(Won!.Id));
+        var prize = Won!;
+        var before = _game.Player.Bags.Count(prize.Id);
         _game.Step(8);
         Assert.Equal((1, 1, 0, false),
             (_game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN), _game.CountSent(PacketCode.WHEEL_FORTUNE_SPIN_FINISH), Balance, button.Interactable));
@@ -102,7 +104,7 @@ public sealed class WheelFortuneTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_refused_a_spin_may_try_again()
+    public void After_a_refused_spin_the_player_may_try_again()
     {
         _game.Command("spins 1");
         _game.Unanswered.Add(PacketCode.WHEEL_FORTUNE_SPIN);

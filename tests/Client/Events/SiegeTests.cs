@@ -277,6 +277,8 @@ public class SiegeTests
         Assert.True(IsShieldShown);
         Use(game, All(game, SWITCH)[1]);
         Assert.False(IsShieldShown);
+        // Two critical hits at once would slay a beginner, and the crown with it.
+        game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
         Assert.Contains($"{game.Player.Character.Name} is taking the crown", game.Look<UICastleSiege>().Texts);
         game.Until(() => game.Command("heal") is not null && !CastleSiege.Instance.IsRunning, 120);
@@ -450,6 +452,10 @@ public class SiegeTests
         game.Receive(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, static packet =>
             packet.AddUInt32(HARPOONER).AddUInt16(HARPOONER).AddString("").AddInt64(6).AddInt64(8).AddInt64(1).AddUInt8(0).AddUInt8(0));
         Assert.True(ark.Find<Button>("_mercenaryButtonBuy").Interactable);
+        // A number without an answer goes back to the one that has a price.
+        Retype(game, ark, "_mercenaryInput", "2");
+        game.Step(16);
+        Assert.Equal((1, true), (ark.Find<NumberInput>("_mercenaryInput").Value, ark.Find<Button>("_mercenaryButtonBuy").Interactable));
         game.Unanswered.Clear();
 
         Turn(UiCastleSiegeArk.GATES);

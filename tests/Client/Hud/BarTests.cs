@@ -62,7 +62,7 @@ public sealed class BarTests : IDisposable
         Assert.Equal(4, sign.GetSkill()!.Id);
 
         _game.Receive(PacketCode.SKILL_UPDATE, packet => packet.AddUInt16(4).AddBool(true));
-        // Its place waits for it.
+        // The place on the bar is kept for a skill that is lost.
         Assert.Equal((false, false, 4), (sign.Visible, Skill(0).IsAssigned, SkillManager.GetSkillBind(0)));
     }
 
@@ -78,7 +78,7 @@ public sealed class BarTests : IDisposable
         Assert.Equal([9, NONE, NONE, 4], Binds(0, 1, 2, 7));
         Assert.Equal(4, Skill(7).GetSkill()!.Id);
 
-        // What the server says is only shown.
+        // A bar that the server sends is shown, and not sent back.
         var sent = _game.CountSent(PacketCode.SKILL_BIND);
         _game.Receive(PacketCode.SKILL_BIND, packet => { foreach (var id in (ushort[])[24, .. Enumerable.Repeat(NONE, 9)]) packet.AddUInt16(id); });
         Assert.Equal((24, false, sent), (Skill(0).GetSkill()!.Id, Skill(7).IsAssigned, _game.CountSent(PacketCode.SKILL_BIND)));
@@ -92,9 +92,9 @@ public sealed class BarTests : IDisposable
         ViewportManager.Target = UserManager.Index;
         _game.Receive(PacketCode.GAME_INFO, packet => packet.AddString("{1}"));
         var hud = _game.Look("Hud/SkillsDock").Node.Parent!;
-        foreach (var other in Game.Root.All<Element>().Where(one => one.Parent is null && !one.Node.IsBelow(hud))) other.Alpha = 0;
+        foreach (var other in Game.Root.All<Element>().Where(element => element.Parent is null && !element.Node.IsBelow(hud))) other.Alpha = 0;
         _game.Find<Element>("UIMiniMap").Visible = false;
-        // Those who walk by show their names when they come out from behind the HUD.
+        // People who walk by would show their names when they come out from behind the HUD.
         foreach (var label in Game.Root.All<WorldLabel>()) label.Visible = false;
         Screen.Device = new BitmapDevice(1, 1);
         _game.Step(6);
@@ -260,7 +260,7 @@ public sealed class BarTests : IDisposable
     {
         _game.Receive(PacketCode.BUFF_LIST, packet =>
         {
-            // The later of two with one id holds.
+            // Of two buffs with one id the later holds.
             packet.AddUInt8(2).AddUInt16(900).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddUInt16(900);
             new ChainedFlags([0, 1, 2, 3, 4]).Write(packet);
             packet.AddString("Sea Legs").AddString(description).AddInt64(150).AddInt32(3).AddUInt16(1);

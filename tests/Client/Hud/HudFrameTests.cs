@@ -18,7 +18,7 @@ public sealed class HudFrameTests : IDisposable
 
     static WorldPlayer Choose()
     {
-        var player = ViewportManager.UnitList.OfType<WorldPlayer>().First(static one => !one.IsMe);
+        var player = ViewportManager.UnitList.OfType<WorldPlayer>().First(static player => !player.IsMe);
         ViewportManager.Target = player.ID;
         return player;
     }
@@ -40,7 +40,8 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_frame_grows_for_a_long_name_and_shrinks_again()
     {
-        var (player, name) = (Choose(), _game.Find<Label>("UITargetFrame/_name"));
+        var player = Choose();
+        var name = _game.Find<Label>("UITargetFrame/_name");
         _game.Step();
         var usual = _game.Find<Bar>("UITargetFrame/_power").Extent.X;
         foreach (var (text, grows) in ((string, bool)[])[("Old Tollen, Warden of the Long Slip", true), ("Pell", false)])
@@ -79,7 +80,8 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_frame_follows_its_target_and_nobody_else()
     {
-        var (player, bar) = (Choose(), _game.Find<Bar>("UITargetFrame/_power"));
+        var player = Choose();
+        var bar = _game.Find<Bar>("UITargetFrame/_power");
         Assert.Equal($"{player.Name} Level {player.Level}", _game.Text("UITargetFrame"));
         foreach (var (index, percent, read) in ((uint, byte, string)[])[(player.ID, 44, "44 %"), (UserManager.Index, 9, "44 %"), (player.ID, 150, "100 %")])
         {
@@ -89,7 +91,7 @@ public sealed class HudFrameTests : IDisposable
         _game.Receive(PacketCode.PK_STATUS, packet => packet.AddUInt32(player.ID).AddUInt8(PKLevelType.KILLER));
         Assert.Equal(player.GetNameColor().Top, _game.Find<Label>("UITargetFrame/_name").Color);
 
-        // Whom the server shows anew may have changed.
+        // A unit that the server shows anew may have changed.
         var being = _game.Realm.World.Find(player.ID)!;
         being.Level = 77;
         being.Show(_game.Player);
@@ -129,13 +131,19 @@ public sealed class HudFrameTests : IDisposable
             _game.Strike(Key.Escape);
         }
 
-        var (player, me) = (Choose(), ViewportManager.Me!);
-        (player.GuildID, me.GuildID) = (0, 0);
+        var player = Choose();
+        var me = ViewportManager.Me!;
+        player.GuildID = 0;
+        me.GuildID = 0;
         Offers("Whisper Party Trade Friend Duel HuntingLog");
         InParty(isLeader: false, () => Offers("Whisper Trade Friend Duel HuntingLog"));
-        (me.GuildID, me.GuildRanking) = (1, 1);
+
+        me.GuildID = 1;
+        me.GuildRanking = 1;
         InParty(isLeader: true, () => Offers("Whisper Party Trade Friend Guild Duel BattleSoccer HuntingLog"));
-        (player.GuildID, player.GuildRanking) = (2, 0);
+
+        player.GuildID = 2;
+        player.GuildRanking = 0;
         _game.Command($"feature {(int)FeatureId.Trade}");
         Offers("Whisper Party Friend Hostility Duel GuildWar HuntingLog");
 
@@ -203,7 +211,8 @@ public sealed class HudFrameTests : IDisposable
     [Fact]
     public void The_floating_menu_opens_only_over_somebody_near()
     {
-        var (player, menu) = (Choose(), Game.Root.GetBelow<UITargetOption>()!);
+        var player = Choose();
+        var menu = Game.Root.GetBelow<UITargetOption>()!;
         foreach (var (cells, isShown) in ((int, bool)[])[(4, false), (3, true)])
         {
             player.Node.Position = ViewportManager.Me!.Position + new Vector3(cells, 0, 0);
@@ -276,26 +285,27 @@ public sealed class HudFrameTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
+    public void A_player_who_is_away_sees_and_hears_nothing_of_the_game_until_escape_or_the_end_of_the_link()
     {
         var isMuted = false;
         using var heard = Talveria.Client.Audio.AudioManager.OnFullMute.Listen(value => isMuted = value);
-        void Is(bool isAway) => Assert.Equal((isAway, isAway, isAway), (isMuted, Camera.Main is { Layers: 0 }, Screen.Alone is not null));
+        void AssertAway(bool isAway) => Assert.Equal((isAway, isAway, isAway), (isMuted, Camera.Main is { Layers: 0 }, Screen.Alone is not null));
 
         _game.Command("away").Command("coins 1000");
-        Is(true);
+        AssertAway(true);
         Assert.Equal("6.000", _game.Text("UiBatterySaver/_zenText"));
         _game.Strike(Key.Escape);
-        Is(false);
+        AssertAway(false);
         Assert.False(UIWindow.GetWindow<UIMenu>()!.IsOpen);
 
         _game.Command("away");
         _game.CutLink();
-        Is(false);
+        AssertAway(false);
+
         _game.ComeBack();
         _game.Command("away");
         SceneLoader.LoadScene(SceneID.CharacterSelect);
         _game.Until(() => !isMuted);
-        Is(false);
+        AssertAway(false);
     }
 }

@@ -17,9 +17,10 @@ public sealed class HudTests : IDisposable
     string Text(string path) => Find<Label>(path).Text;
 
     [Fact]
-    public void Those_below_a_sign_that_has_been_read_stay_until_the_next_journey()
+    public void The_signs_below_one_that_has_been_read_stay_in_their_places_until_the_next_journey()
     {
-        var (bell, place) = (_game.Find<HudButton>("SignsDock/Notifications"), Mail());
+        var bell = _game.Find<HudButton>("SignsDock/Notifications");
+        var place = Mail();
         _game.Hover(bell);
         var gap = bell.ScreenMiddle;
         _game.Click(gap);
@@ -27,9 +28,11 @@ public sealed class HudTests : IDisposable
         _game.Click(gap);
         _game.Step(0.2);
         Assert.False(ViewportManager.Me!.IsMove);
+
         _game.Point(new(400, 400));
         _game.Step(10);
         Assert.Equal((0, place), (bell.Count, Mail()));
+
         _game.Warp(2, 112, 124);
         _game.Step(0.2);
         Assert.NotEqual(place, Mail());
@@ -38,21 +41,25 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void What_a_sign_says_goes_with_it_though_the_pointer_rests_there()
+    public void The_tooltip_of_a_sign_goes_with_it_though_the_pointer_rests_there()
     {
-        var (last, card) = (Game.Root.All<HudButton>().Last(static sign => sign is { IsSign: true, IsOn: true }), Game.Root.All<ToolTipCard>().Single());
+        var last = Game.Root.All<HudButton>().Last(static sign => sign is { IsSign: true, IsOn: true });
+        var card = Game.Root.All<ToolTipCard>().Single();
         _game.Hover(last);
         _game.Step(0.5);
         Assert.True(card.IsOn);
-        (last.Count, last.HasNews) = (0, false);
+
+        last.Count = 0;
+        last.HasNews = false;
         _game.Step(0.5);
         Assert.False(card.IsOn);
     }
 
     [Fact]
-    public void Who_is_hurt_sees_it_and_who_dies_wakes_in_town()
+    public void A_hurt_player_sees_it_and_a_dead_one_wakes_in_town()
     {
-        var (health, sign) = (Find<Bar>("UIPlayerFrame/_power0"), Find<Element>("DeathSign"));
+        var health = Find<Bar>("UIPlayerFrame/_power0");
+        var sign = Find<Element>("DeathSign");
         Assert.Equal(("Corva", "1", 1), (Text("UIPlayerFrame/_name"), Text("UIPlayerFrame/_level"), health.Value));
 
         _game.Command("hurt 30");
@@ -74,10 +81,10 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void Whom_one_talks_to_and_where_one_is_follow_the_language()
+    public void The_names_of_the_target_and_of_the_map_follow_the_language()
     {
         _game.TalkTo(300);
-        // A talk ends with the language, but whom one has chosen stays so.
+        // A change of the language ends a talk, but not the choice of a target.
         var smith = ViewportManager.Target;
         _game.Strike(Key.Escape);
         ViewportManager.Target = smith;
@@ -99,7 +106,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void The_map_tells_where_one_walks()
+    public void The_corner_map_tells_where_the_character_walks()
     {
         _game.Command("warp 1");
         _game.Step(1);
@@ -122,7 +129,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void What_is_gained_within_three_seconds_is_shown_as_one()
+    public void Experience_that_is_gained_within_three_seconds_is_shown_as_one_sum()
     {
         _game.Command("gain 20");
         _game.Step(2);
@@ -169,7 +176,7 @@ public sealed class HudTests : IDisposable
     }
 
     [Fact]
-    public void Who_speaks_is_read_over_the_head_and_gains_are_told_as_long_as_they_are_wanted()
+    public void Words_are_read_over_the_speakers_head_and_gains_are_told_as_long_as_they_are_wanted()
     {
         OutPacket.Create(PacketCode.TALK).AddUInt8(0).AddString("").AddString("Is the bridge safe?").Send();
         _game.Step(0.1);

@@ -35,7 +35,7 @@ public sealed class WorldMapTests : IDisposable
         Assert.False(_game.LastSent(PacketCode.MINIMAP).GetBool());
         _game.Open<UIMap>();
         _game.Until(() => Marks(MarkerType.Spot).Count > 0);
-        // They may come after all other marks.
+        // The spots may come after all other marks.
         CharacterManager.UpdateWorldSpotEvent.Invoke();
         Assert.Equal(2, Marks(MarkerType.Gate).Count);
         var boss = Assert.Single(Marks(MarkerType.Spot), static spot => spot.ToolTip.ToString().EndsWith(" - Boss"));
@@ -59,7 +59,7 @@ public sealed class WorldMapTests : IDisposable
     }
 
     [Fact]
-    public void The_map_opens_with_the_quest_in_sight_wherever_one_stands()
+    public void The_map_opens_with_the_quest_in_sight_wherever_the_character_stands()
     {
         _game.Command("steps 2");
         var picture = _game.Find<WorldMapPicture>("UIMap/_mapImage");
@@ -70,13 +70,17 @@ public sealed class WorldMapTests : IDisposable
             _game.Until(() => Marks(MarkerType.Quest).Count > 0);
             _game.Step(0.1);
             foreach (var cell in (Vector2[])[Marks(MarkerType.Quest).Single().Position, new(x, z)])
-                Assert.True(picture.PlaceOf(cell) is var place && picture.Box.Contains(place.X, place.Y));
+            {
+                var place = picture.PlaceOf(cell);
+                Assert.True(picture.Box.Contains(place.X, place.Y));
+            }
             // Some servers send the marks only when they change.
             _game.Unanswered.Add(PacketCode.MINIMAP);
         }
         _game.Step(1);
         // Marks that come late leave the map to the player.
-        var (zoom, middle) = (picture.Zoom, picture.CellAt(default));
+        var zoom = picture.Zoom;
+        var middle = picture.CellAt(default);
         _game.Receive(PacketCode.QUEST_MINI_MAP, static packet => packet.AddUInt8(1).AddInt32(1).AddString("").AddFloat(1).AddFloat(1));
         Assert.Equal((zoom, middle), (picture.Zoom, picture.CellAt(default)));
     }
@@ -94,7 +98,8 @@ public sealed class WorldMapTests : IDisposable
     public void A_click_on_the_map_walks_there_unless_the_server_forbids_it()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        var (me, middle) = (ViewportManager.Me!, new Vector2(ViewportManager.Me!.Position.X, ViewportManager.Me.Position.Z));
+        var me = ViewportManager.Me!;
+        var middle = new Vector2(me.Position.X, me.Position.Z);
         _game.Until(() => picture.Clicked is not null);
         Assert.Equal(new(picture.Box.MidX, picture.Box.MidY), picture.PlaceOf(middle));
         Assert.True(Vector2.Distance(new(10, 200), picture.CellAt(picture.PlaceOf(new(10, 200)))) < 0.01f);
@@ -104,7 +109,7 @@ public sealed class WorldMapTests : IDisposable
         _game.Hover(picture);
         _game.Click(picture.ScreenMiddle);
         Assert.True(Vector2.Distance(middle, new(clicked.Single().X, clicked[0].Z)) < 1);
-        // Who thinks better of it at once is heard, too.
+        // A player who thinks better of it and clicks again at once is heard, too.
         _game.Click(picture.ScreenMiddle + new Vector2(60, 0));
         Assert.Equal(2, clicked.Count);
 
@@ -133,7 +138,8 @@ public sealed class WorldMapTests : IDisposable
     public void A_mark_explains_itself_and_the_wheel_keeps_it_under_the_pointer()
     {
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        var (smith, zoom) = (Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Brannoc the Smith"), picture.Zoom);
+        var smith = Marks(MarkerType.Data).Single(static mark => mark.ToolTip.ToString() == "Brannoc the Smith");
+        var zoom = picture.Zoom;
         var place = picture.PlaceOf(smith.Position);
         Assert.Contains("Brannoc the Smith", Explain(smith));
 
@@ -149,8 +155,10 @@ public sealed class WorldMapTests : IDisposable
     {
         _game.Command("peace").Warp(2, x, z);
         var picture = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
-        var (cell, clicks) = (new Vector2(x, z), 0);
-        var (before, way) = (picture.PlaceOf(cell), Vector2.Normalize(picture.PlaceOf(cell) - picture.PlaceOf(new(128, 128))) * 40);
+        var cell = new Vector2(x, z);
+        var clicks = 0;
+        var before = picture.PlaceOf(cell);
+        var way = Vector2.Normalize(picture.PlaceOf(cell) - picture.PlaceOf(new(128, 128))) * 40;
         using var heard = Channels.TerrainClick.Listen(_ => clicks++);
         Assert.True(picture.Box.Contains(before.X, before.Y));
 
@@ -168,8 +176,10 @@ public sealed class WorldMapTests : IDisposable
     [Fact]
     public void The_wheel_zooms_the_corner_map_within_bounds_and_leaves_the_camera()
     {
-        var (corner, rig) = (_game.Find<MiniMapPicture>("UIMiniMap/_map"), Game.Root.All<CameraZoom>().Single());
-        var (usual, field) = (corner.Zoom, rig.AppliedZoom);
+        var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
+        var rig = Game.Root.All<CameraZoom>().Single();
+        var usual = corner.Zoom;
+        var field = rig.AppliedZoom;
         _game.Hover(corner);
         Assert.Equal((2 * usual, usual / 4, field), (Turn(30), Turn(-30), rig.AppliedZoom));
 
@@ -186,7 +196,8 @@ public sealed class WorldMapTests : IDisposable
     {
         var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
         using var device = new BitmapDevice(1920, 1080);
-        (Screen.Device, Screen.Alone) = (device, corner);
+        Screen.Device = device;
+        Screen.Alone = corner;
         try
         {
             corner.UpdateScale(1);
@@ -194,7 +205,11 @@ public sealed class WorldMapTests : IDisposable
             MiniMapManager.RemoveGates();
             Assert.NotEqual(withGates, Ground());
         }
-        finally { (Screen.Device, Screen.Alone) = (null, null); }
+        finally
+        {
+            Screen.Device = null;
+            Screen.Alone = null;
+        }
 
         byte[] Ground()
         {
@@ -215,7 +230,8 @@ public sealed class WorldMapTests : IDisposable
         _game.Step(10);
         Assert.Equal(2, Marks(MarkerType.Party).Count(static mark => Vector2.Distance(mark.Position, new(128, 124)) < 8));
 
-        var (gone, stays) = (Marks(MarkerType.Party)[0], Marks(MarkerType.Party)[1]);
+        var gone = Marks(MarkerType.Party)[0];
+        var stays = Marks(MarkerType.Party)[1];
         _game.Receive(PacketCode.PARTY_MEMBER_REMOVE, packet => packet.AddUInt8(PartyManager.FindMember(gone.Index)!.Id));
         Assert.Equal([stays], Marks(MarkerType.Party));
         _game.Command("party 1").Step(0.3);
@@ -258,7 +274,8 @@ public sealed class WorldMapTests : IDisposable
     {
         _game.Command("peace").Warp(2, 68, 130);
         _game.Step(1);
-        var (corner, world) = (_game.Find<MiniMapPicture>("UIMiniMap/_map"), _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage"));
+        var corner = _game.Find<MiniMapPicture>("UIMiniMap/_map");
+        var world = _game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         Assert.All(ViewportManager.UnitList.Where(static unit => unit.IsLive), unit => Assert.Equal(
             (!unit.IsMe && unit.Type != WorldObjectType.NPC, unit.IsMe || unit.Type == WorldObjectType.Creature),
             (corner.FindUnit(unit.ID) is not null, world.FindUnit(unit.ID) is not null)));

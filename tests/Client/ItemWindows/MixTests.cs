@@ -48,6 +48,18 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
+    public void Who_comes_back_after_an_order_without_an_answer_waits_for_the_next_one()
+    {
+        Town.Unanswered.Add(PacketCode.MIX);
+        var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
+        Press(mix);
+        Town.Strike(Key.Escape);
+        Town.Step(0.5).TalkTo(BOILER);
+        Press(mix);
+        Assert.Throws<VisitException>(() => Press(mix));
+    }
+
+    [Fact]
     public void A_click_on_the_resting_button_lowers_the_amount_to_what_works_and_mixes_nothing()
     {
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 8));

@@ -63,7 +63,7 @@ public sealed class TesseractTests : CraftTests
         foreach (var isThere in (bool[])[false, true])
         {
             Assert.True(isThere ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
-            Town.Step(0.5);
+            Town.Step(1.1);
             Assert.Equal((false, isThere), (folder.Find<TalismanToggle>("_create/_talisman").Value, folder.Find<CheckBox>("_create/_talismanToggle").Interactable));
         }
     }

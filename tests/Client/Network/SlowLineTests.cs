@@ -96,12 +96,23 @@ public sealed class SlowLineTests : IDisposable
         UserManager.HPPotionUse();
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
+
+        // Nor because it has no word for a potion.
+        _game.Step(6);
+        _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
+        for (var i = 0; i < 2; i++)
+        {
+            UserManager.HPPotionUse();
+            UserManager.HPPotionUse();
+            _game.Step(6);
+        }
+        Assert.Equal(4, _game.CountSent(PacketCode.ITEM_USE));
     }
 
     [Fact]
     public void A_thing_that_is_on_its_way_is_not_dragged_again()
     {
-        const int PLACE = 0, TAKEN = 1, FREE = 24;
+        const byte PLACE = 0, TAKEN = 1, FREE = 24, SWAPPED = 2;
         var bag = InventoryManager.Instance;
         _game.Open(WindowId.Inventory);
         var (thing, other) = (bag.GetItem(PLACE), bag.GetItem(TAKEN));
@@ -109,6 +120,11 @@ public sealed class SlowLineTests : IDisposable
         foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
+
+        // The same answer once more changes nothing.
+        _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));
+        _game.Step(ROUND_TRIP);
+        Assert.Equal((other, thing), (bag.GetItem(PLACE), bag.GetItem(TAKEN)));
     }
 
     [Fact]

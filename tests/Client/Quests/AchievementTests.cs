@@ -8,6 +8,8 @@ namespace Talveria.Tests.Client;
 /// <summary>Achievements and the rewards of the day, which share their rows and their banner.</summary>
 public sealed class AchievementTests : IDisposable
 {
+    const ushort BLADE = 21;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -20,51 +22,68 @@ public sealed class AchievementTests : IDisposable
     public void A_tier_is_claimed_once_and_in_its_turn_and_makes_way_for_the_next()
     {
         var coins = Coins;
-        void Claim(uint tier, string refusal)
-        {
-            OutPacket.Create(PacketCode.ACHIEVEMENTS_CLAIM).AddUInt32(2).AddUInt32(tier).Send();
-            _game.Step();
-            Assert.Equal(refusal, _game.PopUp.Text);
-            _game.Accept();
-        }
-
         _game.Command("level 10");
-        Claim(2, "You have not reached this yet.");
+        ClaimInVain(tier: 2, "You have not reached this yet.");
+
         _game.Restart();
         _game.Click("SignsDock/Achievements");
         Achievements.Click("_button");
-        Assert.Equal("Reach level 10 10/10", Achievements.Text("UIAchievementItem")[..20]);
+        Assert.StartsWith("Reach level 10 10/10", Achievements.Text("UIAchievementItem"), StringComparison.Ordinal);
         Achievements.Click("_claimAllButton");
         Assert.Equal("Points: <b>30</b>", Achievements.Text("_pointsText"));
         Assert.False(_game.Look<UIAchievementNotificationButton>().IsShown);
 
         _game.Restart();
-        Claim(1, "You already have this reward.");
+        ClaimInVain(tier: 1, "You already have this reward.");
         Assert.Equal(coins + 3000 + 6000, Coins);
         Assert.Equal(2, Achievements.Tab(1).Texts.Count(static text => text.StartsWith("Reached on")));
+
+        void ClaimInVain(uint tier, string refusal)
+        {
+            const uint LEVELS = 2;
+
+            OutPacket.Create(PacketCode.ACHIEVEMENTS_CLAIM).AddUInt32(LEVELS).AddUInt32(tier).Send();
+            _game.Step();
+            Assert.Equal(refusal, _game.PopUp.Text);
+            _game.Accept();
+        }
     }
 
     [Fact]
     public void A_claim_that_is_lost_or_refused_can_be_tried_again()
     {
         var bags = _game.Player.Bags;
-        while (bags.Give(new Thing(21))) { }
+        while (bags.Give(new Thing(BLADE))) { }
         _game.Command("deed chest 0 5");
         _game.Unanswered.Add(PacketCode.ACHIEVEMENTS_CLAIM);
         var window = Achievements.Click("_button");
         _game.Step(16);
         _game.Unanswered.Clear();
+
         window.Click("_button");
         _game.Step();
         Assert.Equal("Your bag is full.", _game.PopUp.Text);
         _game.Accept();
-        bags.Take(new Thing(21));
+
+        bags.Take(new Thing(BLADE));
         Achievements.Click("_button");
-        Assert.Equal(1, bags.Count(7179));
+        Assert.Equal(1, bags.Count(ItemId.CRATE));
     }
 
     [Fact]
-    public void The_last_one_claimed_leaves_word_that_none_is_left()
+    public void A_tab_whose_page_never_came_asks_again_when_it_is_clicked_again()
+    {
+        _game.Unanswered.Add(PacketCode.DAILY_PLAYTIME_DATA);
+        Dailies.Click("_playTimeTab");
+        _game.Step(16);
+        _game.Unanswered.Clear();
+        Assert.Empty(Dailies.Shown<UIAchievementItem>());
+        Dailies.Click("_playTimeTab");
+        Assert.NotEmpty(Dailies.Shown<UIAchievementItem>());
+    }
+
+    [Fact]
+    public void When_the_last_achievement_is_claimed_the_list_says_that_none_is_left()
     {
         Assert.DoesNotContain("No achievements here", Achievements.Texts);
         for (var id = 0; id < 32; id++)
@@ -110,11 +129,13 @@ public sealed class AchievementTests : IDisposable
         _game.Command("deed kill 0 30");
         OutPacket.Create(PacketCode.DAILY_QUEST_CLAIM).Send();
         _game.Step();
-        Assert.Equal((coins + 5000, "This task is not finished yet."), (Coins, _game.PopUp.Text));
+        Assert.Equal(coins + 5000, Coins);
+        Assert.Equal("This task is not finished yet.", _game.PopUp.Text);
         _game.Accept();
 
         var slate = _game.Player.Character.Kept<DailyAnswers.Slate>();
-        (slate.Day, slate.Points) = (slate.Day - 1, 75);
+        slate.Day--;
+        slate.Points = 75;
         _game.Command("deed kill 0 30");
         Assert.Contains("This week: 100 of 400", Dailies.Text("_pointsText"));
         Dailies.Click("_claimAllButton");
@@ -159,10 +180,11 @@ public sealed class AchievementTests : IDisposable
         _game.Realm.Step(35);
         _game.Restart();
         Assert.Contains("9/10", Dailies.Tab(1).Texts);
+
         _game.Realm.Step(25);
-        var potions = _game.Player.Bags.Count(7169);
+        var potions = _game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Dailies.Click("_button");
-        Assert.Equal(potions + 20, _game.Player.Bags.Count(7169));
+        Assert.Equal(potions + 20, _game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
     }
 
     [Fact]

@@ -7,22 +7,38 @@ namespace Talveria.Tests.Client;
 
 public sealed class HuntingLogTests : IDisposable
 {
+    /// <summary>Columns of the table.</summary>
+    const int TIME = 2, DAMAGE = 3, KILLS = 6, EXPERIENCE = 7;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
 
     Sight Log => _game.Look<UIHuntingLog>();
-    string[][] Rows => [.. (Log with { Node = Log.Find<Element>("_tableRows").Node }).Texts.Chunk(8)];
 
-    void ReceiveMonth(uint owner, params (byte Day, int Level, int Seconds, long Damage)[] days) => _game.Receive(PacketCode.HUNTING_LOG_GET_MAP, packet =>
+    /// <summary>The texts of the table, row by row.</summary>
+    string[][] Rows
     {
-        packet.AddUInt8(0).AddUInt32(owner).AddUInt16(2).AddUInt8(30).AddUInt16(2031).AddUInt8(4).AddUInt8(20);
-        foreach (var (day, level, seconds, damage) in days)
-            packet.AddUInt8(day).AddInt32(level).AddInt32(seconds).AddInt64(damage).AddInt64(2).AddInt64(3).AddInt32(4).AddInt64(5000);
-    });
+        get
+        {
+            const int COLUMNS = 8;
+
+            var table = Log with { Node = Log.Find<Element>("_tableRows").Node };
+            return [.. table.Texts.Chunk(COLUMNS)];
+        }
+    }
+
+    /// <summary>The server sends an April of 30 days on the second map.</summary>
+    void ReceiveMonth(uint owner, params (byte Day, int Level, int Seconds, long Damage)[] days) =>
+        _game.Receive(PacketCode.HUNTING_LOG_GET_MAP, packet =>
+        {
+            packet.AddUInt8(0).AddUInt32(owner).AddUInt16(2).AddUInt8(30).AddUInt16(2031).AddUInt8(4).AddUInt8(20);
+            foreach (var (day, level, seconds, damage) in days)
+                packet.AddUInt8(day).AddInt32(level).AddInt32(seconds).AddInt64(damage).AddInt64(2).AddInt64(3).AddInt32(4).AddInt64(5000);
+        });
 
     [Fact]
-    public void It_shows_what_was_really_hunted_also_after_a_restart()
+    public void The_log_shows_what_was_really_hunted_also_after_a_restart()
     {
         _game.Command("peace").Warp(2, 72, 126);
         var burr = _game.Attack();
@@ -35,17 +51,18 @@ public sealed class HuntingLogTests : IDisposable
         _game.Restart();
         _game.Click("HuntButtonsDock/HuntingLog");
         var day = Assert.Single(Rows);
-        Assert.InRange(int.Parse(day[3]), life, 2 * life);
-        Assert.Equal(("1", $"{experience}"), (day[6], day[7]));
-        Assert.NotEqual("00:00:00", day[2]);
+        Assert.NotEqual("00:00:00", day[TIME]);
+        Assert.InRange(int.Parse(day[DAMAGE]), life, 2 * life);
+        Assert.Equal("1", day[KILLS]);
+        Assert.Equal($"{experience}", day[EXPERIENCE]);
 
-        // It opens on the map of the last hunt.
+        // The log opens on the map of the last hunt.
         _game.Strike(Key.H);
         _game.Command("peace").Warp(3, 52, 118);
         _game.Realm.Get<HuntingLogAnswers>().NoteManager(_game.Player.Person!, 1, 7, 70);
         _game.Strike(Key.H);
         _game.Step(0.5);
-        Assert.Equal("7", Assert.Single(Rows)[6]);
+        Assert.Equal("7", Assert.Single(Rows)[KILLS]);
 
         // A new level leaves the map that the player has chosen.
         var maps = Log.Find<DropDown>("_selectField");
@@ -59,7 +76,7 @@ public sealed class HuntingLogTests : IDisposable
     }
 
     [Fact]
-    public void Who_closes_it_before_the_answer_does_not_see_it_again()
+    public void A_log_that_is_closed_before_the_answer_comes_stays_closed()
     {
         _game.Unanswered.Add(PacketCode.HUNTING_LOG);
         _game.Strike(Key.H);
@@ -81,11 +98,12 @@ public sealed class HuntingLogTests : IDisposable
             Assert.Equal(order, string.Join(' ', Rows.Select(static row => row[0][..2])));
         }
         Log.Click("_huntingShowAccumulatedToggle");
-        Assert.Equal(("2.50", "0.00"), (Rows[0][3], Rows[1][3]));
+        Assert.Equal("2.50", Rows[0][DAMAGE]);
+        Assert.Equal("0.00", Rows[1][DAMAGE]);
     }
 
     [Fact]
-    public void Nobody_s_days_stand_under_another_name_and_a_closed_log_shows_none()
+    public void A_log_never_shows_the_days_of_another_player_and_a_closed_one_shows_none()
     {
         _game.Command("log Maedra");
         var hers = Rows;

@@ -8,10 +8,12 @@ public sealed class ObjectiveTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    ObjectiveData Carry(Action<OutPacket> body, bool isAmount = true)
+    /// <summary>The objective that the game reads from such a body.</summary>
+    ObjectiveData Read(Action<OutPacket> body, bool isAmount = true)
     {
         ObjectiveData? objective = null;
-        using (PacketReceiver.Listen(PacketCode.QUEST_OBJECTIVE, packet => objective = new(packet, isAmount))) _game.Receive(PacketCode.QUEST_OBJECTIVE, body);
+        using var listener = PacketReceiver.Listen(PacketCode.QUEST_OBJECTIVE, packet => objective = new(packet, isAmount));
+        _game.Receive(PacketCode.QUEST_OBJECTIVE, body);
         return objective!;
     }
 
@@ -25,35 +27,45 @@ public sealed class ObjectiveTests : IDisposable
         ];
         foreach (var (id, type, name, shown) in cases)
         {
-            var objective = Carry(packet => packet.AddUInt16(1).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
+            var objective = Read(packet => packet.AddUInt16(1).AddUInt8(1).AddInt32(id).AddUInt8(type).AddString(name).AddInt32(2).AddInt32(8));
             Assert.Equal($"Drive off: {shown}", ObjectiveDefines.Build(objective, isObjective: true));
             Assert.Equal($"Drive off 8 × {shown}", ObjectiveDefines.Build(objective, isObjective: false));
             Assert.Equal(.25f, objective.Progress);
         }
-        var bare = Carry(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(9), isAmount: false);
-        Assert.Equal((0, "Reach level 9"), (bare.Amount, ObjectiveDefines.Build(bare, isObjective: true)));
-        Assert.Equal(0, Carry(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(5).AddInt32(0)).Progress);
+
+        var withoutAmount = Read(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(9), isAmount: false);
+        Assert.Equal(0, withoutAmount.Amount);
+        Assert.Equal("Reach level 9", ObjectiveDefines.Build(withoutAmount, isObjective: true));
+
+        var nothingToDo = Read(static packet => packet.AddUInt16(4).AddUInt8(0).AddInt32(5).AddInt32(0));
+        Assert.Equal(0, nothingToDo.Progress);
     }
 
     [Fact]
     public void A_mark_shows_where_the_server_points_until_the_link_breaks()
     {
-        void Turn(QuestMarkType type, uint id, bool isOn) =>
-            _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
-        UIQuestMark Add(QuestMarkType type) => Game.Scene!.Add(new UIQuestMark(type) { Id = 55 });
-
         Turn(QuestMarkType.Teleport, 55, true);
-        var (warp, package, none) = (Add(QuestMarkType.Teleport), Add(QuestMarkType.InGameShopPackage), Add(QuestMarkType.None));
+        var warp = Add(QuestMarkType.Teleport);
+        var package = Add(QuestMarkType.InGameShopPackage);
+        var none = Add(QuestMarkType.None);
         Turn(QuestMarkType.None, 55, true);
-        Assert.Equal((true, false, false), (warp.Visible, package.Visible, none.Visible));
+        Assert.True(warp.Visible);
+        Assert.False(package.Visible);
+        Assert.False(none.Visible);
 
         Turn(QuestMarkType.Teleport, 55, true);
         Turn(QuestMarkType.Teleport, 55, false);
         Turn(QuestMarkType.InGameShopPackage, 56, true);
         package.Id = 56;
-        Assert.Equal((false, true), (warp.Visible, package.Visible));
+        Assert.False(warp.Visible);
+        Assert.True(package.Visible);
 
         _game.CutLink();
         Assert.False(package.Visible);
+
+        void Turn(QuestMarkType type, uint id, bool isOn) =>
+            _game.Receive(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)type).AddUInt32(id).AddBool(isOn));
+
+        static UIQuestMark Add(QuestMarkType type) => Game.Scene!.Add(new UIQuestMark(type) { Id = 55 });
     }
 }

@@ -11,13 +11,14 @@ namespace Talveria.Tests.Client;
 
 public sealed class QuestTests : IDisposable
 {
-    const ushort GUARD = 306;
+    const ushort GUARD = 306, BLADE = 21, POTION = ItemId.SMALL_HEALING_POTION;
 
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
 
     Sight Window => _game.Open<UIQuest>();
+    List<Errand> Errands => _game.Player.Character.Kept<QuestAnswers.Journal>().Errands;
     static bool GuardIsMarked => ViewportManager.UnitList.Any(static unit => unit is WorldCreature { CreatureId: GUARD, Plate.IsQuestMarkerShown: true });
 
     [Fact]
@@ -29,40 +30,46 @@ public sealed class QuestTests : IDisposable
         Assert.Equal("11 / 12|1 / 5|0 / 1", string.Join('|', Window.Texts.Where(static text => text.Contains(" / "))));
 
         _game.Restart();
-        for (var i = 0; i < 4; i++) _game.Command("deed loot 7169 1");
+        for (var i = 0; i < 4; i++) _game.Command($"deed loot {POTION} 1");
         _game.Command("deed kill 8 1");
         Assert.True(GuardIsMarked);
         _game.TalkTo(GUARD);
         Assert.Contains(_game.Look().Texts, static text => text.StartsWith("The road is clear?", StringComparison.Ordinal));
-        Assert.True(!GuardIsMarked && MenuTile.Of(MenuEntry.Quests)!.HasNews);
+        Assert.False(GuardIsMarked);
+        Assert.True(MenuTile.Of(MenuEntry.Quests)!.HasNews);
 
-        var (bags, coins) = (_game.Player.Bags, _game.Player.Purse.Coins);
-        bags.Take(new Thing(7169, bags.Count(7169)));
-        while (bags.Give(new Thing(21))) { }
+        var bags = _game.Player.Bags;
+        var coins = _game.Player.Purse.Coins;
+        bags.Take(new Thing(POTION, bags.Count(POTION)));
+        while (bags.Give(new Thing(BLADE))) { }
         Window.Click("_claimButton");
         _game.Step();
         Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
         _game.Accept();
 
-        bags.Take(new Thing(21));
+        bags.Take(new Thing(BLADE));
         Window.Click("_claimButton");
         Assert.Equal("An Honest Trade", Window.Text("_stage/_nameText"));
         OutPacket.Create(PacketCode.QUEST_CLAIM).AddUInt32(1).Send();
         _game.Step();
         Assert.Equal("This quest is not open to you right now.", _game.PopUp.Text);
-        Assert.Equal((coins + 600, 10), (_game.Player.Purse.Coins, bags.Count(7169)));
-        Assert.DoesNotContain("", Enumerable.Range(0, 99).Select(static id => ChatManager.Instance.FindMessage((uint)id)?.Text));
+        Assert.Equal(coins + 600, _game.Player.Purse.Coins);
+        Assert.Equal(10, bags.Count(POTION));
+
+        var chatLines = Enumerable.Range(0, 99).Select(static id => ChatManager.Instance.FindMessage((uint)id)?.Text);
+        Assert.DoesNotContain("", chatLines);
     }
 
     [Fact]
-    public void Whoever_does_all_that_is_asked_is_asked_for_more_until_the_quests_of_the_class_begin()
+    public void There_is_always_another_quest_until_those_of_the_class_begin()
     {
         var player = _game.Player;
         for (var level = 12; level < 150; level++)
         {
             Sheet.SetLevel(player, Math.Max(level, player.Character.Level));
             DoAllThatIsAsked();
-            Assert.True(player.Character.Level > 149 || QuestGuide.Followed(player)?.Next() is { Map: not null }, $"Nothing to do at level {level}.");
+            var hasSomethingToDo = QuestGuide.Followed(player)?.Next() is { Map: not null };
+            Assert.True(player.Character.Level > 149 || hasSomethingToDo, $"Nothing to do at level {level}.");
         }
     }
 
@@ -70,8 +77,8 @@ public sealed class QuestTests : IDisposable
     public void No_quest_waits_for_a_level_that_the_player_has_long_had()
     {
         _game.Command("level 300");
-        // One from a day on which it asked for other things.
-        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
+        // This quest was saved when it still asked for other things.
+        Errands.Add(new(4) { State = QuestState.IN_PROGRESS, Amounts = { [0] = 3 } });
         _game.Restart();
         DoAllThatIsAsked();
         Assert.Empty(QuestAnswers.UnderWay(_game.Player));
@@ -82,7 +89,7 @@ public sealed class QuestTests : IDisposable
     {
         const int WARDEN = 5;
 
-        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(WARDEN) { State = QuestState.IN_PROGRESS });
+        Errands.Add(new(WARDEN) { State = QuestState.IN_PROGRESS });
         _game.Restart();
         Assert.DoesNotContain(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == WARDEN);
     }
@@ -135,8 +142,9 @@ public sealed class QuestTests : IDisposable
     public void The_quest_that_is_picked_in_the_window_stands_under_the_corner_map()
     {
         _game.Command("level 14");
-        var (first, other) = (QuestAnswers.UnderWay(_game.Player).First().Quest, QuestAnswers.UnderWay(_game.Player).Last().Quest);
-        foreach (var quest in (int[])[other, first])
+        var first = QuestAnswers.UnderWay(_game.Player).First().Quest;
+        var last = QuestAnswers.UnderWay(_game.Player).Last().Quest;
+        foreach (var quest in (int[])[last, first])
         {
             Window.Click($"Quest{quest}");
             _game.Step(0.5);
@@ -152,29 +160,32 @@ public sealed class QuestTests : IDisposable
         const int HOUNDS = 4, DUEL = 14;
 
         _game.Command("level 9");
-        var errands = _game.Player.Character.Kept<QuestAnswers.Journal>().Errands;
-        errands.Clear();
+        Errands.Clear();
         foreach (var quest in Quest.All.Where(static quest => quest.Job == 0 && quest.Id != HOUNDS && quest.Level < 10))
-            errands.Add(new(quest.Id) { State = QuestState.CLAIMED });
-        errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS });
+            Errands.Add(new(quest.Id) { State = QuestState.CLAIMED });
+        Errands.Add(new(HOUNDS) { State = QuestState.IN_PROGRESS });
+
         _game.Command("level 10");
         Assert.Contains(QuestAnswers.UnderWay(_game.Player), static errand => errand.Quest == DUEL);
         Assert.Equal(HOUNDS, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Theory, InlineData(0), InlineData(1)]
-    public void What_follows_a_quest_is_next_whether_or_not_its_reward_brings_a_level(int missing)
+    public void The_quest_that_follows_is_next_whether_or_not_the_reward_brings_a_level(int missing)
     {
         const int BURRS = 1, CREEK = 2, HONEST_TRADE = 11, DEBT = 12;
 
         _game.Command("level 3");
         var character = _game.Player.Character;
-        var errands = character.Kept<QuestAnswers.Journal>().Errands;
-        errands.Clear();
-        errands.AddRange([new(BURRS) { State = QuestState.CLAIMED }, new(CREEK) { State = QuestState.IN_PROGRESS }, new(HONEST_TRADE) { State = QuestState.COMPLETED }]);
+        Errands.Clear();
+        Errands.Add(new(BURRS) { State = QuestState.CLAIMED });
+        Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
+        Errands.Add(new(HONEST_TRADE) { State = QuestState.COMPLETED });
         if (missing > 0) character.Experience = Sheet.Needed(character.Level) - missing;
-        _game.Realm.Get<QuestAnswers>().Claim(_game.Player, errands[^1]);
-        Assert.Equal((3 + missing, DEBT), (character.Level, QuestGuide.Followed(_game.Player)!.Quest));
+
+        _game.Realm.Get<QuestAnswers>().Claim(_game.Player, Errands[^1]);
+        Assert.Equal(3 + missing, character.Level);
+        Assert.Equal(DEBT, QuestGuide.Followed(_game.Player)!.Quest);
     }
 
     [Fact]
@@ -195,10 +206,12 @@ public sealed class QuestTests : IDisposable
     public void The_sign_of_a_task_for_chests_stands_at_one_that_is_still_full()
     {
         const int CREEK = 18;
-        var (player, chore) = (_game.Player, Chore.ByQuest[CREEK].First());
+
+        var player = _game.Player;
+        var chore = Chore.ByQuest[CREEK].First();
         _game.Command("hero").Command("peace");
-        player.Character.Kept<QuestAnswers.Journal>().Errands.Clear();
-        player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
+        Errands.Clear();
+        Errands.Add(new(CREEK) { State = QuestState.IN_PROGRESS });
         for (var opened = 0; opened < chore.Needed; opened++)
         {
             var map = chore.PlaceFor(player).Map!.Value;
@@ -216,16 +229,18 @@ public sealed class QuestTests : IDisposable
     }
 
     [Fact]
-    public void The_warp_to_a_quest_is_marked_also_within_its_land_until_one_is_there()
+    public void The_warp_to_a_quest_is_marked_also_within_its_land_until_the_player_is_there()
     {
         const int LIGHTS = 6;
+
         _game.Command("peace");
-        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Clear();
-        _game.Player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(LIGHTS) { State = QuestState.IN_PROGRESS });
+        Errands.Clear();
+        Errands.Add(new(LIGHTS) { State = QuestState.IN_PROGRESS });
         _game.Command("level 18").Warp(2, 64, 121);
         Assert.Equal("Wreckers' Camp", _game.Open<UIWarp>().Text("_name"));
         Assert.True(IsMarked());
-        // It has two camps, and one may also walk.
+
+        // The land has two camps, and the player may also walk to the other one.
         var person = _game.Player.Person!;
         person.Place = person.Map.Marks.FindLast(static mark => mark.Name == "Wreckers").Place;
         _game.Until(() => !IsMarked());
@@ -236,13 +251,16 @@ public sealed class QuestTests : IDisposable
     [Fact]
     public void A_mix_a_duel_and_an_event_count_for_their_quests_and_achievements()
     {
-        const ushort HONEST_TRADE = 11, BOILER = 340, ORE = 8704;
-        var (player, ring) = (_game.Player, _game.Realm.Get<Ring>());
-        player.Character.Kept<QuestAnswers.Journal>().Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
+        const ushort HONEST_TRADE = 11, BOILER = 340;
+
+        var player = _game.Player;
+        var ring = _game.Realm.Get<Ring>();
+        Errands.Add(new(HONEST_TRADE) { State = QuestState.CLAIMED });
         _game.Command("peace").Command("level 14").Command("deed mix 1 1");
         var mix = QuestAnswers.UnderWay(player).Single(static errand => errand.Quest == 13).Next()!;
-        Assert.Equal((Deed.MIX, "Tinker"), (mix.Deed, mix.PlaceFor(player).Mark));
-        player.Bags.Give(new Thing(ORE, 3));
+        Assert.Equal(Deed.MIX, mix.Deed);
+        Assert.Equal("Tinker", mix.PlaceFor(player).Mark);
+        player.Bags.Give(new Thing(ItemId.BOG_ORE, 3));
         Assert.Equal("SaltBoiler", mix.PlaceFor(player).Mark);
         _game.TalkTo(BOILER);
         _game.Click(_game.Look<UIMix>().Node.All<Terms>().Single(static terms => terms.IsOn).Button);
@@ -258,7 +276,10 @@ public sealed class QuestTests : IDisposable
 
         var stands = player.Character.Kept<AchievementAnswers.Stands>().ById;
         foreach (var (quest, achievement, amount) in new[] { (13, 10, 2), (14, 11, 1), (15, 12, 1) })
-            Assert.Equal((Deed.TALK, amount), (QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed, stands[achievement].Amount));
+        {
+            Assert.Equal(Deed.TALK, QuestAnswers.UnderWay(player).Single(errand => errand.Quest == quest).Next()?.Deed);
+            Assert.Equal(amount, stands[achievement].Amount);
+        }
     }
 
     [Fact]
@@ -298,7 +319,8 @@ public sealed class QuestTests : IDisposable
         _game.Command("deed kill 5 10").Command("deed talk 304 1");
         _game.Restart();
         _game.Click(HAND_IN);
-        Assert.False(_game.Look(HAND_IN).IsShown || _game.Look(OFFER).IsShown);
+        Assert.False(_game.Look(HAND_IN).IsShown);
+        Assert.False(_game.Look(OFFER).IsShown);
         Assert.Equal(CharacterClass.ChangeUp.COMMON, CharacterManager.ClassData.ChangeUp);
         Assert.Contains("of the Reach", string.Concat(_game.Find<UISwitchSelect>("UINameTitle/_switch").Options));
         _game.Restart();
@@ -323,11 +345,18 @@ public sealed class QuestTests : IDisposable
             Assert.Equal(quest.Name, Window.Text("_stage/_nameText"));
             Assert.NotEqual("", Window.Text("_objectives"));
         }
-        Assert.DoesNotContain(Quest.All, static quest => Chore.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK)
-            && LanguageManager.GetText(LanguageFile.NpcDialog, 2000 + quest.Id, "") == "");
-        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores),
-            chore => chore.Map is { } map && _game.Realm.World.Map(map).Find(chore.Mark) is null);
-        Assert.DoesNotContain(Chore.ByQuest.SelectMany(static chores => chores), chore => chore is { Deed: Deed.KILL or Deed.TALK, Map: { } map }
-            && !_game.Realm.World.On(_game.Realm.World.Map(map)).Exists(being => being is Creature creature && creature.Id == chore.Ids[0]));
+
+        var questsWithTalk = Quest.All.Where(static quest => Chore.ByQuest[quest.Id].Any(static chore => chore.Deed == Deed.TALK));
+        Assert.DoesNotContain(questsWithTalk, static quest => LanguageManager.GetText(LanguageFile.NpcDialog, 2000 + quest.Id, "") == "");
+
+        var world = _game.Realm.World;
+        foreach (var chore in Chore.ByQuest.SelectMany(static chores => chores))
+        {
+            if (chore.Map is not { } number) continue;
+            var map = world.Map(number);
+            Assert.NotNull(map.Find(chore.Mark));
+            if (chore.Deed is Deed.KILL or Deed.TALK)
+                Assert.Contains(world.On(map), being => being is Creature creature && creature.Id == chore.Ids[0]);
+        }
     }
 }

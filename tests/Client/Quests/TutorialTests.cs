@@ -7,6 +7,7 @@ using Talveria.Client.Map;
 using Talveria.Client.Quests;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -15,7 +16,7 @@ public sealed class TutorialTests
     static TestGame Newcomer(byte characterClass = CharacterClass.DarkWizard)
     {
         var game = TestGame.InTown(characterClass);
-        // Who knows the game goes on with the quests at once.
+        // A player who has been taught already begins with the quests.
         Assert.Contains("Burrs in the Hem", game.Look<UITutorialQuest>().Texts);
         game.Player.Account.IsTaught = false;
         game.Restart();
@@ -30,7 +31,7 @@ public sealed class TutorialTests
         game.Until(() => IsDone(game), 5);
         while (UIWindow.EscapeWindow is not null) game.Strike(Key.Escape);
         game.Click("UITutorialQuest/_selectButton");
-        // The next tip waits for those who take their time over the reward.
+        // The next tip waits while the player takes time over the reward.
         game.Step(6);
         game.Look<UiGenericWindowReward>().Click("_buttonClose");
         game.Step(0.3);
@@ -78,7 +79,8 @@ public sealed class TutorialTests
         Claim(game);
 
         Reads(game, "Click a Wrack Burr");
-        // Who has fallen wakes in town, from where the map shows the way back.
+
+        // A player who has fallen wakes in town, from where the map shows the way back.
         game.Warp(1, 128, 128);
         game.Click("UITutorialQuest/_selectButton");
         Assert.Contains("M opens the large map", game.Look<UITutorialTip>().Text("_contentText"));
@@ -108,7 +110,7 @@ public sealed class TutorialTests
         game.Command("deed wear 21 1");
         Reads(game, "Press I, and right-click your new ring");
         game.Strike(Key.I);
-        game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == 6664));
+        game.RightClick(game.Look<UIInventory>().Node.All<UIItemSlot>().First(static slot => slot.GetItem()?.Id == ItemId.RIME_RING));
         Claim(game);
 
         Reads(game, "Press V, raise a stat with +, and click \"Add points\"");
@@ -123,7 +125,8 @@ public sealed class TutorialTests
 
         // The quests take the place of the steps.
         Reads(game, "Clear the road");
-        game.Command("deed kill 0 12").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1").Command("deed loot 7169 1");
+        game.Command("deed kill 0 12");
+        for (var i = 0; i < 4; i++) game.Command($"deed loot {ItemId.SMALL_HEALING_POTION} 1");
         game.Click("UITutorialQuest/_selectButton");
         game.Step(0.3);
         Assert.Contains("another land", game.Look<UITutorialTip>().Text("_contentText"));
@@ -135,7 +138,7 @@ public sealed class TutorialTests
     }
 
     [Fact]
-    public void Who_wakes_in_town_after_a_lost_fight_is_told_the_way_back()
+    public void A_player_who_wakes_in_town_after_a_lost_fight_is_told_the_way_back()
     {
         using var game = Newcomer();
         game.Command("steps 3").Click("UITutorialQuest/_selectButton");
@@ -150,28 +153,30 @@ public sealed class TutorialTests
         game.Command("steps 2").Command("deed visit 1 1").Step(0.5);
         game.Click("UITutorialQuest/_selectButton");
         game.Look<UiGenericWindowReward>().Click("_buttonClose");
-        Assert.True(game.Look<UITutorialMessage>().IsShown && !game.Look<UITutorialTip>().IsShown);
+        Assert.True(game.Look<UITutorialMessage>().IsShown);
+        Assert.False(game.Look<UITutorialTip>().IsShown);
+
         game.Click("UITutorialMessage/_closeButton");
         Assert.True(game.Step(0.3).Look<UITutorialTip>().IsShown);
     }
 
     [Fact]
-    public void Who_sells_the_prize_is_not_asked_to_put_it_on()
+    public void A_player_who_sells_the_prize_is_not_asked_to_put_it_on()
     {
         using var game = Newcomer();
-        game.Command("steps 4").Command("deed sell 7169 1").Step(0.1);
+        game.Command("steps 4").Command($"deed sell {ItemId.SMALL_HEALING_POTION} 1").Step(0.1);
         Assert.False(IsDone(game));
-        game.Command("deed sell 6664 1").Step(0.1);
+        game.Command($"deed sell {ItemId.RIME_RING} 1").Step(0.1);
         Assert.True(IsDone(game));
     }
 
     [Fact]
-    public void Who_has_outgrown_the_first_steps_is_led_to_the_quests()
+    public void A_player_who_has_outgrown_the_first_steps_is_led_to_the_quests()
     {
         using var game = Newcomer();
         Reads(game, "Click Brannoc the Smith");
         Assert.Contains("Burrs in the Hem", game.Command("level 100").Look<UITutorialQuest>().Texts);
-        // What was just said of a step would seem to speak of the quest.
+        // The tip for the last step would seem to speak of the quest, so another one takes its place.
         Assert.Contains("among your quests", game.Look<UITutorialTip>().Text("_contentText"));
     }
 
@@ -180,7 +185,8 @@ public sealed class TutorialTests
     {
         using var game = Newcomer();
         game.Click("UITutorialQuest/_selectButton");
-        Assert.True(game.Step(0.5).Look<UITutorialTip>().IsShown && TestGame.IsOpen<UITutorialMessage>());
+        Assert.True(game.Step(0.5).Look<UITutorialTip>().IsShown);
+        Assert.True(TestGame.IsOpen<UITutorialMessage>());
 
         game.TalkTo(300);
         Assert.Equal(Theme.Margin, UIWindow.GetWindow(WindowId.Vendor)!.ScreenBox.Left);
@@ -190,13 +196,15 @@ public sealed class TutorialTests
         game.Command("steps 4").Click("UITutorialQuest/_selectButton");
         game.Command("loot 6").Step(0.3);
         game.Click("LootButton");
-        var (tip, finds) = (game.Look<UITutorialTip>(), game.Look<UILoot>());
-        Assert.True(tip.IsShown && finds.IsShown);
+        var tip = game.Look<UITutorialTip>();
+        var finds = game.Look<UILoot>();
+        Assert.True(tip.IsShown);
+        Assert.True(finds.IsShown);
         Assert.False(tip.Node.Get<Element>()!.ScreenBox.IntersectsWith(finds.Node.Get<Element>()!.ScreenBox));
     }
 
     [Fact]
-    public void Who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
+    public void A_player_who_wants_no_hints_keeps_the_steps_over_a_restart_and_each_pays_once()
     {
         using var game = Newcomer();
         game.Click("UITutorialMessage/_disableButton");
@@ -206,11 +214,12 @@ public sealed class TutorialTests
         game.Restart();
         Assert.False(TestGame.IsOpen<UITutorialMessage>());
         Assert.Contains("Meet the Smith", game.Look<UITutorialQuest>().Texts);
-        var potions = game.Player.Bags.Count(7169);
+        var potions = game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION);
         Claim(game);
         OutPacket.Create(PacketCode.TUTORIAL_QUEST_CLICK).AddUInt32(901).Send();
         game.Step(0.1);
-        Assert.Equal((potions + 10, "This step is not finished yet."), (game.Player.Bags.Count(7169), game.PopUp.Text));
+        Assert.Equal(potions + 10, game.Player.Bags.Count(ItemId.SMALL_HEALING_POTION));
+        Assert.Equal("This step is not finished yet.", game.PopUp.Text);
         Assert.True(IsDone(game));
         Assert.Contains("Burrs in the Hem", game.Command("hero").Look<UITutorialQuest>().Texts);
     }
@@ -219,17 +228,14 @@ public sealed class TutorialTests
     public void A_tip_goes_after_five_seconds_or_with_its_control_or_land_and_says_so_each_time()
     {
         using var game = TestGame.InTown();
-        void Tip(string control, uint id, float above = 0) =>
-            game.Receive(PacketCode.TUTORIAL_TIP, packet => packet.AddString(control).AddFloat(0).AddFloat(above).AddUInt32(id).AddInt32(9999).AddString("Look"));
-        uint[] Reports() => [.. game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32())];
-
         Tip("Nowhere", 1);
         Assert.False(TestGame.IsOpen<UITutorialTip>());
         Tip("", 2);
         game.Step(4);
         Tip("BarDock/Inventory", 3);
         game.Step(4);
-        var (tip, overBar) = (UIWindow.GetWindow<UITutorialTip>()!, game.Find<Element>("HuntButtonsDock"));
+        var tip = UIWindow.GetWindow<UITutorialTip>()!;
+        var overBar = game.Find<Element>("HuntButtonsDock");
         Assert.True(tip.IsOpen);
         Assert.InRange(overBar.ScreenBox.Top - tip.ScreenBox.Bottom, 0, 24);
         game.Step(1.1);
@@ -240,7 +246,7 @@ public sealed class TutorialTests
         Assert.Equal(Screen.Size.Y / 2 - 200, Screen.ToUnits(new(0, tip.ScreenBox.MidY)).Y, 1f);
         tip.Hide();
 
-        // The menu opens where it lies.
+        // The menu opens where the tip lies.
         Tip("", 6);
         game.Step(0.3);
         game.Strike(Key.Escape);
@@ -256,6 +262,10 @@ public sealed class TutorialTests
         Tip("", 7);
         game.Warp(2, 68, 130);
         Assert.False(tip.IsOpen);
-        Assert.Equal([3u, 5u, 6u, 4u, 7u], Reports());
+        var reports = game.AllSent(PacketCode.TUTORIAL_TIP).Select(static packet => packet.GetUInt32());
+        Assert.Equal([3u, 5u, 6u, 4u, 7u], reports);
+
+        void Tip(string control, uint id, float above = 0) => game.Receive(PacketCode.TUTORIAL_TIP, packet =>
+            packet.AddString(control).AddFloat(0).AddFloat(above).AddUInt32(id).AddInt32(9999).AddString("Look"));
     }
 }

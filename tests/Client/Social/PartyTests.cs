@@ -128,6 +128,8 @@ public sealed class PartyTests : IDisposable
         _game.Click("UITargetFrame/_menuButton");
         _game.Click("ActionMenu/Party");
         Assert.Equal([friend.Name, "Level 1"], Frame.Texts);
+        // Somebody without a clear way to the player is brought there, and out of sight for a moment.
+        _game.Until(() => ViewportManager.FindUnit(friend.Index) is not null);
         Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
         var gate = GateManager.Gates[0];

@@ -17,9 +17,11 @@ public sealed class SavedNameTests
         SortedSet<string> now = new(StringComparer.Ordinal);
         foreach (var type in KeptTypes().Append(typeof(KeepingAnswers).GetNestedType("Save", ALL)!)) Note(type, now);
         var known = File.ReadAllLines(Sources.Find(LIST));
-        Assert.Empty(known.Except(now));
-        // Whoever adds something to the saves adds its name to the list.
-        Assert.Empty(now.Except(known));
+        ExpectNone(known.Except(now), "Saves hold these names, and what players keep under them would be lost. Let the code have them again:");
+        ExpectNone(now.Except(known), $"Saves hold something new from now on. Add these lines to {LIST}:");
+
+        static void ExpectNone(IEnumerable<string> names, string advice) =>
+            Assert.True(!names.Any(), string.Join(Environment.NewLine, names.Prepend(advice)));
     }
 
     /// <summary>A class, what it holds, and what that holds.</summary>

@@ -45,6 +45,7 @@ public sealed class UIRebirth(UIWindow window) : Panel
         ],
     };
 
+    /// <summary>Answers that only bring the open window up to date. Any other one opens it.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()
@@ -53,8 +54,8 @@ public sealed class UIRebirth(UIWindow window) : Panel
         WhenMeansChange(window, () =>
         {
             _updates.Add();
-            OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
-        }, asks: true);
+            Ask(PacketCode.RESET_INFORMATION);
+        });
     }
 
     void HandleInformation(InPacket packet)

@@ -26,7 +26,7 @@ public sealed class SkillCard : Card
         ],
     });
 
-    /// <summary>Without a skill the card is empty.</summary>
+    /// <summary>Shows a skill, or an empty card if there is none.</summary>
     public void Show(SkillToolTipData data)
     {
         _information.Visible = data.Skill is not null;

@@ -2,9 +2,9 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The skills of a character in pages, and the chosen one on a card. It only shows; whoever may use them brings the buttons.</summary>
+/// <summary>The skills of a character in pages, and the chosen one on a card. It only shows them; what can be done is up to its owner.</summary>
 /// <param name="describe">Says whose class a description is written for, and whether it is held against the own character.</param>
-/// <param name="actions">Stand on the card.</param>
+/// <param name="actions">Buttons and the like at the foot of the card.</param>
 public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int skillsPerPage, params Element[] actions) : Composite
 {
     IReadOnlyList<Skill> _all = [];
@@ -13,13 +13,13 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
     Pager _page = null!;
     SkillCard _card = null!;
 
-    /// <summary>What the card shows, on whatever page its row stands.</summary>
+    /// <summary>The skill on the card. Its row may be on another page.</summary>
     public Skill? Selected { get; private set; }
 
     /// <summary>The player has clicked a row.</summary>
     public Action? Chosen { get; init; }
 
-    /// <summary>With it, learned skills can be dragged out of the list, and a right click on one comes here.</summary>
+    /// <summary>The player has right-clicked a learned skill. If this is set, such skills can also be dragged out of the list.</summary>
     public Action<Skill>? Bound { get; init; }
 
     protected override Element Layout() => new Row
@@ -49,7 +49,7 @@ public sealed class SkillListView(Func<Skill, SkillToolTipData> describe, int sk
         Update(skills);
     }
 
-    /// <summary>Shows news of the same ones, and keeps page and choice as far as they are still there; nothing takes the place of the choice.</summary>
+    /// <summary>Shows the same skills as they are now, and keeps the page. If the chosen skill is gone, the card is empty.</summary>
     public void Update(IReadOnlyList<Skill> skills)
     {
         _all = skills;

@@ -12,9 +12,13 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     readonly Glyph _lock = new(Icon.Lock, 15);
     readonly Action<Skill>? _bound;
 
-    /// <param name="bound">With it, a learned skill can be dragged away, and a right click on it goes there.</param>
+    /// <param name="bound">Called for a right click on a learned skill. If it is given, such a skill can also be dragged away.</param>
     public UISkillSlot(Action<Skill> chosen, Action<Skill>? bound = null)
-        : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true }) => (Clicked, _bound) = (() => chosen(Skill), bound);
+        : this(new UISpellSlot(48) { SlotGroup = UISpellSlot_Group.List, IsStatic = true })
+    {
+        Clicked = () => chosen(Skill);
+        _bound = bound;
+    }
 
     UISkillSlot(UISpellSlot slot) : base(slot) => (_slot, Right) = (slot, [_ranks, _lock]);
 
@@ -23,9 +27,12 @@ public sealed class UISkillSlot : Entry, IRow<Skill>, IPointerClick
     static bool HasRanks => !FeatureManager.IsFeatureDisabled(FeatureId.SkillUpgrade);
 
     /// <summary>The line under the name of a skill.</summary>
-    internal static Caption StateOf(Skill skill) =>
-        skill.IsLearned ? HasRanks ? SkillRank.NameOf(skill) : default
-        : SkillManager.IsRequiredStat(skill, basic: true) == SkillRequirement.OK ? T("The class trainer teaches it") : T("Not learned yet");
+    internal static Caption StateOf(Skill skill)
+    {
+        if (skill.IsLearned) return HasRanks ? SkillRank.NameOf(skill) : default;
+        var isReadyToLearn = SkillManager.IsRequiredStat(skill, basic: true) == SkillRequirement.OK;
+        return isReadyToLearn ? T("The class trainer teaches it") : T("Not learned yet");
+    }
 
     public void Show(Skill skill)
     {

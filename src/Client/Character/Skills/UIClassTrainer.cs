@@ -36,7 +36,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     /// <param name="Available">The character may learn it now.</param>
     internal sealed record SkillData(ushort Id, Item CurrencyItem, int Price, bool Available)
     {
-        public static SkillData Read(InPacket p) => new(p.GetUInt16(), p.GetItem(), p.GetInt32(), p.GetBool());
+        public static SkillData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetItem(), packet.GetInt32(), packet.GetBool());
 
         public void ShowPrice(UICurrency label) =>
             label.SetPrice(CurrencyItem, Price, InventoryManager.Instance.GetCurrencyAmount(CurrencyItem)).Visible = Price > 0;
@@ -53,7 +53,6 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         {
             Key = static data => data.Id, Chosen = SelectSkill, Empty = new EmptyState(Icon.Book, T("Nothing is left to learn here")),
         };
-        // The next lesson is chosen as soon as one is learned.
         _skillLearnButton = new Button(Icon.Book, T("Learn")) { Kind = ButtonKind.Primary, MinWidth = 156, Clicked = Learn };
         _skillInformation = new(_skillLearnCurrency = new UICurrency(), new Spacer(), _skillLearnButton) { Width = 348 };
         return new Row
@@ -66,7 +65,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_LEARN_LIST, packet => Show(packet.Rest(SkillData.Read)));
         On(PacketCode.SKILL_LEARN, HandleLearn);
-        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST), asks: true);
+        WhenMeansChange(window, () => Ask(PacketCode.SKILL_LEARN_LIST));
         Listen(SkillManager.OnSkillAdd, id => { if (window.IsOpen && _skills.Selected is { } data && data.Id == id) SelectSkill(data); });
         Listen(CharacterManager.OnUpdateLevel, _ => { if (window.IsOpen) AskAside(() => Ask(PacketCode.SKILL_LEARN_LIST)); });
         WhenOpened(window, () =>
@@ -84,7 +83,7 @@ public sealed class UIClassTrainer(UIWindow window) : Panel
         _skills.SelectAny();
     }
 
-    /// <summary>Of a skill that the character was never told about there is nothing to show, and so nothing to learn.</summary>
+    /// <summary>Puts a lesson on the card. A skill that the server has not described leaves the card empty, and cannot be learned.</summary>
     void SelectSkill(SkillData data)
     {
         _skillInformation.Show(new(SkillManager.GetSkill(data.Id), Description: true, ClassData: CharacterManager.ClassData));

@@ -8,7 +8,7 @@ namespace Talveria.Client.Character;
 public enum SkillTab { Skills, MasterTree, MajesticTree }
 
 /// <summary>
-/// On a static method that is given the window and makes a page of it. A tab that nobody fills is not there.
+/// Marks a static method that is given the window and makes one of its pages. A tab without a page is not there.
 /// <c>[SkillPage(SkillTab.MasterTree)] static UISkillTree Page(UIWindow window) => new();</c>
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]
@@ -26,11 +26,11 @@ public sealed class UISkill(UIWindow window) : PagedPanel<SkillTab>(window)
         WindowId = WindowId.Skill, Size = WindowSize.Wide, Help = new(HelpTopic.SKILLS),
     };
 
-    /// <summary>Opens the window on a tab, if there is such a one.</summary>
+    /// <summary>Opens the window on a tab, if it has that tab.</summary>
     public static void Open(SkillTab which) => UIWindow.Find<UISkill>()?.Show(which);
 
     protected override IEnumerable<(SkillTab, MethodInfo)> Makers =>
-        Announcements.Of<SkillPageAttribute>().Select(static one => (one.Says.Tab, one.Method));
+        Announcements.Of<SkillPageAttribute>().Select(static found => (found.Says.Tab, found.Method));
 
     protected override Heading Describe(SkillTab tab) => tab switch
     {

@@ -8,7 +8,7 @@ namespace Talveria.Client.Character;
 /// <summary>The first page of the skill window: the own skills, their places in the bar, and the runes that raise them.</summary>
 public sealed partial class UISkillList : Panel
 {
-    /// <summary>A whole new list has come while the page was hidden.</summary>
+    /// <summary>The list is shown from its beginning next time, with its first skill on the card.</summary>
     bool _isListNew = true;
 
     /// <summary>The skill on the card was clicked in the list, and not in the bar.</summary>
@@ -39,7 +39,7 @@ public sealed partial class UISkillList : Panel
 
     protected override void OnDisable() => UIWindow.GetWindow<UISkillUpgrade>()?.Hide();
 
-    /// <summary>The card is empty after its skill was taken away, until the player looks again or learns something.</summary>
+    /// <summary>Shows the skills. If the card is empty, because its skill was taken away, the first skill is put on it.</summary>
     void ShowAndChoose()
     {
         _isListNew |= _list.Selected is null;
@@ -51,11 +51,12 @@ public sealed partial class UISkillList : Panel
         if (!IsOn) return;
         if (_isListNew) _list.Show(SkillManager.GetSortedList());
         else _list.Update(SkillManager.GetSortedList());
-        _selectedFromList = _selectedFromList || _isListNew;
+        _selectedFromList |= _isListNew;
         _isListNew = false;
         ShowActions();
     }
 
+    /// <summary>Some skills show the element of the pentagram that the character wears.</summary>
     void ShowElements(int changedPlace)
     {
         if (changedPlace == EquipmentType.PENTAGRAM) ShowSkills();
@@ -73,7 +74,7 @@ public sealed partial class UISkillList : Panel
         else ranks.Hide();
     }
 
-    /// <summary>-1 where it does not stand in the bar.</summary>
+    /// <summary>The place of the chosen skill in the bar, or -1.</summary>
     int PlaceInBar => _list.Selected is { } skill ? Array.FindIndex(_bindSlots, slot => SkillManager.GetSkillBind(slot.Id) == skill.Id) : -1;
 
     void ShowActions()
@@ -90,8 +91,8 @@ public sealed partial class UISkillList : Panel
 
     static void Bind(Skill skill)
     {
-        if (Enumerable.Range(0, SkillManager.BIND_SLOTS).Any(place => SkillManager.GetSkillBind(place) == skill.Id))
-            PopUp.ShowNotification(T("This skill is on the bar already."));
+        var isOnBar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Any(place => SkillManager.GetSkillBind(place) == skill.Id);
+        if (isOnBar) PopUp.ShowNotification(T("This skill is on the bar already."));
         else if (SkillManager.GetFreeSkillBindSlot() >= 0) SkillManager.BindSkill(skill.Id);
         else PopUp.ShowNotification(T("The skill bar is full. Drag the skill onto the place that it is to take."));
     }
@@ -102,7 +103,7 @@ public sealed partial class UISkillList : Panel
 
     void HandleRunes(InPacket packet)
     {
-        foreach (var (index, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
+        foreach (var (index, item) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetItem())))
             _runes.ElementAtOrDefault(index)?.Item = item;
         CountRunes();
     }

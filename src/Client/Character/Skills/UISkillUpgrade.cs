@@ -42,7 +42,7 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SKILL_UPGRADE_INFORMATION, HandleInformation);
         On(PacketCode.SKILL_UPGRADE, static packet => { if (packet.Succeeded()) AudioManager.PlayClip(nameof(UIClip.SnowMine_Attack)); });
-        WhenMeansChange(window, AskForRanks, asks: true);
+        WhenMeansChange(window, AskForRanks);
     }
 
     public void Show(ushort skillId)
@@ -67,17 +67,23 @@ public sealed class UISkillUpgrade(UIWindow window) : Panel
         var rank = packet.GetUInt8();
         var count = packet.GetUInt8();
         var level = 0;
-        var ranks = packet.List(count, p => UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, ++level), p));
+        var ranks = packet.List(count, ReadRank);
         _button.Interactable = packet.GetBool();
         _head.Title.Text = $"{new Skill(_skillId).Name} ({rank}/{count})";
         _items.Fill(ranks.Take(SkillRank.MOST));
+
+        UISkillUpgradeItem.Rank ReadRank(InPacket packet)
+        {
+            level++;
+            return UISkillUpgradeItem.Rank.Read(new Skill(_skillId).AddChainedValue(SkillChainedId.LEVEL, level), packet);
+        }
     }
 
     void Upgrade()
     {
         var id = _skillId;
         var question = T(1445, "Do you want to raise this skill to its next rank?");
-        // A server with more ranks than are shown may mean one of those.
+        // A server may have more ranks than the window shows, and the next one may be among those.
         if (_items.Models.FirstOrDefault(static rank => rank.IsNext) is { } next)
             question = About(question, $"{next.Preview.Name}: {SkillRank.NameOf(next.Preview)}", Item.PriceText(next.Currency, next.Price));
         Confirm(T(1872, "Upgrade skill"), question, () => Ask(PacketCode.SKILL_UPGRADE, packet => packet.AddUInt16(id)),
@@ -94,8 +100,8 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
     {
         public bool IsNext => State == NEXT;
 
-        public static Rank Read(Skill preview, InPacket p) =>
-            new(preview, p.GetUInt8(), p.GetInt32(), p.GetBool(), p.GetItem(), p.GetInt32(), p.GetBool(), p.GetInt32(), p.GetInt32());
+        public static Rank Read(Skill preview, InPacket packet) => new(preview, packet.GetUInt8(), packet.GetInt32(), packet.GetBool(),
+            packet.GetItem(), packet.GetInt32(), packet.GetBool(), packet.GetInt32(), packet.GetInt32());
     }
 
     readonly UISpellSlot _slot = new() { BlocksPointer = false };
@@ -127,6 +133,10 @@ sealed class UISkillUpgradeItem : Card, IRow<UISkillUpgradeItem.Rank>
         _slot.IsGrey = rank.State == LOCKED;
         Alpha = rank.State == LOCKED ? .5f : 1;
 
-        Color ColorOf(bool isMet) => !rank.IsNext ? Theme.Ash : isMet ? Theme.Bone : Theme.Bad;
+        Color ColorOf(bool isMet)
+        {
+            if (!rank.IsNext) return Theme.Ash;
+            return isMet ? Theme.Bone : Theme.Bad;
+        }
     }
 }

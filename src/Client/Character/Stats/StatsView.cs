@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Who a character is and how it is built. It only shows; whoever may change the character brings the controls.</summary>
+/// <summary>Who a character is, and its stats. It only shows them; a page that can change the character brings the controls.</summary>
 /// <param name="besideName">Stands at the top right.</param>
 /// <param name="besideStats">One for each stat.</param>
 /// <param name="actions">Stand in the foot.</param>
@@ -76,10 +76,14 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         _statRow[CharacterStats.Leadership].Visible = classData.Id == CharacterClass.DarkLord;
     }
 
-    public void ShowPoints(long points) =>
-        (_pointsText.Text, _pointsText.Color, _points.IsReady) = (CurrencyConverter.ConvertToString(points), points > 0 ? Theme.Amber : Theme.Ash, points > 0);
+    public void ShowPoints(long points)
+    {
+        _pointsText.Text = CurrencyConverter.ConvertToString(points);
+        _pointsText.Color = points > 0 ? Theme.Amber : Theme.Ash;
+        _points.IsReady = points > 0;
+    }
 
-    /// <summary>Where a server has no fruits, nothing is said of them.</summary>
+    /// <summary>Shows how many points fruits have added and removed, unless the server has no fruits.</summary>
     public void ShowFruits(StatFruits fruits)
     {
         _fruitText.Caption = T("Fruit added <b>{0} / {1}</b>, removed <b>{2} / {3}</b>", fruits.Added, fruits.AddedMax, fruits.Removed, fruits.RemovedMax);
@@ -87,11 +91,12 @@ public sealed class StatsView(Element? besideName = null, IReadOnlyList<Element>
         _foot.Visible = _fruits.Visible || actions.Length > 0;
     }
 
-    /// <summary>The line of a stat; the <see cref="Radar"/> is told by itself.</summary>
+    /// <summary>Shows a stat in its line. The <see cref="Radar"/> is filled separately.</summary>
     public void ShowStat(int stat, int value, int bonus)
     {
         var own = CurrencyConverter.ConvertToString(value);
         var added = $"+{CurrencyConverter.ConvertToString(bonus)}".SetColorID(ItemColorType.OPTION);
-        _statText[stat].Text = value <= 0 ? "-" : bonus <= 0 ? own : $"{own} ({added})";
+        var whole = bonus > 0 ? $"{own} ({added})" : own;
+        _statText[stat].Text = value > 0 ? whole : "-";
     }
 }

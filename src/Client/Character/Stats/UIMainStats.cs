@@ -7,12 +7,15 @@ namespace Talveria.Client.Character;
 /// <summary>The own stats. Free points are tried out here first, and then spent all at once.</summary>
 public sealed partial class UIMainStats : Panel
 {
+    /// <summary>The result that says that the first stat is at its limit. The next results mean the other stats.</summary>
     const byte FIRST_AT_LIMIT = 3;
 
-    static readonly Caption s_tooMany = T(459, "You do not have that many points."), s_resetTitle = T(2830, "Reset attributes");
+    static readonly Caption s_tooMany = T(459, "You do not have that many points.");
+    static readonly Caption s_resetTitle = T(2830, "Reset attributes");
     static readonly ResultTexts s_addTexts = new() { { 1, T(458, "This attribute cannot take these points.") }, { 2, s_tooMany } };
     static readonly ResultTexts s_resetTexts = new() { { 1, Phrase.CannotPay }, { 2, T(2833, "Take off your equipment first.") } };
 
+    /// <summary>The points that are tried out and not spent yet.</summary>
     long Pending => _statsData.Sum(static row => row.Value);
 
     protected override void OnCreate()
@@ -35,7 +38,9 @@ public sealed partial class UIMainStats : Panel
     void Refresh()
     {
         if (!IsOn) return;
-        var (points, pending, (min, max)) = (CharacterManager.Points, Pending, CharacterManager.GetStatRange());
+        var points = CharacterManager.Points;
+        var pending = Pending;
+        var (min, max) = CharacterManager.GetStatRange();
         var totals = new int[CharacterStats.Max];
         foreach (var (stat, row) in _statsData.Index())
         {
@@ -45,7 +50,7 @@ public sealed partial class UIMainStats : Panel
         }
         _view.ShowCharacter(ViewportManager.Me?.Name ?? UserManager.Name, CharacterManager.ClassData, CharacterManager.Level);
         _view.ShowPoints(points - pending);
-        // What the creation of a character says of its class.
+        // The advice is the one that a player reads while creating a character of this class.
         var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, CharacterManager.ClassData.Id * 3 + 2);
         _adviceText.Caption = advice == "" ? default : T("Worth raising: {0}", advice);
         _view.ShowFruits(CharacterManager.Fruits);
@@ -77,7 +82,8 @@ public sealed partial class UIMainStats : Panel
 
     static void HandleAddPoints(InPacket packet)
     {
-        if (s_addTexts.Show(packet) - FIRST_AT_LIMIT is >= 0 and < CharacterStats.Max and var stat)
+        var stat = s_addTexts.Show(packet) - FIRST_AT_LIMIT;
+        if (stat is >= 0 and < CharacterStats.Max)
             PopUp.ShowError(T(460, "{0} cannot rise any further.", CharacterStats.GetStatName(stat)));
     }
 
@@ -112,7 +118,7 @@ sealed class UIStatsData : NumberInput
 {
     public UIStatsData() => (FieldWidth, Max) = (72, 0);
 
-    /// <summary>So many are not wanted elsewhere. What stands here can always be taken back.</summary>
+    /// <summary>Allows so many points here. The field can be used even without any, as long as there is something to take back.</summary>
     public void Offer(long points)
     {
         Max = Math.Max(0, points);
@@ -120,7 +126,7 @@ sealed class UIStatsData : NumberInput
     }
 }
 
-/// <summary>Free points are news for the tile of the stats, and so for the button of the character.</summary>
+/// <summary>Marks the tile of the stats while there are free points, and through it the button of the character.</summary>
 sealed class UIStatAvailablePoints : Component
 {
     protected override void OnCreate() => Listen(CharacterManager.OnUpdatePoints, static points => MenuTile.Of(MenuEntry.Stats)?.HasNews = points > 0);

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 namespace Talveria.Client.Character;
 
 /// <summary>What follows from stats and gear, in two lists. The server says which rows there are and what they are called.</summary>
-/// <param name="firstSection">That of the left list; the right one has the next.</param>
+/// <param name="firstSection">The server's section for the left list. The right list shows the next one.</param>
 public sealed class UIStatLists(int firstSection, Caption left, Caption right) : Panel
 {
     [CharacterPage(CharacterTab.Details)]
@@ -56,7 +56,7 @@ public sealed class UIStatLists(int firstSection, Caption left, Caption right) :
     }
 }
 
-/// <summary>One value of the own character. Where a part of it goes over into another one, it has a mark and explains that.</summary>
+/// <summary>One value of the own character. If a part of it turns into another value, a mark and a hint explain this.</summary>
 sealed class UIStatDetail : Row, IRow<StatData>
 {
     const byte WHOLE = 0, TWO_WHOLE = 1, FRACTION = 2;
@@ -83,11 +83,15 @@ sealed class UIStatDetail : Row, IRow<StatData>
         _valueText.Text = ValueOf(row);
         _valueText.Color = ItemColorType.GetColor(row.ValueColor);
         _warning.Visible = transfer is not null;
-        _transfer.Text = transfer is { } data && CharacterManager.GetStatData(row.Section, data.SubId) is { } receiver
-            ? T(1305, "{0}: at most {1} come from your stats. What they bring beyond that turns into {2}, {3} for each point: {4} now.",
-                NameOf(row), CurrencyConverter.Fill(row.Value, data.Limit),
-                NameOf(receiver), data.TransferRate, CurrencyConverter.Fill(receiver.Value, data.Transfer))
-            : default;
+        _transfer.Text = transfer is { } data ? Explain(row, data) : default;
+    }
+
+    static Caption Explain(StatData row, StatTransferData transfer)
+    {
+        if (CharacterManager.GetStatData(row.Section, transfer.SubId) is not { } receiver) return default;
+        return T(1305, "{0}: at most {1} come from your stats. What they bring beyond that turns into {2}, {3} for each point: {4} now.",
+            NameOf(row), CurrencyConverter.Fill(row.Value, transfer.Limit),
+            NameOf(receiver), transfer.TransferRate, CurrencyConverter.Fill(receiver.Value, transfer.Transfer));
     }
 
     static string NameOf(StatData row) => LanguageManager.GetText(LanguageFile.CharacterStatToolTip, row.ToolTipId);

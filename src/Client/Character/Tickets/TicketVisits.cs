@@ -5,7 +5,7 @@ namespace Talveria.Client.Character;
 /// <summary>How samples and tests come to the windows that an item opens.</summary>
 public static class TicketVisits
 {
-    /// <summary>Gets one of the item and uses it from the bag.</summary>
+    /// <summary>Puts one such item into the bag, uses it there, and returns the panel that it opens.</summary>
     public static Sight UseTicket<TPanel>(this Visitor visitor, ushort item) where TPanel : Element
     {
         var bag = visitor.Command($"item {item}").Open(WindowId.Inventory);

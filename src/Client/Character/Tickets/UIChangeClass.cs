@@ -66,7 +66,7 @@ public sealed class UIChangeClass(UIWindow window) : Panel
     void Offer(List<CharacterClassData> classes)
     {
         _classData = classes;
-        _classes.Options = [.. classes.Select(static one => (Caption)DatabaseManager.GetCharacterName(one))];
+        _classes.Options = [.. classes.Select(static data => (Caption)DatabaseManager.GetCharacterName(data))];
         _classes.SetSilently(0);
         _classes.Interactable = _confirmButton.Interactable = classes.Count > 0;
         UpdatePreview();
@@ -79,12 +79,14 @@ public sealed class UIChangeClass(UIWindow window) : Panel
         _description.Text = chosen.IsValid() ? LanguageManager.GetText(LanguageFile.CharacterDescription, chosen.Id, "") : "";
     }
 
-    /// <summary>The bag may have been sorted while the player chose.</summary>
+    /// <summary>The ticket's place in the bag, which the player may have sorted while the window was open.</summary>
     int? FindTicket()
     {
         var inventory = InventoryManager.Instance;
         var ticket = Item.ChangeClassTicket();
-        return inventory.GetItem(_slotId)?.Id == ticket ? _slotId : inventory.SearchItem(ticket) is >= 0 and var slot ? slot : null;
+        if (inventory.GetItem(_slotId)?.Id == ticket) return _slotId;
+        var slot = inventory.SearchItem(ticket);
+        return slot >= 0 ? slot : null;
     }
 
     void HandleClickOk()

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Character;
 
-/// <summary>Takes the new name twice and asks the server for it. It stays open until the name is granted.</summary>
+/// <summary>Lets the player type a new name twice, and asks the server for it. The window stays open until the name is granted.</summary>
 public sealed class UIChangeName(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -54,14 +54,18 @@ public sealed class UIChangeName(UIWindow window) : Panel
     void OnClickChange()
     {
         var name = _nameInput.Text;
-        var again = _confirmInput.Text;
-        var fault = name == "" || again == "" || name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax ? Phrase.BadName
-            : name != again ? T(1244, "The two names are not the same.")
-            : default;
+        var fault = FaultOf(name, _confirmInput.Text);
         if (!fault.IsEmpty) PopUp.Show(T(91, "Please check your character"), fault);
         else Confirm(About(T(1433, "Do you really want to take this name?"), name.AsName()), () =>
         {
             if (window.IsOpen) Ask(PacketCode.CHANGE_NAME, packet => packet.AddString(name));
         }, deed: T("Change"));
+    }
+
+    static Caption FaultOf(string name, string again)
+    {
+        if (name == "" || again == "") return Phrase.BadName;
+        if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax) return Phrase.BadName;
+        return name == again ? default : T(1244, "The two names are not the same.");
     }
 }

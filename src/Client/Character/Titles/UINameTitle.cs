@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Character;
 
-/// <summary>The titles that the character has earned, of which it may wear one. It is not there until the first one is.</summary>
+/// <summary>Lets the character wear one of the titles that it has earned. Without any, nothing is shown.</summary>
 public sealed class UINameTitle : Panel
 {
     const uint NONE = 0;
@@ -44,7 +44,7 @@ public sealed class UINameTitle : Panel
 
     void HandleList(InPacket packet)
     {
-        _titles = packet.List(packet.GetInt32(), static p => TitleData.Read(p.GetUInt32(), p));
+        _titles = packet.List(packet.GetInt32(), static packet => TitleData.Read(packet.GetUInt32(), packet));
         _selectedId = _titles.Count > 0 ? packet.GetUInt32() : NONE;
         FillOptions();
     }

@@ -33,10 +33,10 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
 
     protected abstract bool CanReset { get; }
 
-    /// <summary>Stands over what the server refuses; without one it is the title of any error.</summary>
+    /// <summary>The title over the server's refusals. Without one, it is the title of any error.</summary>
     protected virtual Caption RefusalTitle => default;
 
-    /// <summary>The spend fits the slot, and the slot is open.</summary>
+    /// <summary>Spends points on a slot. The slot is open and can take so many.</summary>
     protected abstract void Spend(ITreeSlot slot, int points);
 
     /// <summary>Reads the answer to a spend.</summary>
@@ -97,7 +97,8 @@ public abstract class TreePanel<TView>(ushort addCode, ushort resetCode) : Panel
     void HandleAddPoints(ITreeSlot slot, int points)
     {
         if (!IsOn) return;
-        var ((least, maxLevel), where) = (slot.GetLimits(), $"Section: {slot.Section} - Position: {slot.Position}");
+        var (least, maxLevel) = slot.GetLimits();
+        var where = $"Section: {slot.Section} - Position: {slot.Position}";
         if (!slot.IsEnabled()) Log.Write($"HandleAddPoints :: !IsEnabled :: {where}");
         else if (points < least) Log.Write($"HandleAddPoints :: points < skill_tree_info.Points :: {where} - Points: {points}");
         else if (points > maxLevel - slot.Level)

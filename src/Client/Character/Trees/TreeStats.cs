@@ -30,7 +30,7 @@ public sealed class TreeStats(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="shared">Gets what goes to each of the five stats.</param>
+    /// <param name="shared">Receives the points for each of the five stats.</param>
     public void Show(int points, Action<int[]> shared)
     {
         _totalStatPoints = points;

@@ -6,7 +6,7 @@ namespace Talveria.Client.Character;
 
 /// <summary>
 /// Anybody's skill tree, a section at a time, with its free points. It only shows: a click opens the slot's description,
-/// unless <see cref="Picked"/> is told otherwise. Its nodes are made when it comes into view.
+/// unless <see cref="Picked"/> says what it does instead. The nodes are made when the tree comes into view.
 /// </summary>
 public abstract class TreeView : Column
 {
@@ -28,7 +28,7 @@ public abstract class TreeView : Column
         Points = 0;
     }
 
-    /// <summary>Whether a slot is shown in colour; unless told, those are that have a level.</summary>
+    /// <summary>Whether a slot is shown in colour. Unless this is set, those that have a level are.</summary>
     public Func<ITreeSlot, bool> IsOpen { get; set; } = static slot => slot.Level > 0;
 
     public Action<ITreeSlot>? Picked { get; set; }
@@ -39,16 +39,16 @@ public abstract class TreeView : Column
     protected int Section => _page.Page - 1;
     protected bool IsLastSection => _page.Page == _page.Pages;
 
-    /// <summary>They stand at the end of the foot.</summary>
+    /// <summary>Adds buttons at the end of the foot.</summary>
     public void AddButtons(params ReadOnlySpan<Button> buttons)
     {
         foreach (var button in buttons) _foot.Add(button);
     }
 
-    /// <summary>It lies over the nodes.</summary>
+    /// <summary>Lays an element over the nodes.</summary>
     public void AddOverlay(Element overlay) => _ground.Add(overlay);
 
-    /// <summary>Levels have changed, or what they open.</summary>
+    /// <summary>Shows the slots anew, after levels have changed or what they open.</summary>
     public void Refresh()
     {
         if (!IsOn || _isStale) return;
@@ -101,8 +101,8 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
 {
     const float NODE = 60, ACROSS = 78, DOWN = 102;
 
-    /// <summary>A slot whose link flag lies beyond shows no way to those that wait for it.</summary>
-    const byte ARROWS = 16;
+    /// <summary>From this link flag on, a slot has no lines to the slots that require it.</summary>
+    const byte FIRST_WITHOUT_LINES = 16;
 
     IReadOnlyList<SkillTreeData> _data = [];
 
@@ -122,7 +122,7 @@ public sealed class MasterTreeView() : TreeView(new(ACROSS, DOWN), new(8 * ACROS
 
     protected override void UpdateLinks()
     {
-        foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < ARROWS && slot.SkillId != 0))
+        foreach (var slot in OnPage.Where(static slot => slot.LinkFlag < FIRST_WITHOUT_LINES && slot.SkillId != 0))
             foreach (var next in OnPage.Where(next => next.RequiredId1 == slot.SkillId || next.RequiredId2 == slot.SkillId))
                 if ((Find(slot), Find(next)) is ({ } from, { } to)) Links.Link(from, to, slot.IsComplete);
     }
@@ -179,8 +179,14 @@ public sealed class MajesticTreeView() : TreeView(new(ACROSS, DOWN), new(9 * ACR
         }
     }
 
-    static bool CanJoin(SkillTreeMajesticData from, SkillTreeMajesticData to) =>
-        (Math.Abs(from.Column - to.Column), Math.Abs(from.Row - to.Row), from.UIGroup) is (0, _, _) or (_, 0, _) or (1, 1, FORKING);
+    /// <summary>Lines run along rows and columns. Only from a fork do they also run to the next slots aslant.</summary>
+    static bool CanJoin(SkillTreeMajesticData from, SkillTreeMajesticData to)
+    {
+        var columns = Math.Abs(from.Column - to.Column);
+        var rows = Math.Abs(from.Row - to.Row);
+        if (columns == 0 || rows == 0) return true;
+        return columns == 1 && rows == 1 && from.UIGroup == FORKING;
+    }
 
     protected override void Draw(Painter painter)
     {

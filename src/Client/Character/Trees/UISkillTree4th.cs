@@ -60,15 +60,36 @@ public sealed class UISkillTree4th() : TreePanel<MajesticTreeView>(PacketCode.MA
 
     protected override void Pick(ITreeSlot slot)
     {
-        if (slot is not SkillTreeMajesticData { IsChoice: true } choice) base.Pick(slot);
-        else if (choice.IsEnabled()) UIWindow.Open<TreeChoice>(this)?.Show(choice, path => { if (choice.IsEnabled()) Send(SKILL_SLOT, path, 1); });
+        if (slot is not SkillTreeMajesticData { IsChoice: true } choice)
+        {
+            base.Pick(slot);
+            return;
+        }
+        if (!choice.IsEnabled()) return;
+        UIWindow.Open<TreeChoice>(this)?.Show(choice, path =>
+        {
+            // The tree may have changed while the player chose.
+            if (choice.IsEnabled()) Send(SKILL_SLOT, path, 1);
+        });
     }
 
     protected override void Spend(ITreeSlot slot, int points)
     {
-        if (slot is not SkillTreeMajesticSideData side) Send(SKILL_SLOT, slot, points);
-        else if (!side.GivesStats) Send(SIDE_SLOT, side, points);
-        else UIWindow.Open<TreeStats>(this)?.Show(side.GetStatPoints(points), stats => { if (side.IsEnabled()) Send(SIDE_SLOT, side, points, stats); });
+        if (slot is not SkillTreeMajesticSideData side)
+        {
+            Send(SKILL_SLOT, slot, points);
+            return;
+        }
+        if (!side.GivesStats)
+        {
+            Send(SIDE_SLOT, side, points);
+            return;
+        }
+        UIWindow.Open<TreeStats>(this)?.Show(side.GetStatPoints(points), stats =>
+        {
+            // The tree may have changed while the player shared out the points.
+            if (side.IsEnabled()) Send(SIDE_SLOT, side, points, stats);
+        });
     }
 
     void Send(byte type, ITreeSlot slot, int points, params int[] stats) => Ask(PacketCode.MAJESTIC_SKILL_TREE_ADD, packet =>

@@ -20,6 +20,8 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
     Foot _buttonLayout = null!;
     Button _button = null!;
     SkillTreeAddPoints? _data;
+
+    /// <summary>The least that the slot takes at once. It takes only multiples of this.</summary>
     int _requiredPoints;
 
     protected override Element Layout() => new Column
@@ -63,10 +65,13 @@ public sealed class UISkillTreeAddPoints(UIWindow window) : Panel
 
     void HandleSelectSkill(SkillTreeAddPoints request)
     {
-        var slot = (_data = request).Data;
+        _data = request;
+        var slot = request.Data;
         (_requiredPoints, var maxLevel) = slot.GetLimits();
-        // Only whole steps can be spent, so less than one is as good as none.
-        var most = slot.IsPreview || _requiredPoints <= 0 ? 0 : (Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level) / _requiredPoints * _requiredPoints;
+        var missingLevels = Math.Clamp(maxLevel, 0, byte.MaxValue) - slot.Level;
+        var takesPoints = !slot.IsPreview && _requiredPoints > 0;
+        // The division drops a remainder that is too small to be spent.
+        var most = takesPoints ? missingLevels / _requiredPoints * _requiredPoints : 0;
         _icon.Art.SetSkillIcon(slot.Icon);
         _name.Text = TreeSlots.NameOf(slot.SkillId);
         _levelText.Caption = T("Level <b>{0}</b> of {1}", slot.Level, slot.Reach);

@@ -11,30 +11,38 @@ public sealed class UISkillTreeSlot : Slot, IPointerClick
     readonly Action _picked;
     readonly Color _kind;
 
-    /// <param name="kind">Its frame while it is open.</param>
+    /// <param name="kind">The colour of the frame while the slot is open.</param>
     public UISkillTreeSlot(ITreeSlot data, float size, Color kind, Action picked) : base(size)
     {
         Data = data;
         _kind = kind;
         _picked = picked;
         IsSkill = true;
-        Name = data.SkillId == 0 ? $"Choice{data.Position}" : $"{data.SkillId}";
+        Name = IsChoice ? $"Choice{data.Position}" : $"{data.SkillId}";
         Node.Add(new Explanation(this));
         if (data.Icon != 0) Art.SetSkillIcon(data.Icon);
     }
 
     public ITreeSlot Data { get; }
 
+    /// <summary>The slot has no skill of its own: the player chooses one of the paths that lead on from it.</summary>
+    bool IsChoice => Data.SkillId == 0;
+
     public void SetEnabled(bool isOpen)
     {
-        var isChoice = Data.SkillId == 0;
         IsGrey = !isOpen;
         Edge = isOpen ? _kind : default;
         MarkColor = isOpen ? Theme.LevelText : Theme.Disabled;
-        Count = isChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
+        Count = IsChoice || !isOpen && Data.Level == 0 ? "" : $"{Data.Level}";
         CountColor = Data.IsComplete ? Theme.Amber : Theme.Bone;
         Mark = Data.SkillRank < s_ranks.Length ? s_ranks[Data.SkillRank] : "";
-        Stamp = isChoice ? Icon.Branches : !isOpen && Data is SkillTreeMajesticSideData ? Icon.Lock : Icon.None;
+        Stamp = StampOf(isOpen);
+    }
+
+    Icon StampOf(bool isOpen)
+    {
+        if (IsChoice) return Icon.Branches;
+        return !isOpen && Data is SkillTreeMajesticSideData ? Icon.Lock : Icon.None;
     }
 
     void IPointerClick.OnPointerClick(PointerEvent e)

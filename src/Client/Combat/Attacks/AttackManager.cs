@@ -17,7 +17,7 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        // The answer to a reload is lost with the link. Reconnecting skips the character selection, which would reset this, too.
+        // Reconnecting may lead to another server, and skips the character selection, where this would be reset, too.
         NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
@@ -48,13 +48,9 @@ public static partial class AttackManager
     public static bool IsPVP { get; set; }
 
     /// <summary>New arrows are on their way into the hand.</summary>
-    public static bool IsArrowBoltReload { get; set; }
+    public static bool IsArrowBoltReload => WardrobeManager.Instance.IsBusy(EquipmentType.WEAPON_02);
 
-    public static void RestoreAttackSettings()
-    {
-        IsArrowBoltReload = false;
-        s_unechoed = 0;
-    }
+    public static void RestoreAttackSettings() => s_unechoed = 0;
 
     /// <summary>Cells within which targets are sought.</summary>
     public static int GetAttackRange() => AutoAttack.IsAutoAttack ? AutoAttack.GetAttackRange() : USUAL_RANGE;
@@ -92,15 +88,11 @@ public static partial class AttackManager
     /// <summary>Takes ammunition from the bag into an empty left hand.</summary>
     public static void ReloadArrowBolt()
     {
-        var gear = WardrobeManager.Instance;
-        // If the answer to the last reload never came, the hand is no longer busy, and the next reload may begin.
-        if (IsArrowBoltReload && gear.IsBusy(EquipmentType.WEAPON_02)) return;
-        if (gear.GetItem(EquipmentType.WEAPON_02) is not null) return;
+        if (IsArrowBoltReload || WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_02) is not null) return;
         var weapon = KindIn(EquipmentType.WEAPON_01);
         if (weapon is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
         var slot = InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts);
         if (slot == -1) return;
-        IsArrowBoltReload = true;
         UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.WEAPON_02);
     }
 

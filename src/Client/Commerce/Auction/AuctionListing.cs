@@ -3,7 +3,7 @@ using Talveria.Client.Items;
 namespace Talveria.Client.Commerce;
 
 /// <summary>An item that is up for sale. It never changes, so that a question can hold on to it.</summary>
-/// <param name="Seller">Nothing for one of the player's own.</param>
+/// <param name="Seller">Null for a listing of the player's own.</param>
 public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Price, Timer Remaining, byte State, string? Seller)
 {
     /// <summary>The states of an own listing.</summary>
@@ -16,7 +16,7 @@ public sealed record AuctionListing(uint Id, Item Item, Item Currency, long Pric
         isOwn ? null : packet.GetString());
 }
 
-/// <summary>What a listing must have to be found.</summary>
+/// <summary>The options of a search, each of which names something that a listing must have to be found.</summary>
 public static class AuctionHouseSearchFlag
 {
     public const byte LUCK = 0, EXCELLENT = 1, ANCIENT = 2, HARMONY = 3, PVP = 4, CLASS = 5;
@@ -28,9 +28,9 @@ public static class AuctionHouseFeature
     public const byte PVP = 0, DURATION = 1, HARMONY = 2, EXCELLENT = 3, QUALITY = 4;
 }
 
-/// <summary>What either house keeps of a price.</summary>
+/// <summary>The share of a price that an auction house keeps, be it the one for items or the one for characters.</summary>
 public static class AuctionFee
 {
-    /// <summary>Rounded down. The product is taken wide, for a price may be the largest number there is.</summary>
+    /// <summary>The share, rounded down. The product needs 128 bits, for a price may be the largest number there is.</summary>
     public static long Of(long price, int percent) => long.CreateSaturating((Int128)price * Math.Max(0, percent) / 100);
 }

@@ -6,7 +6,7 @@ namespace Talveria.Client.Commerce;
 /// <summary>A list of things that a search can ask for. The tile counts and names those that are chosen, and a click opens the list.</summary>
 public sealed class FilterTile : Tile
 {
-    /// <param name="Words">The text, where the game has words of its own for it.</param>
+    /// <param name="Words">Stands in place of the text <paramref name="TextId"/>, where the game has words of its own for the choice.</param>
     public sealed record Choice(uint Id, int TextId, LanguageFile File = LanguageFile.Text, Caption Words = default)
     {
         public string Text => Words.IsEmpty ? LanguageManager.GetText(File, TextId) : Words.ToString();
@@ -34,16 +34,16 @@ public sealed class FilterTile : Tile
 
     public Caption Heading { get; }
 
-    /// <summary>What stands before a choice in the list.</summary>
+    /// <summary>Makes the picture that stands before a choice in the list.</summary>
     public Func<Choice, Element>? PictureOf { get; init; }
     public IReadOnlyList<Choice> Choices { get; private set; } = [];
 
-    /// <summary>In the order of the list.</summary>
+    /// <summary>The ids of the chosen ones, in the order of the list.</summary>
     public uint[] Chosen => [.. Choices.Select(static choice => choice.Id).Where(IsChosen)];
 
     public bool IsChosen(uint id) => _chosen.Contains(id);
 
-    /// <summary>What was chosen and is still offered stays chosen.</summary>
+    /// <summary>Replaces the choices. Those that were chosen before stay so if they are still among them.</summary>
     public void Fill(IEnumerable<Choice> choices)
     {
         Choices = [.. choices.DistinctBy(static choice => choice.Id)];
@@ -106,7 +106,7 @@ public sealed class FilterPicker(UIWindow window) : Panel
         if (window.IsOpen && changed == _tile) Show(changed);
     }
 
-    /// <summary>The list goes with the page that its tile stands on.</summary>
+    /// <summary>Closes the list when the player leaves the page with its tile.</summary>
     protected override void OnUpdate()
     {
         if (window.IsOpen && _tile.Live() is { IsOn: false }) window.Hide();

@@ -9,7 +9,7 @@ public sealed class ListingPage<TListing> : Column
     readonly EmptyState _empty;
     readonly Pager _page;
 
-    /// <param name="wanted">The player wants another page.</param>
+    /// <param name="wanted">Called with the number of a page that the player wants to see.</param>
     public ListingPage(Rows<TListing> rows, EmptyState empty, Action<int> wanted, TableHead? head = null)
     {
         Rows = rows;
@@ -24,7 +24,7 @@ public sealed class ListingPage<TListing> : Column
 
     public Rows<TListing> Rows { get; }
 
-    /// <summary>Nothing is known until the next page comes.</summary>
+    /// <summary>Empties the page until the server sends the next one.</summary>
     public void Clear()
     {
         Rows.Select(null);
@@ -44,7 +44,7 @@ public sealed class ListingPage<TListing> : Column
         _empty.Visible = count == 0;
     }
 
-    /// <summary>When the last row of a page goes, those of the other pages move up.</summary>
+    /// <summary>Takes a listing off the page. After the last one the page is asked for again, for those of later pages have moved up.</summary>
     public void Remove(uint id)
     {
         if (!Rows.RemoveKey(id) || Rows.Count > 0) return;

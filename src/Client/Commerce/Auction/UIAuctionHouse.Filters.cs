@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-// What a search asks for.
+// The filters of a search.
 partial class UIAuctionHouse
 {
     const int MOST_CHOSEN_ITEMS = 20, FIRST_ELEMENT_TEXT = 112, FIRST_SORT = 2;
@@ -50,7 +50,7 @@ partial class UIAuctionHouse
         _itemFilter.Choose(static _ => true);
     }
 
-    /// <summary>What this house can be asked, and what the player asked last.</summary>
+    /// <summary>Reads which filters this house has, and how the player set them last.</summary>
     void ReadFilters(InPacket packet)
     {
         foreach (var range in _ranges)
@@ -84,7 +84,8 @@ partial class UIAuctionHouse
     void WriteFilters(OutPacket packet)
     {
         foreach (var range in _ranges) packet.AddUInt8((byte)range.MinValue).AddUInt8((byte)range.MaxValue);
-        new ChainedFlags([.. _options.Index().Where(static option => option.Item.Value).Select(static option => (uint)option.Index)]).Write(packet);
+        var tickedOptions = _options.Index().Where(static option => option.Item.Value).Select(static option => (uint)option.Index);
+        new ChainedFlags([.. tickedOptions]).Write(packet);
         new ChainedFlags(_equipmentFilter.Chosen).Write(packet);
         new ChainedFlags(_elementFilter.Chosen).Write(packet);
         packet.AddWideList(_itemFilter.Chosen, id => packet.AddUInt16((ushort)id));

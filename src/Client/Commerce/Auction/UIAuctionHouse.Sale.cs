@@ -10,7 +10,7 @@ partial class UIAuctionHouse
 {
     const int INVENTORY_SLOT_AMOUNT = 20;
 
-    /// <summary>In seconds; a sale names its place in this list.</summary>
+    /// <summary>How long an item can be offered, in seconds. A sale tells the server the place in this list.</summary>
     public static IReadOnlyList<int> SaleDurations { get; } = [43_200, 86_400, 172_800];
 
     internal static readonly Caption SellText = T("Put up for sale"), Agree = T(608, Phrase.Accept);
@@ -97,7 +97,7 @@ partial class UIAuctionHouse
         ShowSale();
     }
 
-    /// <summary>The card hands an item over. The price stays only for another one like the last that was sold.</summary>
+    /// <summary>Takes an item over from its card. The price of the last sale stays only for an item like the one sold then.</summary>
     internal void HandleSell(StorageItem held)
     {
         if (held is not { StorageId: StorageType.Inventory, Item: { } item } || !held.IsAtHand()) return;
@@ -114,35 +114,46 @@ partial class UIAuctionHouse
         fit = [.. fit.OrderBy(held => _listed.IndexOf(held.Identity))];
         _chosen = _chosen?.IsCurrent() == true ? fit.Find(_chosen.IsAt) : null;
         if (fit.Count == 0) ForgetPrice();
-        _inventoryPage.SetPageData(fit.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
-        var onPage = _inventoryPage.Slice(fit).ToList();
+        ShowWares(fit);
+        ShowChosen();
+        UpdateSellButtonState();
+    }
+
+    void ShowWares(List<StorageItem> wares)
+    {
+        _inventoryPage.SetPageData(wares.Count, INVENTORY_SLOT_AMOUNT, _inventoryPage.Page);
+        var onPage = _inventoryPage.Slice(wares).ToList();
         foreach (var (place, slot) in _inventorySlots.Index())
         {
-            Show(slot, onPage.ElementAtOrDefault(place));
+            ShowHeld(slot, onPage.ElementAtOrDefault(place));
             slot.IsSelected = slot.IsAssigned && slot.RealSlot == _chosen?.SlotId;
         }
-        _nothingToSell.Visible = fit.Count == 0;
-        _inventoryList.SetState(fit.Count > 0);
-        Show(_inventorySlot, _chosen);
+        _nothingToSell.Visible = wares.Count == 0;
+        _inventoryList.SetState(wares.Count > 0);
+    }
+
+    void ShowChosen()
+    {
+        ShowHeld(_inventorySlot, _chosen);
         _stage.Glow = _chosen?.Item?.Tint ?? default;
         _stage.HasRays = _chosen is not null;
         _nameText.Caption = _chosen?.Item is { } item ? Describe(item) : T("Choose an item on the left.");
         foreach (var (place, text) in _durationTexts.Index()) text.Text = MyUtil.SecToString(SaleDurations[place], false);
         _sellBlock.SetState(_chosen is not null);
-        UpdateSellButtonState();
+    }
 
-        static void Show(UIItemSlot slot, StorageItem? held)
-        {
-            slot.SlotGroup = held?.StorageId ?? StorageType.None;
-            slot.RealSlot = held?.SlotId ?? -1;
-            slot.ShowStored();
-        }
+    static void ShowHeld(UIItemSlot slot, StorageItem? held)
+    {
+        slot.SlotGroup = held?.StorageId ?? StorageType.None;
+        slot.RealSlot = held?.SlotId ?? -1;
+        slot.ShowStored();
     }
 
     static string Describe(Item item)
     {
         var count = item.BuildTargetText(false, false);
-        string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), count == "" ? "" : T(1198, "{0} pieces", count)];
+        string pieces = count == "" ? "" : T(1198, "{0} pieces", count);
+        string[] lines = [$"<b>{Item.GetItemNameWithColor(item)}</b>", item.BuildAttributesPreview(), pieces];
         return string.Join('\n', lines.Where(static line => line != ""));
     }
 

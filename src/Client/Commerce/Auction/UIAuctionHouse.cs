@@ -52,7 +52,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     List<CurrencyData> _currencyList = [];
     bool _hasSearched, _initialInformationRead;
 
-    /// <summary>The results belong to a search of this opening.</summary>
+    /// <summary>The results come from a search since the window was opened.</summary>
     bool _areResultsFresh;
 
     static UIAuctionHouseItemInfo? ItemCard => UIWindow.Find<UIAuctionHouseItemInfo>();
@@ -60,10 +60,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.AUCTION_HOUSE_OPEN_CLOSE, HandleOpen);
-        On(PacketCode.AUCTION_HOUSE_SEARCH, packet =>
-        {
-            if (_areResultsFresh = s_searchResults.Succeeded(packet)) SendSearchListPage(1);
-        });
+        On(PacketCode.AUCTION_HOUSE_SEARCH, HandleSearch);
         On(PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW, packet => ReadPage(_searchListTab, _searchList, packet));
         On(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => ReadPage(_sellListTab, _sellList, packet));
         On(PacketCode.AUCTION_HOUSE_BUY, HandleBuy);
@@ -135,6 +132,12 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
         _searchListTab.Value = true;
     }
 
+    void HandleSearch(InPacket packet)
+    {
+        _areResultsFresh = s_searchResults.Succeeded(packet);
+        if (_areResultsFresh) SendSearchListPage(1);
+    }
+
     void SendSearchListPage(int page) => Ask(PacketCode.AUCTION_HOUSE_SEARCH_LIST, packet => packet.AddInt32(page), PacketCode.AUCTION_HOUSE_SEARCH_LIST_NEW);
     void SendSellListPage(int page) => Ask(PacketCode.AUCTION_HOUSE_SELL_LIST, packet => packet.AddInt32(page));
 
@@ -152,7 +155,7 @@ public sealed partial class UIAuctionHouse(UIWindow window) : Panel
     {
         _searchList.Rows.Select(null);
         _sellList.Rows.Select(null);
-        // The card takes the mark off its slot when it lets go.
+        // The closing card takes the mark off the slot of the chosen item, so the bag is shown anew right after.
         if (_inventoryTab.Value) Later(0, ShowSale);
     }
 

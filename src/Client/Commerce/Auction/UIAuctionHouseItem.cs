@@ -12,7 +12,8 @@ public sealed class UIAuctionHouseItem : ItemRow
     {
         Name = $"Listing{listing.Id}";
         Slot.SlotGroup = listing.Seller is null ? StorageType.AuctionHouseSell : StorageType.AuctionHouseBuy;
-        Line = string.Join(" - ", ((string[])[DescribeChanges(listing.Item), listing.Item.BuildAttributesPreview()]).Where(static part => part != ""));
+        string[] details = [DescribeChanges(listing.Item), listing.Item.BuildAttributesPreview()];
+        Line = string.Join(" - ", details.Where(static detail => detail != ""));
         if (LineText.Text == "") Title.Lines = 2;
         var owner = new Row { Children = [new Label(DescribeOwner(listing)) { Lines = 1, MaxWidth = OWNER_WIDTH - 24 }] };
         if (listing.Seller is { Length: > 0 } seller) owner.Add(new Button(Icon.Mail)
@@ -37,7 +38,7 @@ public sealed class UIAuctionHouseItem : ItemRow
         _ => "",
     };
 
-    /// <summary>How often a guardian mount's options were changed decides much of its worth.</summary>
+    /// <summary>Tells how often a guardian mount's options were changed, which decides much of its worth.</summary>
     static string DescribeChanges(Item item)
     {
         var changes = item.GuardianMountOptionChangeCount;

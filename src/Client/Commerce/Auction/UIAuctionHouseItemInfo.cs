@@ -33,7 +33,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
         WhenMeansChange(Window, CountMeans);
     }
 
-    /// <param name="listing">Nothing for an item of the bag.</param>
+    /// <param name="listing">Null for an item of the bag.</param>
     public void HandleOpen(UIItemSlot slot, AuctionListing? listing)
     {
         _listing = listing;
@@ -44,7 +44,7 @@ public sealed class UIAuctionHouseItemInfo(UIWindow window) : UICommonItemInfo(w
     {
         if (!Window.IsOpen || _listing?.Id != id) return;
         Window.Hide();
-        // One's own offers have news of their own.
+        // About the player's own offers the server sends a notification.
         if (_listing.Seller is not null) PopUp.ShowError(UIAuctionHouse.OfferGone);
     }
 

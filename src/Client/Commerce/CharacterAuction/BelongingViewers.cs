@@ -13,10 +13,10 @@ public sealed class ListedStorage : StorageManager
     public static ListedStorage Inventory { get; } = new(InventoryManager.Instance);
     public static ListedStorage Tovra { get; } = new(TovraManager.Instance);
 
-    /// <summary>Of two items for one slot the first counts.</summary>
+    /// <summary>Reads items with their slots. Of two items for one slot the first counts.</summary>
     public static IEnumerable<(int Slot, Item Item)> ReadItems(InPacket packet) =>
         packet.List(packet.GetInt32(), static p => (Slot: (int)p.GetUInt8(), Item: p.GetItem()))
-            .DistinctBy(static one => one.Slot).Where(static one => one.Item.Id != Item.Empty);
+            .DistinctBy(static entry => entry.Slot).Where(static entry => entry.Item.Id != Item.Empty);
 
     public void Clear()
     {
@@ -32,7 +32,7 @@ public sealed class ListedStorage : StorageManager
     }
 }
 
-/// <summary>What it carries.</summary>
+/// <summary>The bag of a character on sale.</summary>
 public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_ITEMS)
 {
     protected override Element Layout() => new Card
@@ -44,7 +44,7 @@ public sealed class UiCharacterAHInventory() : CharacterViewer(PacketCode.CHARAC
     protected override void Read(InPacket packet) => ListedStorage.Inventory.Read(packet);
 }
 
-/// <summary>Its tovras: the three that are out, and those that wait.</summary>
+/// <summary>The tovras of a character on sale: the three that are out, and those that wait.</summary>
 public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_TOVRA)
 {
     TovraPlace[] _mainSlots = null!;
@@ -78,7 +78,7 @@ public sealed class UiCharacterAHTovra() : CharacterViewer(PacketCode.CHARACTER_
     }
 }
 
-/// <summary>What it wears, around its figure.</summary>
+/// <summary>The figure of a character on sale, with all that it wears around it.</summary>
 public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_WARDROBE)
 {
     Doll _doll = null!;
@@ -115,7 +115,7 @@ public sealed class UiCharacterAHWardrobe() : CharacterViewer(PacketCode.CHARACT
     }
 }
 
-/// <summary>Its money.</summary>
+/// <summary>The money of a character on sale.</summary>
 public sealed class UiCharacterAHCurrency() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_CURRENCY)
 {
     Showpiece _heap = null!;

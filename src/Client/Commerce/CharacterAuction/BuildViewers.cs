@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Who it is, and where its points went.</summary>
+/// <summary>The class and level of a character on sale, and where its points went.</summary>
 public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_MAINSTATS)
 {
     StatsView _view = null!;
@@ -17,8 +17,12 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
         Show(0, default, new (int, int)[CharacterStats.Max]);
     }
 
-    protected override void Read(InPacket packet) => Show(packet.GetInt32(), new(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32()),
-        [.. Enumerable.Range(0, CharacterStats.Max).Select(_ => (packet.GetInt32(), packet.GetInt32()))]);
+    protected override void Read(InPacket packet)
+    {
+        var points = packet.GetInt32();
+        var fruits = new StatFruits(packet.GetInt32(), packet.GetInt32(), packet.GetInt32(), packet.GetInt32());
+        Show(points, fruits, [.. Enumerable.Range(0, CharacterStats.Max).Select(_ => (packet.GetInt32(), packet.GetInt32()))]);
+    }
 
     void Show(int points, StatFruits fruits, (int Value, int Added)[] stats)
     {
@@ -26,12 +30,13 @@ public sealed class UiCharacterAHStats() : CharacterViewer(PacketCode.CHARACTER_
         _view.ShowFruits(fruits);
         foreach (var (id, stat) in stats.Index()) _view.ShowStat(id, stat.Value, stat.Added);
         var totals = stats.Select(static stat => int.CreateSaturating((long)stat.Value + stat.Added)).ToList();
+        // A least total of 0 stands for none yet, so the next total replaces it.
         var least = totals.Aggregate(0, static (least, total) => least == 0 ? total : Math.Min(least, total));
         _view.Radar.Initialize([.. stats.Select(static stat => stat.Value)], least, totals.Max(), updateText: true);
     }
 }
 
-/// <summary>What it has learned.</summary>
+/// <summary>The skills of a character on sale.</summary>
 public sealed class UiCharacterAHSkills() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLS)
 {
     const int SKILLS_PER_PAGE = 8;
@@ -43,11 +48,14 @@ public sealed class UiCharacterAHSkills() : CharacterViewer(PacketCode.CHARACTER
 
     protected override void Clear(UiCharacterAH.CharacterData listed) => _list.Show([]);
 
-    protected override void Read(InPacket packet) =>
-        _list.Show([.. packet.List(packet.GetInt32(), static p => p.GetSkill()).DistinctBy(static skill => skill.Id).OrderBy(static skill => skill.Id)]);
+    protected override void Read(InPacket packet)
+    {
+        var skills = packet.List(packet.GetInt32(), static p => p.GetSkill());
+        _list.Show([.. skills.DistinctBy(static skill => skill.Id).OrderBy(static skill => skill.Id)]);
+    }
 }
 
-/// <summary>Its master tree.</summary>
+/// <summary>The master tree of a character on sale.</summary>
 public sealed class UiCharacterAHSkillTree() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE)
 {
     MasterTreeView _view = null!;
@@ -67,7 +75,7 @@ public sealed class UiCharacterAHSkillTree() : CharacterViewer(PacketCode.CHARAC
     }
 }
 
-/// <summary>Its majestic tree.</summary>
+/// <summary>The majestic tree of a character on sale.</summary>
 public sealed class UiCharacterAHSkillTree4th() : CharacterViewer(PacketCode.CHARACTER_ACTION_HOUSE_INFO_SKILLSTREE4TH)
 {
     MajesticTreeView _view = null!;

@@ -8,7 +8,7 @@ namespace Talveria.Client.Commerce;
 public sealed partial class UiCharacterAH(UIWindow window) : Panel
 {
     /// <summary>A character that is up for sale. It never changes, so that a question can hold on to it.</summary>
-    /// <param name="Id">That of the listing.</param>
+    /// <param name="Id">The number of the listing.</param>
     /// <param name="Waiting">Runs until the character can be bought.</param>
     public sealed record CharacterData(
         uint Id, string Name, CharacterClassData ClassData, int Level, Item CurrencyItem, long Price, Timer Remaining, Timer Waiting, string Owner)
@@ -29,13 +29,14 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     internal static readonly Caption Title = T(2260, "Character sale"), Unavailable = T(2279, "The character sale cannot serve you right now.");
     static readonly Caption s_isInGuild = T(2283, "Leave your guild before you sell this character.");
 
+    /// <summary>Whether the results were last ordered upwards, for each order that was used.</summary>
     readonly Dictionary<FilterTypes, bool> _filterTypeDic = new() { [FilterTypes.Time] = true };
     int _maxLevelPlayer = 1250, _minSellPrice, _feePercent;
     long _maxSellPrice = long.MaxValue;
     ushort _currencyId;
     bool _hasSearched, _areResultsFresh;
 
-    /// <summary>What a sale and a purchase are both refused for.</summary>
+    /// <summary>Names the reason of a refusal, for all reasons that a sale and a purchase have in common.</summary>
     internal static Caption DescribeRefusal(byte result, InPacket packet) => result switch
     {
         1 => Unavailable,
@@ -82,6 +83,17 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var refusal = result switch { 1 => T(2268, "The character sale is closed."), 2 => Phrase.NotNow, _ => default };
         if (!refusal.IsEmpty) PopUp.Show(new PopUpData { Title = Title, Content = refusal, OnAccept = window.Hide });
         if (result != DONE) return;
+        ReadTerms(packet);
+        ResetLevels();
+        FillClasses();
+        _searchButton.Interactable = true;
+        _sellTab.Interactable = true;
+        _resultsTab.Interactable = _hasSearched;
+    }
+
+    /// <summary>Reads on what terms this house sells characters, and shows them in the form.</summary>
+    void ReadTerms(InPacket packet)
+    {
         _maxLevelPlayer = Math.Max(MIN_LEVEL, packet.GetInt32());
         _minSellPrice = Math.Max(0, packet.GetInt32());
         _maxSellPrice = packet.GetInt64();
@@ -96,11 +108,6 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         _priceInput.SetSilently(_minSellPrice);
         _priceSign.SetItemIcon(new Item(_currencyId));
         HandlePriceChange();
-        ResetLevels();
-        FillClasses();
-        _searchButton.Interactable = true;
-        _sellTab.Interactable = true;
-        _resultsTab.Interactable = _hasSearched;
     }
 
     void HandleTabChange()
@@ -149,7 +156,13 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
     void OnClickSelectField() => ActionMenu.Open(_sortButton, [.. Enum.GetValues<FilterTypes>().Select(type => new MenuAction(
         $"{type}", s_orderSigns[(int)type], s_orders[(int)type], () => SortBy(type)))]);
 
-    void SortBy(FilterTypes type) => OnClickSearchFilter(type, _filterTypeDic[type] = !_filterTypeDic.GetValueOrDefault(type));
+    /// <summary>Orders the results, and the other way round each time that the same order is chosen again.</summary>
+    void SortBy(FilterTypes type)
+    {
+        var isAscending = !_filterTypeDic.GetValueOrDefault(type);
+        _filterTypeDic[type] = isAscending;
+        OnClickSearchFilter(type, isAscending);
+    }
 
     void OnClickSearchFilter(FilterTypes type, bool isAscending)
     {
@@ -199,7 +212,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
 
     // Selling
 
-    /// <summary>The player has agreed to another price than this one.</summary>
+    /// <summary>Takes the tick away, for the player has set it for another price.</summary>
     void HandlePriceChange()
     {
         _sellConfirmToggle.Value = false;
@@ -211,8 +224,12 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var price = _priceInput.Value;
         var color = ItemColorType.GetColorString(ItemColorType.LEVEL);
         _feeText.Visible = _feePercent > 0;
-        if (_feeText.Visible) _feeText.Text.Caption = T(2270, "After the fee of <color=#{0}>{1} %</color> you receive <color=#{2}>{3} {4}</color>.", color,
-            _feePercent, color, CurrencyConverter.ConvertToString(price - AuctionFee.Of(price, _feePercent)), CurrencyName);
+        if (_feeText.Visible)
+        {
+            var received = CurrencyConverter.ConvertToString(price - AuctionFee.Of(price, _feePercent));
+            _feeText.Text.Caption = T(2270, "After the fee of <color=#{0}>{1} %</color> you receive <color=#{2}>{3} {4}</color>.",
+                color, _feePercent, color, received, CurrencyName);
+        }
         UpdateSellButtonState();
     }
 
@@ -232,7 +249,7 @@ public sealed partial class UiCharacterAH(UIWindow window) : Panel
         var money = CurrencyName;
         Confirm(Title, T(2271, "Do you want to offer {0} for {1} {2}?", name, amount, money), UIAuctionHouse.Agree, ShopTexts.Cancel, AskAgain);
 
-        // With a box to tick, for it opens under the pointer, where a double click would answer it too.
+        // The second question has a box to tick, for it opens under the pointer, where a double click would answer it too.
         void AskAgain()
         {
             if (!IsAccepted(price)) PopUp.Show(Title, T(2269, "The house does not take this price."));

@@ -36,7 +36,7 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
         if (_characterData is { } listed) _buyButton.Interactable = _price.Show(listed.CurrencyItem, listed.Price);
     }
 
-    /// <summary>Somebody has bought the character, or it was taken back. Of the player's own purchase the answer tells.</summary>
+    /// <summary>Closes the window when its character was bought or taken back. Of the player's own purchase the server's answer tells.</summary>
     public void OnCloseForce(uint id)
     {
         if (window.IsOpen && _characterData?.Id == id && !Request.IsWaiting(this)) Leave(s_gone);
@@ -51,8 +51,11 @@ public sealed partial class UiCharacterAHInfo(UIWindow window) : Panel
     void HandleOpen(InPacket packet)
     {
         const byte GONE = 2;
-        if (window.IsOpen && packet.GetUInt8() is (UNAVAILABLE or GONE) and var result)
-            Leave(result == UNAVAILABLE ? UiCharacterAH.Unavailable : s_gone);
+
+        if (!window.IsOpen) return;
+        var result = packet.GetUInt8();
+        if (result == UNAVAILABLE) Leave(UiCharacterAH.Unavailable);
+        else if (result == GONE) Leave(s_gone);
     }
 
     void OnClickButtonBuy()

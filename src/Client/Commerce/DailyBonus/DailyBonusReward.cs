@@ -35,10 +35,17 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
         var isDue = status == RewardStatus.ToClaim;
         var isClaimed = status == RewardStatus.Claimed;
         _name.Caption = isExtra ? T(2815, "Extra") : T(2524, "Day {0}", day.Id + 1);
-        _name.Color = isDue ? Theme.Amber : isExtra ? Theme.Ancient : Theme.Ash;
+        var (nameColor, itemColor) = (status, isExtra) switch
+        {
+            (RewardStatus.ToClaim, _) => (Theme.Amber, Theme.Amber),
+            (RewardStatus.Claimed, true) => (Theme.Ancient, default),
+            (_, true) => (Theme.Ancient, Theme.Ancient),
+            _ => (Theme.Ash, default),
+        };
+        _name.Color = nameColor;
         _count.Text = $"x {(item.BuildTargetText(false, true) is { Length: > 0 } count ? count : "1")}";
         _item.Show(item);
-        _item.Color = isDue ? Theme.Amber : isExtra && !isClaimed ? Theme.Ancient : default;
+        _item.Color = itemColor;
         IsReady = isDue && !isExtra;
         _checkMark.Visible = isClaimed;
         _face.Alpha = isClaimed ? .6f : 1;
@@ -47,7 +54,7 @@ public sealed class DailyBonusReward : Tile, IRow<(int Id, DailyBonusReward.Gift
 
     protected override bool Clips => true;
 
-    /// <summary>What was claimed lies sunken.</summary>
+    /// <summary>A claimed gift lies on the sunken ground of a card, the others on a raised tile.</summary>
     protected override void Draw(Painter painter)
     {
         if (_checkMark.Visible) DrawGround(painter);

@@ -46,7 +46,7 @@ public sealed class DailyBonusRewardPopup(UIWindow window) : Panel
     static void OnClaimReward()
     {
         WindowParent?.Hide();
-        // At once, or it would show again only to fade.
+        // Hide() alone lets the bonus window fade out, and so it would be seen once more.
         WindowParent?.Visible = false;
     }
 }

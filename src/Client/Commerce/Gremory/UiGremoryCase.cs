@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The things that the server holds for the character, page by page. Their number is followed also while it is closed.</summary>
+/// <summary>The things that the server holds for the character, page by page. Their number is followed while the window is closed, too.</summary>
 public sealed partial class UiGremoryCase(UIWindow window) : Panel
 {
     const byte USED = 0, GONE = 1, NO_ROOM = 2;
@@ -11,6 +11,9 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
 
     int _count;
     bool _takesAll;
+
+    /// <summary>The last of all that was asked for.</summary>
+    uint? _taking;
 
     protected override void OnCreate()
     {
@@ -49,13 +52,19 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     void HandleClickTakeAll()
     {
         _takesAll = true;
+        _taking = null;
         TakeNext();
     }
 
-    /// <summary>One thing after the other, so that a full bag is told once.</summary>
+    /// <summary>
+    /// Goes on with taking everything: one thing after the other, so that a full bag is told only once. An answer that comes twice
+    /// asks only once for the next.
+    /// </summary>
     void TakeNext()
     {
-        if (_takesAll && _items.Models is [var next, ..]) Take(next.Id);
+        if (!_takesAll || _items.Models is not [var next, ..] || next.Id == _taking) return;
+        _taking = next.Id;
+        Take(next.Id);
     }
 
     void Take(uint id)
@@ -81,7 +90,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     {
         UiGremoryCaseItem.Data.Parse(packet);
         SetCount(packet.GetInt32());
-        // Whether it belongs onto the page that shows, only the server knows.
+        // Only the server knows whether the new thing belongs onto the shown page.
         if (window.IsOpen) SendSearchListPage(_searchListPage.Page);
     }
 
@@ -93,7 +102,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
         else FillUp();
     }
 
-    /// <summary>What lies on the next page moves up to where something was taken, but not while all is being taken.</summary>
+    /// <summary>Asks for the page again where things of the next one move up to it. While everything is being taken, that has no use.</summary>
     void FillUp()
     {
         if (window.IsOpen && !_takesAll && _searchListPage.Page < _searchListPage.Pages) AskAside(() => SendSearchListPage(_searchListPage.Page));
@@ -108,7 +117,7 @@ public sealed partial class UiGremoryCase(UIWindow window) : Panel
     }
 }
 
-/// <summary>The sign of the HUD, while anything is held.</summary>
+/// <summary>The HUD's sign for the held things, with their number.</summary>
 public sealed class UiButtonGremoryCase() : HudButton(MenuEntry.HeldItems, Icon.Chest)
 {
     [Stands(Dock.Signs, HudOrder.HeldItems)] static UiButtonGremoryCase Sign() => new() { IsSign = true };

@@ -30,6 +30,9 @@ public sealed class UiGremoryCaseItem : Tile
         if (entry.Time.RemainingTime > 0) _timeText.CountDown(entry.Time, TimeText);
     }
 
-    public static string TimeText(long left) => left <= 0 ? ""
-        : T(2405, "{0} left", left < HOUR ? MyUtil.SecToString(left, false, false, true, true) : Durations.Coarse(left));
+    public static string TimeText(long left)
+    {
+        if (left <= 0) return "";
+        return T(2405, "{0} left", left < HOUR ? MyUtil.SecToString(left, false, false, true, true) : Durations.Coarse(left));
+    }
 }

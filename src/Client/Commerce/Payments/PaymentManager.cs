@@ -3,7 +3,7 @@ using Talveria.Client.Startup;
 namespace Talveria.Client.Commerce;
 
 /// <summary>A top-up. Its prices are texts of the server's; the extra amount and price are those under a promotion.</summary>
-/// <param name="IconId">Its place in the list.</param>
+/// <param name="IconId">The place in the list, which decides the picture.</param>
 public sealed record Package(
     uint Id, string Name, string Price, int Talverians, int ExtraTalverians, string ExtraName, string ExtraPrice, string Color, int IconId = 0)
 {
@@ -25,10 +25,12 @@ public sealed class PaymentManager : GameComponent
 
     string _endpoint = "";
 
-    /// <summary>Of the transaction under way, else 0.</summary>
+    /// <summary>The package that is being paid, or 0.</summary>
     uint _packageId;
-    bool _awaitsPublisher;
+
+    /// <summary>The question that leads to the page in the browser, while it is open.</summary>
     PopUpData? _question;
+    bool _awaitsPublisher;
 
     static PaymentManager() => Game.OnRestart(static () => s_coupon = "");
 
@@ -36,6 +38,9 @@ public sealed class PaymentManager : GameComponent
     public static Signal<uint> SelectPackage { get; } = new();
     public static Signal<bool> DisplayPaymentSpinner { get; } = new();
     public static Signal<bool> DisplayPaymentWindow { get; } = new();
+
+    /// <summary>The player has closed the window, and wants none of its top-ups any more.</summary>
+    public static Signal OnGivenUp { get; } = new();
 
     public static ProductType GetProductType() =>
         SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal) ? ProductType.Harmony : ProductType.Android;
@@ -49,6 +54,11 @@ public sealed class PaymentManager : GameComponent
         Listen(Channels.CouponUse, HandleCouponUse);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
         Listen(SelectPackage, HandleSelectPackage);
+        Listen(OnGivenUp, () =>
+        {
+            _packageId = 0;
+            Request.GiveUp(this);
+        });
     }
 
     void Ask(ushort code, Action<OutPacket>? body = null) => Request.Send(this, DisplayPaymentSpinner.Invoke, OutPacket.Create(code, body));
@@ -62,8 +72,7 @@ public sealed class PaymentManager : GameComponent
     void GetPackages(ProductType type, bool isExtra, int wanted = 0)
     {
         PopUp.Withdraw(_question);
-        _packageId = 0;
-        _question = null;
+        EndPurchase();
         Ask(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8((byte)type).AddString(s_coupon).AddBool(isExtra).AddInt32(wanted));
     }
 
@@ -73,7 +82,8 @@ public sealed class PaymentManager : GameComponent
         {
             case LISTED:
                 _endpoint = packet.GetString();
-                OnPackages.Invoke([.. packet.List(packet.GetUInt8(), Package.Read).Select(static (package, place) => package with { IconId = place })]);
+                var packages = packet.List(packet.GetUInt8(), Package.Read);
+                OnPackages.Invoke([.. packages.Select(static (package, place) => package with { IconId = place })]);
                 break;
             case REFUSED:
                 DisplayPaymentWindow.Invoke(false);
@@ -103,7 +113,7 @@ public sealed class PaymentManager : GameComponent
                 _packageId = 0;
                 PopUp.Show(ShopTexts.Shop, packet.GetString());
                 break;
-            case BY_TOKEN:
+            case BY_TOKEN when _packageId != 0:
                 Purchase(WebCheckout.WithToken(_endpoint, packet.GetUInt32(), packet.GetString()));
                 break;
             case BY_PUBLISHER:
@@ -115,15 +125,25 @@ public sealed class PaymentManager : GameComponent
         }
     }
 
-    string WithQuery(uint promotionId) =>
-        $"{_endpoint}/{_packageId}/{(s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon))}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
-        + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
+    string WithQuery(uint promotionId)
+    {
+        var coupon = s_coupon == "" ? "empty" : Uri.EscapeDataString(s_coupon);
+        return $"{_endpoint}/{_packageId}/{coupon}?account_id={LoginData.AccountID}&uuid={Device.UniqueId}"
+            + $"&device_model={Uri.EscapeDataString(Device.Model)}&device_name={Uri.EscapeDataString(Device.Name)}&isMobile=1&promotion_id={promotionId}";
+    }
 
-    /// <summary>The question names no package, so an earlier one must not stay below it.</summary>
+    /// <summary>Asks whether to open the page. The question names no package, so an earlier one must not stay below it.</summary>
     void Purchase(string address)
     {
         PopUp.Withdraw(_question);
-        PopUp.Show(_question = WebCheckout.Question(ShopTexts.Shop, address, _ => (_packageId, _question) = (0, null)) with { Source = Node });
+        _question = WebCheckout.Question(ShopTexts.Shop, address, _ => EndPurchase()) with { Source = Node };
+        PopUp.Show(_question);
+    }
+
+    void EndPurchase()
+    {
+        _packageId = 0;
+        _question = null;
     }
 
     void HandleExternalSDKPayment(bool hasPaid)

@@ -55,7 +55,11 @@ public sealed class UIPayment(UIWindow window) : Panel
         Listen(PaymentManager.DisplayPaymentWindow, window.Toggle);
         Listen(PaymentManager.DisplayPaymentSpinner, ShowWaiting);
         Listen(PaymentManager.OnPackages, HandlePackages);
-        WhenClosed(window, () => ShowWaiting(false));
+        WhenClosed(window, () =>
+        {
+            ShowWaiting(false);
+            PaymentManager.OnGivenUp.Invoke();
+        });
     }
 
     void Open()

@@ -31,10 +31,16 @@ public sealed class UIPendingTalverians(UIWindow window) : Panel
 
     public void Show(List<(int Amount, int Seconds)> pending)
     {
-        var longest = pending.Select(static one => one.Seconds).DefaultIfEmpty().Max();
-        _currencyText.CountDown(new(longest), left => string.Join("\n\n", pending.Select(one => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
-            ItemColorType.GetColorString(ItemColorType.LEVEL), CurrencyConverter.ConvertToString(one.Amount),
-            ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(one.Seconds - longest + left, false)))));
+        var longest = pending.Select(static topUp => topUp.Seconds).DefaultIfEmpty().Max();
+        _currencyText.CountDown(new(longest), left =>
+        {
+            var passed = longest - left;
+            return string.Join("\n\n", pending.Select(topUp => Describe(topUp.Amount, topUp.Seconds - passed)));
+        });
         if (pending.Count == 0) window.Hide();
     }
+
+    static Caption Describe(int amount, long secondsLeft) => T(2352, "<color=#{0}>{1}</color> arrive in <color=#{2}>{3}</color>.",
+        ItemColorType.GetColorString(ItemColorType.LEVEL), CurrencyConverter.ConvertToString(amount),
+        ItemColorType.GetColorString(ItemColorType.LOW_LEVEL), MyUtil.SecToString(secondsLeft, false));
 }

@@ -5,8 +5,13 @@ namespace Talveria.Client.Commerce;
 /// <summary>A row with a cell for each level. All rows of one bar move sideways together.</summary>
 sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 {
-    /// <summary>The room of the names beside it, its own width, and that of a level.</summary>
-    public const float NAMES = 168, WIDTH = 900, CELL = 96;
+    /// <summary>The width of the names that stand beside the tracks.</summary>
+    public const float NAMES = 168;
+
+    public const float WIDTH = 900;
+
+    /// <summary>The width of a level's cell.</summary>
+    public const float CELL = 96;
 
     readonly SeasonTrackBar _bar;
     Stack? _content;
@@ -15,7 +20,7 @@ sealed class SeasonTrack : Stack, IPointerWheel, IPointerDrag
 
     public float Length => _content?.Width ?? 0;
 
-    /// <param name="behind">Runs along all of the cells.</param>
+    /// <param name="behind">Lies behind the cells, along all of them.</param>
     public void Fill(IEnumerable<Element> cells, Element? behind = null)
     {
         var row = new Row { Children = [.. cells.Select(cell => new Stack { Size = (CELL, Height), Children = [cell] })] };
@@ -59,7 +64,8 @@ sealed class SeasonTrackBar : Element, IPointerPress, IPointerDrag
     {
         _tracks.RemoveAll(known => known.IsDestroyed || known == track);
         _tracks.Add(track);
-        _length = Math.Max(WIDTH, _tracks.Max(static one => one.Length));
+        _length = Math.Max(WIDTH, _tracks.Max(static known => known.Length));
+        // This moves the new track to where the others are, and all of them back if the longest has become shorter.
         Scroll = Scroll;
     }
 

@@ -48,7 +48,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
 
     void HandleInformation(InPacket packet)
     {
-        // The next opening asks for all of it anyway.
+        // A closed window needs no news: the next opening asks for all of it anyway.
         if (!window.IsOpen || !packet.Succeeded()) return;
         for (var left = packet.GetUInt8(); left > 0 && !packet.IsEmpty(); left--) ReadModule(packet.GetUInt8(), packet);
     }
@@ -57,7 +57,7 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         switch (id)
         {
-            case LEVEL: (_level = SeasonLevel.Read(packet)).Show(_levelBadge, _experienceBar); break;
+            case LEVEL: ReadLevelModule(packet); break;
             case BENEFITS: ReadBenefitModule(packet); break;
             case DAILY: ReadNumbers(packet, _completedQuests.Text, _questsInProgress.Text, _gainedExperience.Text); break;
             case TICKETS: ReadTicketModule(packet); break;
@@ -65,6 +65,12 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
             case BENEFIT_LIST: ReadBenefitListModule(packet); break;
             case QUEST_LIST: ReadQuestListModule(packet); break;
         }
+    }
+
+    void ReadLevelModule(InPacket packet)
+    {
+        _level = SeasonLevel.Read(packet);
+        _level.Show(_levelBadge, _experienceBar);
     }
 
     static void ReadNumbers(InPacket packet, params ReadOnlySpan<Label> labels)
@@ -106,10 +112,12 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         var progress = packet.GetFloat();
         var bar = new Bar(BarFill.Progress, 6);
         bar.SetAtOnce(fill);
-        _levelTrack.Fill(Enumerable.Range(1, count).Select(level =>
-            new UISeasonPassLevel(level, completed: level <= current, level == current + 1 ? progress : 0, current: level == current)), bar);
+        _levelTrack.Fill(Enumerable.Range(1, count).Select(MakeLevel), bar);
         if (_isJustOpened) _trackBar.GoTo(current);
         _isJustOpened = false;
+
+        UISeasonPassLevel MakeLevel(int level) =>
+            new(level, completed: level <= current, progress: level == current + 1 ? progress : 0, current: level == current);
     }
 
     void ReadBenefitListModule(InPacket packet)
@@ -139,7 +147,8 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var quest = QuestData.Read(packet);
-        if (_questData.FindIndex(known => known.Id == quest.Id) is not (>= 0 and var place)) return;
+        var place = _questData.FindIndex(known => known.Id == quest.Id);
+        if (place < 0) return;
         _questData[place] = quest;
         ShowQuests();
     }
@@ -149,7 +158,14 @@ public sealed partial class UISeasonPass(UIWindow window) : Panel
         if (!window.IsOpen) return;
         _levelUp?.Stop();
         _levelUpEffect.Visible = true;
-        _levelUp = Tween(LEVEL_UP, t => (_levelUpEffect.Scale, _levelUpEffect.Turn, _levelUpEffect.Alpha) = (1 + 1.5f * t, 60 * t, 1 - t * t));
+        _levelUp = Tween(LEVEL_UP, GrowAndFade);
+    }
+
+    void GrowAndFade(float t)
+    {
+        _levelUpEffect.Scale = 1 + 1.5f * t;
+        _levelUpEffect.Turn = 60 * t;
+        _levelUpEffect.Alpha = 1 - t * t;
     }
 
     void HandleClickTicketUse() => UIWindow.Open<UISeasonPassTickets>(this)?.Show(_level);

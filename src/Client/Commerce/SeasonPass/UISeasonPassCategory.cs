@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A lane of rewards, a group for each level. One that is locked offers to be opened.</summary>
+/// <summary>A lane of rewards, with a group for each level. A locked lane has a button that opens it.</summary>
 public sealed class UISeasonPassCategory : Plate
 {
     const double UNLOCKING = 0.7;
@@ -37,13 +37,17 @@ public sealed class UISeasonPassCategory : Plate
     public Color Color { get; }
     public string Title { get; }
 
-    /// <summary>Flashes; it looks locked until the server sends it anew.</summary>
+    /// <summary>Lets the lane flash. It still looks locked until the server sends it anew.</summary>
     public void Unlock()
     {
         if (!IsOn) return;
         _unlockEffect.Visible = true;
         _unlockEffect.Alpha = 0;
-        Tween(UNLOCKING, t => (_unlockEffect.Alpha, _unlockEffect.Visible) = (1 - Math.Abs(2 * t - 1), t < 1));
+        Tween(UNLOCKING, t =>
+        {
+            _unlockEffect.Alpha = 1 - Math.Abs(2 * t - 1);
+            _unlockEffect.Visible = t < 1;
+        });
     }
 
     protected override void OnDisable() => _unlockEffect.Visible = false;
@@ -51,7 +55,7 @@ public sealed class UISeasonPassCategory : Plate
     protected override void DrawOver(Painter painter) => painter.Fill(Box with { Right = Box.Left + 3 }, Color, 1);
 }
 
-/// <summary>Rewards that come together. On the track they share the room of one level.</summary>
+/// <summary>Rewards that come together. On the track they share the room of one level, more than two of them in two rows.</summary>
 public sealed class UISeasonPassBenefitGroup : Plate
 {
     const float SLOT = 60;
@@ -62,8 +66,9 @@ public sealed class UISeasonPassBenefitGroup : Plate
         Place = Place.On(Engine.Corner.Centre);
         Visible = benefits.Count > 0;
         Corner = Theme.Corner;
-        var columns = Math.Max(1, isOnTrack && benefits.Count > 2 ? (benefits.Count + 1) / 2 : benefits.Count);
-        var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, benefits.Count > 2 ? 36 : SLOT);
+        var hasTwoRows = isOnTrack && benefits.Count > 2;
+        var columns = hasTwoRows ? (benefits.Count + 1) / 2 : Math.Max(1, benefits.Count);
+        var size = !isOnTrack || benefits.Count < 2 ? SLOT : Math.Clamp(SeasonTrack.CELL / columns - 6, 6, hasTwoRows ? 36 : SLOT);
         foreach (var benefit in benefits) benefit.Size = (size, size);
         var alpha = available ? 1 : .4f;
         if (!isOnTrack)

@@ -43,8 +43,11 @@ public sealed class UISeasonPassQuest : Card, IRow<QuestData>
             QuestData.DONE => T(3024, "Done"),
             _ => default,
         };
-        _nameText.Color = _stepsText.Color = _totalExperienceText.Color = _statusText.Color =
-            isDone ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
+        var color = isDone ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
+        _nameText.Color = color;
+        _stepsText.Color = color;
+        _totalExperienceText.Color = color;
+        _statusText.Color = color;
         _progressBar.Fill = isDone ? BarFill.Done : BarFill.Progress;
         _progressBar.SetAtOnce(quest.Objective.Progress);
     }

@@ -8,8 +8,9 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
 {
     public const byte FULL = 0, PREVIEW = 1;
 
-    /// <param name="Experience">Of one ticket.</param>
-    /// <param name="Amount">How many the player holds.</param>
+    /// <param name="Experience">What one ticket brings.</param>
+    /// <param name="Amount">How many tickets the player holds.</param>
+    /// <param name="MaxAmount">How many can be exchanged at once.</param>
     sealed record UseTicketData(Item Item, int Experience, long Amount, long MaxAmount);
 
     List<UseTicketData> _useTicketData = [];
@@ -27,7 +28,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             SelectUseTicketData(_useTicketSelected);
             RequestUseTicketInformation();
         });
-        WhenMeansChange(window, RequestUseTicketInformation, asks: true);
+        WhenMeansChange(window, RequestUseTicketInformation);
     }
 
     public void Show(SeasonLevel level)
@@ -41,6 +42,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         RequestUseTicketInformation();
     }
 
+    /// <summary>Asks which tickets there are.</summary>
     void RequestUseTicketInformation() => Ask(PacketCode.SEASON_PASS_USE_TICKET_INFORMATION, static packet => packet.AddUInt8(FULL));
 
     void HandleTicketUseInformation(InPacket packet)
@@ -54,7 +56,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             var known = _useTicketData;
             _useTicketData = packet.List(packet.GetUInt8(),
                 static kind => new UseTicketData(kind.GetItem(), kind.GetInt32(), kind.GetInt64(), kind.GetInt64()));
-            // Most of what is found on a hunt is no ticket.
+            // Every find of a hunt leads to such an answer, and mostly it is no ticket. Then the chosen amount stays.
             if (known.Count > 0 && known.Select(Facts).SequenceEqual(_useTicketData.Select(Facts))) return;
             _minusButton.Visible = _plusButton.Visible = _useTicketData.Count > 1;
             var place = _useTicketData.FindIndex(ticket => ticket.Item.Id == before);
@@ -76,10 +78,12 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _amountInput.SetSilently(amount);
         _ticketIcon.Assign(Selected?.Item);
         _ticketIcon.Count = "";
-        (_ticketNameText.Text, _held.Value) = Selected is { } ticket ? (Item.GetNameSimple(ticket.Item), $"{ticket.Amount}") : ("", "");
+        _ticketNameText.Text = Selected is { } ticket ? Item.GetNameSimple(ticket.Item) : "";
+        _held.Value = $"{Selected?.Amount}";
         UseTicketRequestInformation();
     }
 
+    /// <summary>Asks what level the chosen amount would bring.</summary>
     void UseTicketRequestInformation()
     {
         if (Selected is { } ticket)
@@ -100,7 +104,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         var held = Selected?.Amount ?? 0;
         _increase.Value = Selected is { } ticket ? $"{(Int128)ticket.Experience * amount}" : "";
         _exchangeButton.Interactable = amount >= 1 && amount <= held && !_levelSpinner.Visible && _useTicketAvailable;
-        // It keeps its room, or the buttons would move under the pointer.
+        // The remark keeps its room while it is not seen, or the buttons would move under the pointer.
         _notEnough.Alpha = held < Math.Max(1, amount) ? 1 : 0;
         _notEnough.Text.Caption = held == 0 ? T("You have no tickets of this kind.") : T("You do not have enough tickets.");
     }
@@ -114,7 +118,7 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
             () => Ask(PacketCode.SEASON_PASS_USE_TICKET, packet => packet.AddUInt16(ticket.Id).AddInt64(amount)),
             deed: T("Exchange"), hindrance: () => HasEnough() ? default : Phrase.CannotPay);
 
-        // The server has counted them, wherever they are kept.
+        // The server's count is the one to ask, for it knows the tickets wherever they are kept.
         bool HasEnough() => _useTicketData.Exists(kind => kind.Item.Id == ticket.Id && kind.Amount >= amount);
     }
 }

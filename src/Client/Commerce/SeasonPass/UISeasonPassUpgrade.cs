@@ -43,7 +43,7 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     {
         On(PacketCode.SEASON_PASS_UPGRADE_INFORMATION, HandleUpgradeInformation);
         On(PacketCode.SEASON_PASS_UPGRADE, HandleUpgrade);
-        WhenMeansChange(window, AskPrice, asks: true);
+        WhenMeansChange(window, AskPrice);
     }
 
     public void Show(UISeasonPassCategory category)
@@ -74,7 +74,13 @@ public sealed class UISeasonPassUpgrade(UIWindow window) : Panel
     void ShowPrice(Item? item, bool isEnough)
     {
         _price.Visible = item is not null;
-        _upgradeButton.Interactable = item is not null && _price.Show(item, item.Amount > 0 ? item.Amount : item.IsStackable ? item.Durability : 1, isEnough);
+        _upgradeButton.Interactable = item is not null && _price.Show(item, AmountOf(item), isEnough);
+    }
+
+    static long AmountOf(Item price)
+    {
+        if (price.Amount > 0) return price.Amount;
+        return price.IsStackable ? price.Durability : 1;
     }
 
     void HandleUpgradeClick()

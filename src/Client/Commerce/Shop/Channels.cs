@@ -8,7 +8,7 @@ partial class Channels
     public static Signal<uint> InGameShopAddToCart { get; } = new();
     public static Signal<uint> InGameShopPurchase { get; } = new();
 
-    /// <summary>The player wants to top up: at least so much, or 0.</summary>
+    /// <summary>The player wants to top up. The number is the least that must be bought, or 0.</summary>
     public static Signal<int> PurchaseClick { get; } = new();
 
     public static Signal BannerClick { get; } = new();

@@ -11,7 +11,7 @@ public sealed record InGameShopBannerData(int Id, string Url)
 /// <summary>One step of the banners' round: which of them, and for how many seconds.</summary>
 public sealed record InGameShopBannerTimeData(int Id, float Time);
 
-/// <summary>The banners take turns while the shop is open. Until one has come, a plain poster stands in their place.</summary>
+/// <summary>Shows the shop's banners in turn while the shop is open. Until the first has come, a plain poster stands in their place.</summary>
 public sealed class ShopBanner(UIWindow window) : Panel
 {
     const float LEAST_TIME = 1;
@@ -45,8 +45,8 @@ public sealed class ShopBanner(UIWindow window) : Panel
         Visible = packet.GetBool();
         if (Visible)
         {
-            foreach (var banner in packet.List(packet.GetUInt8(), static packet => new InGameShopBannerData(packet.GetUInt8(), packet.GetString())))
-                _bannerUrl[banner.Id] = banner;
+            var banners = packet.List(packet.GetUInt8(), static packet => new InGameShopBannerData(packet.GetUInt8(), packet.GetString()));
+            foreach (var banner in banners) _bannerUrl[banner.Id] = banner;
             _bannerTime = packet.List(packet.GetUInt8(), static packet => new InGameShopBannerTimeData(packet.GetUInt8(), packet.GetFloat()))
                 .FindAll(step => _bannerUrl.ContainsKey(step.Id));
         }
@@ -67,7 +67,8 @@ public sealed class ShopBanner(UIWindow window) : Panel
         while (true)
             foreach (var step in _bannerTime)
             {
-                LoadBannerImage(_current = _bannerUrl[step.Id]);
+                _current = _bannerUrl[step.Id];
+                LoadBannerImage(_current);
                 yield return Wait.Seconds(step.Time > LEAST_TIME ? step.Time : LEAST_TIME);
             }
     }

@@ -8,7 +8,7 @@ static class ShopTexts
 {
     public static readonly Caption Shop = T(235, "Shop"), Free = T(353, "Free"), Cancel = T(609, Phrase.Cancel), NoRoom = T(349, Phrase.BagFull);
 
-    /// <summary>Goes when the player does as it says.</summary>
+    /// <summary>Thanks for a purchase, and says where it waits. Opening the bought items withdraws it.</summary>
     public static readonly PopUpData Bought = new()
     {
         Title = Shop, Content = T(344, "Thank you. It waits among your bought items: the chest at the top of the shop opens them."),
@@ -34,13 +34,26 @@ sealed class ShopPrice : Row
     readonly Picture _icon = new() { Size = (24, 24) };
     readonly Label _text = new() { Lines = 1 };
 
-    public ShopPrice(Look look) => (Gap, _text.Look, _, _) = (Theme.Gap, look, Add(_icon), Add(_text));
+    public ShopPrice(Look look)
+    {
+        Gap = Theme.Gap;
+        _text.Look = look;
+        Add(_icon);
+        Add(_text);
+    }
 
-    /// <param name="canPay">A price that the player cannot pay is bad.</param>
+    /// <param name="canPay">A price that the player cannot pay is shown in the colour of bad news.</param>
     public void Show(Item currency, Int128 price, bool canPay = true)
     {
         _icon.Visible = price > 0;
-        if (price > 0) _icon.SetItemIcon(currency);
-        (_text.Caption, _text.Color) = price > 0 ? ((Caption)CurrencyConverter.ConvertToString(price), canPay ? Theme.Bone : Theme.Bad) : (ShopTexts.Free, Theme.Good);
+        if (price <= 0)
+        {
+            _text.Caption = ShopTexts.Free;
+            _text.Color = Theme.Good;
+            return;
+        }
+        _icon.SetItemIcon(currency);
+        _text.Caption = CurrencyConverter.ConvertToString(price);
+        _text.Color = canPay ? Theme.Bone : Theme.Bad;
     }
 }

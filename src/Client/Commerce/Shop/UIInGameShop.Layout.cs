@@ -19,7 +19,7 @@ partial class UIInGameShop
     [Stands(Dock.UpperButtons, HudOrder.Shop)]
     static HudButton Button() => new(MenuEntry.Shop)
     {
-        // On the edge, for it has the colour of the coins.
+        // The mark stands on the edge, for it has the colour of the coins in the middle.
         Children = [new UIQuestMark(QuestMarkType.InGameShop) { Place = Place.On(Corner.TopLeft, -6, -9) }],
     };
 

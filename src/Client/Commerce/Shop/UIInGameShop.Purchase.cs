@@ -1,6 +1,6 @@
 namespace Talveria.Client.Commerce;
 
-// What is asked and answered about one package.
+// The player's requests about a package, and the server's answers.
 partial class UIInGameShop
 {
     const byte BOUGHT = 0, CANNOT_PAY = 4;

@@ -20,7 +20,11 @@ partial class UIInGameShop
         HandleSelectItemFilter(found is [var first, ..] ? first : NONE);
     }
 
-    void HandleSelectItemFilter(int id) => (_selectedFilterItemId, _searchButton.Interactable) = (id, id != NONE);
+    void HandleSelectItemFilter(int id)
+    {
+        _selectedFilterItemId = id;
+        _searchButton.Interactable = id != NONE;
+    }
 
     void HandleClickSearch()
     {
@@ -30,7 +34,7 @@ partial class UIInGameShop
         _searchField.SetTextSilently(ItemFilterModel.NameOf(_selectedFilterItemId));
     }
 
-    /// <summary>Enter in the field. Without a match the panel stays, and goes on saying so.</summary>
+    /// <summary>Searches when the player presses Enter in the field. Without a match the panel stays open, for it says so.</summary>
     void SubmitSearch()
     {
         if (_selectedFilterItemId != NONE) HandleClickSearch();

@@ -11,7 +11,7 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 {
     const byte PAGE = 0, NO_PAGE = 1, SPECIAL_PAGE = 3;
 
-    /// <summary>What is still to come after an opening. By it the answers to an earlier opening are told apart.</summary>
+    /// <summary>What the shop waits for after it was opened. Whatever comes before that answers an earlier opening, and is ignored.</summary>
     enum Awaited { Nothing, Groups, Sections }
 
     static readonly ResultTexts s_openTexts = new()
@@ -87,7 +87,9 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void HandleOpen(InPacket packet)
     {
-        if (!window.IsOpen || packet.Left == 0 || !s_openTexts.Succeeded(packet) || _awaited == Awaited.Sections) return;
+        if (!window.IsOpen || packet.Left == 0) return;
+        if (!s_openTexts.Succeeded(packet)) return;
+        if (_awaited == Awaited.Sections) return;
         _awaited = Awaited.Nothing;
         _groups.DestroyChildren();
         var groups = packet.List(packet.GetUInt8(), packet => _groups.Add(new UIInGameShopGroup(packet.GetUInt8(), packet.GetItem(), HandleGroupSelect)));
@@ -143,7 +145,10 @@ public sealed partial class UIInGameShop(UIWindow window) : Panel
 
     void SendPage(int page) => Ask(PacketCode.IN_GAME_SHOP_LIST, packet => packet.AddUInt8(_selectedSectionId).AddInt32(page));
 
-    /// <summary>A purchase does not tell how much is left of each package. A special section has only one page, whatever the pager last showed.</summary>
+    /// <summary>
+    /// Asks for the shown page again after a purchase, which does not tell how much is left of each package. A special section has only one
+    /// page, whatever the pager last showed.
+    /// </summary>
     void SendShownPage() => SendPage(_commonContent.Visible ? _pager.Page : 1);
 
     void HandleList(InPacket packet)

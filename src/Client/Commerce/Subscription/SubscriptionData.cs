@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>What an offer is to an account.</summary>
+/// <summary>How an offer stands to the subscription that the account has.</summary>
 public enum SubscriptionState { Acquire, Upgrade, Current, Below, Renew }
 
 /// <summary>The offer of a subscription, or of a token for one.</summary>
@@ -19,20 +19,23 @@ public sealed class SubscriptionData(byte level, InPacket packet)
     public long Duration { get; } = packet.GetInt64();
     public IReadOnlyList<string> Benefits { get; } = packet.List(packet.GetUInt8(), static line => line.GetString());
 
-    public SubscriptionState State => CanRenew ? SubscriptionState.Renew
-        : !LoginData.Subscription.IsActive() ? SubscriptionState.Acquire
-        : (level + 1 - LoginData.Subscription.Level) switch
+    public SubscriptionState State
+    {
+        get
         {
-            > 0 => SubscriptionState.Upgrade,
-            0 => SubscriptionState.Current,
-            _ => SubscriptionState.Below,
-        };
+            if (CanRenew) return SubscriptionState.Renew;
+            if (!LoginData.Subscription.IsActive()) return SubscriptionState.Acquire;
+            var ownLevel = LoginData.Subscription.Level - 1;
+            if (level > ownLevel) return SubscriptionState.Upgrade;
+            return level == ownLevel ? SubscriptionState.Current : SubscriptionState.Below;
+        }
+    }
 }
 
 /// <summary>The name and the picture of a level.</summary>
 public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
 {
-    /// <summary>By level, from 0. A level that is not among them is not shown.</summary>
+    /// <summary>The ranks by their level, from 0. Offers of any other level are not shown.</summary>
     public static readonly SubscriptionRank[] All =
     [
         new(T("Deckhand"), Mood.Noon, ItemArt.Anchor),
@@ -42,10 +45,11 @@ public sealed record SubscriptionRank(Caption Name, Mood Mood, ItemArt Art)
         new(T("Admiral"), Mood.Storm, ItemArt.Trident),
     ];
 
-    /// <param name="isToken">The token stands in front of the level's own sign.</param>
+    /// <param name="isToken">Whether a token stands in front of the level's own picture.</param>
     public void Dress(Poster poster, bool isToken)
     {
         poster.Scenery = new($"{Art}", Mood, Skyline.None);
-        (poster.Arts[0].Sprite, poster.Arts[1].Sprite) = isToken ? (ItemArt.Token.Sprite, Art.Sprite) : (Art.Sprite, null);
+        poster.Arts[0].Sprite = isToken ? ItemArt.Token.Sprite : Art.Sprite;
+        poster.Arts[1].Sprite = isToken ? Art.Sprite : null;
     }
 }

@@ -12,7 +12,7 @@ partial class UISubscription
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), ToggleEvent = Channels.SubscriptionWindowDisplay, With = [new MenuTile(MenuEntry.Subscription)],
     };
 
-    /// <summary>For the channels that only subscribers may enter.</summary>
+    /// <summary>The same window at the login, where some channels are for subscribers only.</summary>
     public static UIWindow LoginWindow() => new(Title, static window => new UISubscription(window))
     {
         Size = (WindowSize.WideAndHalf.Width, HEIGHT), Place = Place.On(Corner.Centre),

@@ -25,8 +25,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowDisplay);
         Listen(Channels.DisplaySubscriptionShop, window.Toggle);
         Listen(Channels.ExternalPayment, HandleExternalSDKPayment);
-        // As after a token was used up.
-        Listen(LoginData.Subscription.OnTold, () => { if (window.IsOpen && !_isPaying && OwnLevel != _shownLevel) AskForList(); });
+        Listen(LoginData.Subscription.OnTold, HandleOwnSubscription);
     }
 
     void HandleWindowDisplay(bool value)
@@ -36,6 +35,12 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         if (!value) return;
         ClearCards();
         AskForList();
+    }
+
+    /// <summary>Asks for new cards when the account's level has changed, for example because a token was used up.</summary>
+    void HandleOwnSubscription()
+    {
+        if (window.IsOpen && !_isPaying && OwnLevel != _shownLevel) AskForList();
     }
 
     void AskForList()
@@ -82,7 +87,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
         return offers;
     }
 
-    /// <summary>With tokens on offer, no card tells what the account has.</summary>
+    /// <summary>Tells which subscription the account has. Without tokens on offer, a card does so.</summary>
     void ShowHeld()
     {
         var own = LoginData.Subscription;
@@ -127,7 +132,7 @@ public sealed partial class UISubscription(UIWindow window) : Panel
     }
 }
 
-/// <summary>The signet among the upper buttons, while the server wants it there.</summary>
+/// <summary>The subscriptions among the upper buttons, shown while the server wants them there.</summary>
 public sealed class UISubscriptionButton() : HudButton(MenuEntry.Subscription)
 {
     [Stands(Dock.UpperButtons, HudOrder.Subscription)] static UISubscriptionButton Button() => new();

@@ -20,7 +20,7 @@ public sealed class UISubscriptionItem : Tile
     readonly Struck _oldPriceText = new() { Name = nameof(_oldPriceText), Color = DatabaseManager.GetColor(ItemColorType.DISABLED) };
     readonly Button _buyButton = new("") { Name = nameof(_buyButton), Kind = ButtonKind.Primary };
 
-    /// <param name="isToken">It is offered as a token too, which anybody may buy, and at its second price.</param>
+    /// <param name="isToken">Whether the card stands for a token, alone or beside the subscription. Anybody may buy one, at the second price.</param>
     public UISubscriptionItem(SubscriptionData data, bool isToken, Action purchase)
     {
         Padding = 1;
@@ -40,7 +40,7 @@ public sealed class UISubscriptionItem : Tile
         foreach (var benefit in data.Benefits) _scrollRect.Add(new UISubscriptionBenefit(benefit));
         ShowOffer(data, hasSecondPrice: isToken || !data.CanPurchase && !data.CanRenew);
         ShowState();
-        // The next window says what a subscription would be to this account.
+        // The click leads to the choice between subscription and token. Only the buttons there say what a purchase means to this account.
         if (isToken) _buyButton.Caption = T("Choose");
     }
 
@@ -76,14 +76,15 @@ public sealed class UISubscriptionItem : Tile
         _stateText.Visible = Standing is Current or Below;
         _buyButton.Visible = !_stateText.Visible;
         _buyButton.Caption = Standing switch { Upgrade => T(2913, "Upgrade"), Renew => T(2906, "Renew"), _ => T(2904, "Subscribe") };
-        (_stateText.Caption, _stateText.Look) = Standing == Current ? (T("Active"), Look.Value.In(Theme.Good)) : (T("Included"), Look.Hint);
+        _stateText.Caption = Standing == Current ? T("Active") : T("Included");
+        _stateText.Look = Standing == Current ? Look.Value.In(Theme.Good) : Look.Hint;
         if (Standing is not (Current or Renew)) return;
         Edge = Theme.Good;
         _remainingTimeText.CountDown(new(LoginData.Subscription.GetRemainingTime()),
             left => left > 0 ? T("{0} left", MyUtil.SecToString(left, false)) : _remainingTimeText.Text);
     }
 
-    /// <summary>Only the layout knows whether the lines fit.</summary>
+    /// <summary>Shows the scroll button if the lines do not fit, which is known only after they are laid out.</summary>
     protected override void OnStart()
     {
         Screen.Settle();

@@ -68,7 +68,7 @@ public sealed class UISubscriptionToken(UIWindow window) : Panel
         var token = new Token((StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt8(), packet.GetUInt32());
         if (window.IsOpen && (token.Storage, token.Slot) != (_token.Storage, _token.Slot)) FreeSlot();
         _token = token;
-        StorageManager.SetBusy(token.Storage, token.Slot, true, isHeld: true);
+        StorageManager.SetBusy(token.Storage, token.Slot, true, StorageManager.WITHOUT_END);
         Clear();
         if (SubscriptionRank.All.ElementAtOrDefault(token.Tier - 1) is { } rank) rank.Dress(_poster, isToken: true);
         else Logger.LogException(new InvalidDataException($"There is no picture for a token of tier {token.Tier}."), sendPacket: true);

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>Lists for a moment what the server has given to a newcomer, once its message was read.</summary>
+/// <summary>Lists what the server has given to a newcomer. It opens once the server's message was read, and soon closes by itself.</summary>
 public sealed class UIWelcomePackage(UIWindow window) : Panel
 {
     const byte ITEM = 0, BUFF = 1;
@@ -48,9 +48,14 @@ public sealed class UIWelcomePackage(UIWindow window) : Panel
         _content.DestroyChildren();
         var message = packet.GetInt32();
         var isShown = !packet.IsEmpty();
-        // What follows an entry of an unknown kind cannot be told apart.
-        while (!packet.IsEmpty() && packet.GetUInt8() is var kind and (ITEM or BUFF))
-            _content.Add(kind == ITEM ? UIWelcomeObject.OfItem(packet) : UIWelcomeObject.OfBuff(packet));
+        while (!packet.IsEmpty())
+        {
+            var kind = packet.GetUInt8();
+            if (kind == ITEM) _content.Add(UIWelcomeObject.OfItem(packet));
+            else if (kind == BUFF) _content.Add(UIWelcomeObject.OfBuff(packet));
+            // Nobody knows where an entry of another kind ends.
+            else break;
+        }
         if (message <= 0) return;
         PopUp.Show(new PopUpData { Title = s_title, Content = ServedText(message), DestroyOnSceneChange = true, OnAccept = isShown ? window.Show : null });
     }
@@ -70,9 +75,14 @@ public sealed class UIWelcomeObject : Entry
     UIWelcomeObject(Slot icon, string name, long amount, long duration) : base(icon, name)
     {
         Padding = (3, 0, Theme.Wide, 0);
-        var text = amount != 0 ? $"x{CurrencyConverter.ConvertToString(amount)}" : duration != 0 ? MyUtil.SecToString(duration, false) : "-";
         var color = DatabaseManager.GetColor(ItemColorType.ARCHANGEL);
-        Right = [new Label { Name = "_durationText", Text = text, Look = Look.Value, Lines = 1, Color = color }];
+        Right = [new Label { Name = "_durationText", Text = AmountOrTime(amount, duration), Look = Look.Value, Lines = 1, Color = color }];
+    }
+
+    static string AmountOrTime(long amount, long duration)
+    {
+        if (amount != 0) return $"x{CurrencyConverter.ConvertToString(amount)}";
+        return duration != 0 ? MyUtil.SecToString(duration, false) : "-";
     }
 
     public static UIWelcomeObject OfItem(InPacket packet)

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>A spin for a price. The server chooses the prize; the wheel only turns there, and says when it stands.</summary>
+/// <summary>Sells spins of the wheel of fortune. The server chooses the prize; the wheel only turns there, and says when it stands.</summary>
 public sealed partial class WheelFortune(UIWindow window) : Panel
 {
     static readonly ResultTexts s_spinTexts = new()
@@ -18,6 +18,8 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
     Item _currency = Item.Coins;
     long _price;
     bool _spinning, _available;
+
+    /// <summary>Answers that are to update the open window. Any other answer opens it.</summary>
     readonly AwaitedAnswers _updates = new();
 
     protected override void OnCreate()
@@ -25,12 +27,14 @@ public sealed partial class WheelFortune(UIWindow window) : Panel
         On(PacketCode.WHEEL_FORTUNE_INFO, HandleWheelData);
         On(PacketCode.WHEEL_FORTUNE_SPIN, HandleSpin);
         WhenClosed(window, HandleClosed);
-        WhenMeansChange(window, () =>
-        {
-            if (_spinning) return;
-            _updates.Add();
-            OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
-        }, asks: true);
+        WhenMeansChange(window, AskForUpdate);
+    }
+
+    void AskForUpdate()
+    {
+        if (_spinning) return;
+        _updates.Add();
+        Ask(PacketCode.WHEEL_FORTUNE_OPEN);
     }
 
     void HandleWheelData(InPacket packet)

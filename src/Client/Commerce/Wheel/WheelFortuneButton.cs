@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The wheel among the upper buttons, and its tile of the menu. It only asks: the answer opens the window.</summary>
+/// <summary>The wheel among the upper buttons, and its tile of the menu. A click only asks the server, whose answer opens the window.</summary>
 public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 {
     const byte CLOSED = 1;
@@ -14,7 +14,6 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
     static WheelFortuneButton Button() => new() { With = [new FeatureElement(FeatureId.WheelOfFortune)] };
 
     bool _available;
-    Routine? _waiting;
 
     protected override void OnCreate()
     {
@@ -25,17 +24,16 @@ public sealed class WheelFortuneButton() : HudButton(MenuEntry.Wheel)
 
     void HandleClick()
     {
-        if (!_available) PopUp.ShowError(s_closed);
-        if (!_available || !Interactable) return;
-        OutPacket.SendSimple(PacketCode.WHEEL_FORTUNE_OPEN);
-        Interactable = false;
-        _waiting = Later(PATIENCE, () => Interactable = true, evenHidden: true);
+        if (!_available)
+        {
+            PopUp.ShowError(s_closed);
+            return;
+        }
+        if (Interactable) Request.Send(this, OutPacket.Create(PacketCode.WHEEL_FORTUNE_OPEN), PATIENCE);
     }
 
     void HandleOpen(InPacket packet)
     {
-        _waiting?.Stop();
-        Interactable = true;
         _available = packet.GetBool();
         if (packet.GetUInt8() == CLOSED) PopUp.ShowError(s_closed);
     }

@@ -21,8 +21,8 @@ public static class PandoraManager
         public byte Stage { get; internal set; }
 
         /// <summary>The outcome of an attempt is awaited, but not for ever.</summary>
-        public bool IsBusy => Game.Clock.RealNow < BusyUntil;
-        internal double BusyUntil { get; set; }
+        public bool IsBusy => Outcomes.Count > 0;
+        internal AwaitedAnswers Outcomes { get; } = new(Request.TIMEOUT);
         public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
         internal Spawned Model { get; } = new();
     }
@@ -176,7 +176,7 @@ public static class PandoraManager
     {
         if (index != CurrentMiningArea || GetData(index) is not { IsBusy: false } area) return;
         CurrentMiningArea = NONE;
-        area.BusyUntil = Game.Clock.RealNow + Request.TIMEOUT;
+        area.Outcomes.Add();
         OutPacket.Create(PacketCode.MINING_STATUS).AddUInt16(index).Send();
     }
 
@@ -193,7 +193,7 @@ public static class PandoraManager
         else if (GetData(index) is { } area)
         {
             area.Stage = stage;
-            area.BusyUntil = 0;
+            area.Outcomes.Clear();
             area.MiningArea?.UpdateStage(stage);
         }
         OnStatus.Invoke(index);

@@ -73,7 +73,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     void HandleSelectSection(SpecialEventSectionModel section)
     {
-        if (section.Id == _selectedSection) return;
+        if (section.Id == _selectedSection && _items.Count > 0) return;
         Leave(section.Id);
         _poster.Title = section.Name;
         // Its name would change the colours with the language.

@@ -8,12 +8,15 @@ using static Talveria.Client.Combat.AutoAttackProc;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The settings of the hunt. They are copied in when the window opens, and back and to the server when it closes; a hunt that begins meanwhile goes by them too.</summary>
+/// <summary>
+/// The settings of the auto hunt. What the player changes here holds, and goes to the server, when the window closes. A hunt that begins before
+/// that goes by it too.
+/// </summary>
 public sealed partial class UIAutoAttack(UIWindow window) : Panel
 {
     const int MOST_CHOSEN_ITEMS = 30;
 
-    /// <summary>The hunt never uses these, or does so without being told.</summary>
+    /// <summary>Skills that cannot be chosen, for the hunt never uses them, or does so without being told.</summary>
     static readonly ushort[] s_neverOffered =
         [SkillDef.TELEPORT, SkillDef.MASS_TELEPORT, SkillDef.DEFENSE, SkillDef.HEAL, SkillDef.SUMMON, SkillDef.BEGINNER_HEAL];
 
@@ -25,6 +28,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
     ];
 
     readonly Signal<List<int>> _itemFilterFinishEvent = new();
+
+    /// <summary>The class whose skills the window shows.</summary>
+    byte _class;
 
     (Toggle Toggle, uint Flag)[] LootToggles =>
     [
@@ -57,9 +63,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         });
     }
 
-    /// <summary>Whose skills the window shows.</summary>
-    byte _class;
-
     void SetSettings()
     {
         _class = CharacterManager.ClassData.Id;
@@ -83,7 +86,14 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         foreach (var slot in _buffItems) ShowBuffItem(slot, AutoAttack.BuffItem[slot.Id]);
         SelectManagerTimeValue(AutoAttack.ManagerUsageTime);
         ShowFilters();
+        ShowOffered();
 
+        static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
+    }
+
+    /// <summary>Hides the settings that this server does not offer, and those for healers from all other classes.</summary>
+    void ShowOffered()
+    {
         Func<uint, bool> isOffered = AutoAttack.ChainedFlags.HasId;
         _lootExcellentToggle.Visible = isOffered(LOOT_EXCELLENT);
         _lootAncientToggle.Visible = isOffered(LOOT_ANCIENT);
@@ -92,8 +102,6 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         _qualityFilterButton.Visible = isOffered(LOOT_QUALITY);
         _returnToSpot.Visible = isOffered(RETURN_TO_SPOT);
         _elfExclusive.Visible = IsHealer;
-
-        static Skill? SkillOf(ushort id) => id == 0 ? null : SkillManager.GetSkill(id) ?? new Skill(id);
     }
 
     void ApplySettings()
@@ -125,8 +133,9 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
 
     void HandleClickSkill(UISpellSlot slot)
     {
-        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(slot.Id == 0 && SkillDef.MarkFor(skill.Id) is not null));
-        else if (slot.Id == 0) slot.Unassign();
+        var isMain = slot.Id == 0;
+        if (!slot.IsAssigned) ShowSkillList(_skills, slot, skill => IsAttack(skill) && !(isMain && NeedsMark(skill)));
+        else if (isMain) slot.Unassign();
         else Confirm(new PopUpData
         {
             Title = T(974, "Skill place"),
@@ -137,6 +146,8 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
             OnCancel = slot.Unassign,
             IsChoice = true,
         });
+
+        static bool NeedsMark(Skill skill) => SkillDef.MarkFor(skill.Id) is not null;
     }
 
     void HandleClickSkillBuff(UISpellSlot slot)
@@ -145,22 +156,28 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         else ShowSkillList(_buffs, slot, static skill => skill.GetChainedValue(SkillChainedId.TYPE) == BUFF_SKILL);
     }
 
-    void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits) => UIWindow.Open<UIAutoAttackPicker>(this)?.Show(
-        SkillManager.GetSkills().Values.Where(skill => skill.HasChainedId(SkillChainedId.LEARNED) && !s_neverOffered.Contains(skill.Id) && fits(skill)),
-        skill =>
+    void ShowSkillList(UISpellSlot[] group, UISpellSlot slot, Func<Skill, bool> fits)
+    {
+        var skills = SkillManager.GetSkills().Values.Where(IsOffered);
+        UIWindow.Open<UIAutoAttackPicker>(this)?.Show(skills, Take);
+
+        bool IsOffered(Skill skill) => skill.HasChainedId(SkillChainedId.LEARNED) && !s_neverOffered.Contains(skill.Id) && fits(skill);
+
+        void Take(Skill skill)
         {
             foreach (var other in group)
                 if (other.GetSkill() is { } held && AreRivals(held.Id, skill.Id)) other.Unassign();
             slot.Assign(skill);
             if (group == _skills && slot.Id > 0) ShowConditions(slot);
-        });
+        }
+    }
 
     /// <summary>Buffs and two more types of skill strike nobody.</summary>
     static bool IsAttack(Skill skill) => skill.GetChainedValue(SkillChainedId.TYPE) is not (BUFF_SKILL or 3 or 5);
 
     static bool AreRivals(ushort a, ushort b) => a == b || s_rivals.Any(rivals => rivals.Contains(a) && rivals.Contains(b));
 
-    /// <summary>The choice stands, whatever is learned meanwhile.</summary>
+    /// <summary>Shows the rank that each chosen skill has by now. The choice itself stands, whatever is learned.</summary>
     void ShowRanks()
     {
         if (!IsOn) return;
@@ -212,7 +229,10 @@ public sealed partial class UIAutoAttack(UIWindow window) : Panel
         Show(_qualityFilterButton, T(2951, "Qualities"),
             [.. UIAutoAttackQualities.Chosen.Select(static id => LanguageManager.GetText(LanguageFile.ItemQuality, id))]);
 
-        static void Show(Button button, string title, string[] names) => (button.Count, button.Node.Get<UIToolTip>()!.Text) =
-            (names.Length, names.Length == 0 ? "" : string.Join('\n', [title.SetColorID(ItemColorType.LEVEL), .. names]));
+        static void Show(Button button, string title, string[] names)
+        {
+            button.Count = names.Length;
+            button.Node.Get<UIToolTip>()!.Text = names.Length == 0 ? "" : string.Join('\n', [title.SetColorID(ItemColorType.LEVEL), .. names]);
+        }
     }
 }

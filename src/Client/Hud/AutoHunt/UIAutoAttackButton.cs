@@ -10,7 +10,13 @@ public sealed class UIAutoAttackButton() : Button(Icon.SwordLoop, T(2358, "Auto 
 
     protected override void OnCreate()
     {
-        Listen(AutoAttack.OnUpdateStatus, isOn => (IsActive, Caption) = (isOn, isOn ? T(2359, "Hunting") : T(2358, "Auto hunt")));
+        Listen(AutoAttack.OnUpdateStatus, ShowStatus);
         Listen(AutoAttackProc.OnLull, isLull => Caption = isLull ? T("Nothing near") : T(2359, "Hunting"));
+    }
+
+    void ShowStatus(bool isHunting)
+    {
+        IsActive = isHunting;
+        Caption = isHunting ? T(2359, "Hunting") : T(2358, "Auto hunt");
     }
 }

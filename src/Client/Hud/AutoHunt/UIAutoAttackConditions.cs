@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>When the hunt uses the skill of one of its places.</summary>
+/// <summary>Settles when the hunt uses one of its skills.</summary>
 public sealed class UIAutoAttackConditions(UIWindow window) : Panel
 {
     internal static Caption Off => T(965, "Off");
@@ -40,14 +40,14 @@ public sealed class UIAutoAttackConditions(UIWindow window) : Panel
         ],
     };
 
-    /// <param name="slot">From 1: the main skill has no conditions.</param>
+    /// <param name="slot">The skill's place, from 1. The main skill at place 0 has no conditions.</param>
     public void Show(int slot, Skill? skill)
     {
         _slot = slot;
         window.Title = T(954, "Conditions for skill {0}", slot + 1);
         _skill.Fill(skill is null ? [] : [skill]);
         var data = AutoAttack.SkillData[slot - 1];
-        // A longer wait that was set elsewhere is not cut short by merely looking at it.
+        // A longer wait that was set elsewhere must not be cut short just because the player looks at it here.
         _delay.Max = Math.Max(100, (int)data.Delay);
         _delay.Value = data.Delay;
         _basicCondition.Value = data.BasicCondition;

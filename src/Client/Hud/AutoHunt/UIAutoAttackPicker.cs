@@ -28,7 +28,7 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
         Show(T("Choose a skill"), skills.Select(skill => new UIAutoAttackSkillList(skill) { Clicked = Picking(() => pick(skill)) }));
 
     public void Show(IEnumerable<(Item Item, int Amount)> items, Action<Item> pick) =>
-        Show(T("Choose an item"), items.Select(one => new UIAutoAttackBuffList(one.Item, one.Amount) { Clicked = Picking(() => pick(one.Item)) }));
+        Show(T("Choose an item"), items.Select(held => new UIAutoAttackBuffList(held.Item, held.Amount) { Clicked = Picking(() => pick(held.Item)) }));
 
     void Show(Caption title, IEnumerable<Element> rows)
     {
@@ -36,6 +36,7 @@ public sealed class UIAutoAttackPicker(UIWindow window) : Panel
         _rows.Fill([.. rows]);
     }
 
+    /// <summary>The click that closes the window and then picks.</summary>
     Action Picking(Action pick) => () =>
     {
         window.Hide();
@@ -79,7 +80,7 @@ public sealed class UIAutoAttackSkillSlot : UISpellSlot
     }
 }
 
-/// <summary>A line of a list that can take itself away.</summary>
+/// <summary>A line of a list, with a button that removes it.</summary>
 public sealed class UIAutoAttackItemList : Row
 {
     readonly Label _text = new() { Grow = 1, Lines = 1 };

@@ -19,7 +19,7 @@ public sealed class UIAutoAttackQualities(UIWindow window) : Panel
     TickList<uint> _list = null!;
     Action? _changed;
 
-    /// <summary>An item's quality is one byte.</summary>
+    /// <summary>Every quality that an item can have. Its number is one byte.</summary>
     static IEnumerable<uint> All => LanguageManager.GetTexts(LanguageFile.ItemQuality)?.Keys
         .Select(static id => (uint)id).Where(static id => id <= byte.MaxValue).Order() ?? Enumerable.Empty<uint>();
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>When potions are drunk without being asked for. What is changed holds, and goes to the server, once the window closes.</summary>
+/// <summary>Settles when potions are drunk by themselves. What the player changes holds, and goes to the server, once the window closes.</summary>
 public sealed class UIAutoPotion(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -41,7 +41,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
 
     void HandleSettings(InPacket packet)
     {
-        // What the player is changing just now stands, and goes out when the window closes.
+        // Settings that the player is changing just now stand, and are sent when the window closes.
         Kind[] settled = [.. Kinds.Where(static kind => !kind.IsModified)];
         foreach (var data in packet.Rest(static p => new AutoPotionData(p.GetUInt8(), p.GetBool(), p.GetBool(), p.GetBool(), p.GetUInt8())))
             if (Kinds.ElementAtOrDefault(data.Type) is { } kind && settled.Contains(kind)) kind.Data = data;
@@ -56,7 +56,7 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         Settle(Kinds);
     }
 
-    /// <summary>Window and server agree, and the character drinks accordingly.</summary>
+    /// <summary>Notes that window and server agree, and lets the character drink accordingly.</summary>
     static void Settle(Kind[] kinds)
     {
         foreach (var kind in kinds)
@@ -79,8 +79,13 @@ public sealed class UIAutoPotion(UIWindow window) : Panel
         public AutoPotionData Data
         {
             get => new(type, _enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, (byte)_percentSlider.Value);
-            set => (_enabled.Value, _receiveDamageToggle.Value, _useAlwaysToggle.Value, _percentSlider.Value) =
-                (value.Enabled, value.Damage, value.Always, value.Percent);
+            set
+            {
+                _enabled.Value = value.Enabled;
+                _receiveDamageToggle.Value = value.Damage;
+                _useAlwaysToggle.Value = value.Always;
+                _percentSlider.Value = value.Percent;
+            }
         }
 
         protected override Element Layout() => new Column
@@ -147,5 +152,9 @@ public sealed class UIAutoPotionButton() : HudButton(MenuEntry.AutoPotion, Icon.
         HandleState(false);
     }
 
-    void HandleState(bool isOn) => (IsActive, Hint) = (isOn, isOn ? T(2885, "Auto potion is on") : T(2886, "Auto potion is off"));
+    void HandleState(bool isOn)
+    {
+        IsActive = isOn;
+        Hint = isOn ? T(2885, "Auto potion is on") : T(2886, "Auto potion is off");
+    }
 }

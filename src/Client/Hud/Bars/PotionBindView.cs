@@ -4,7 +4,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Beside the skills, or as a column at one side of the screen. The choice opens above a row, and towards the middle beside a column.</summary>
+/// <summary>
+/// How the potions stand: in a row beside the skills, or in a column at one side of the screen. The choice for an empty slot opens above the row,
+/// or beside the column, towards the middle of the screen.
+/// </summary>
 enum PotionLayout { Row, RightColumn, LeftColumn }
 
 /// <summary>The four potions at hand. A click drinks one, a right click takes it out, and an empty slot offers what the bag has for it.</summary>
@@ -16,7 +19,7 @@ sealed class PotionBindView(PotionLayout layout) : Panel
     Plate _potionListWindow = null!;
     Grid _potionListContent = null!;
 
-    /// <summary>For which slot the choice is open.</summary>
+    /// <summary>The slot for which the choice is open.</summary>
     int _currentSlot = NONE;
 
     bool IsRow => layout == PotionLayout.Row;
@@ -88,10 +91,11 @@ sealed class PotionBindView(PotionLayout layout) : Panel
                 Name = $"choice{item.Id}", Count = CurrencyConverter.ConvertToString(amount), OnLeftClick = _ => Choose(place, item),
             });
 
-        var columns = _potionListContent.Columns = Math.Min(choices.Count, SLOTS);
+        var columns = Math.Min(choices.Count, SLOTS);
         var width = LengthOf(columns) + 2 * Theme.Gap;
         var height = LengthOf((choices.Count + columns - 1) / columns) + 2 * Theme.Gap;
         var along = place * (Side + Theme.Gap) - Theme.Gap;
+        _potionListContent.Columns = columns;
         _potionListWindow.Size = (width, height);
         _potionListWindow.Place = layout switch
         {
@@ -100,7 +104,8 @@ sealed class PotionBindView(PotionLayout layout) : Panel
             _ => Place.At(Side + 9, Math.Min(along, LengthOf(SLOTS) - height)),
         };
         _potionListWindow.Open(0.1, 0, 6);
-        _potionBind[_currentSlot = place].IsSelected = true;
+        _potionBind[place].IsSelected = true;
+        _currentSlot = place;
     }
 
     void Choose(int place, Item item)
@@ -126,6 +131,8 @@ sealed class UIPotionSlot : UIItemSlot
     const double USE_TIME = 0.5;
 
     double _repeatsFrom;
+
+    /// <summary>The slot is being filled anew. What it loses meanwhile was not taken out by the player.</summary>
     bool _isShowing;
 
     public UIPotionSlot(float size) : base(size)
@@ -139,7 +146,7 @@ sealed class UIPotionSlot : UIItemSlot
         OnUnassign = _ => { if (!_isShowing) CharacterManager.SetBindPotion(Id, null); };
     }
 
-    /// <summary>While it is held, one is used after the other.</summary>
+    /// <summary>Potions are drunk one after the other while the slot is held down.</summary>
     public bool Repeats { get; init; }
 
     bool IsRepeating => Repeats && IsAssigned && Game.Clock.Now >= _repeatsFrom;
@@ -160,7 +167,7 @@ sealed class UIPotionSlot : UIItemSlot
         return tip;
     }
 
-    /// <summary>Who is hurt drinks one after the other.</summary>
+    /// <summary>Each of two quick clicks drinks a potion, for a hurt player needs several.</summary>
     protected override bool TakesSecond(MouseButton button) => IsAssigned;
 
     protected override void OnPress(PointerEvent e) => _repeatsFrom = Game.Clock.Now + USE_TIME;

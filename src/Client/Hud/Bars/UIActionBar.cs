@@ -64,7 +64,7 @@ sealed class UISelectedSkill : UISpellSlot
         HandleSkillSelect(SkillManager.SelectedSkill);
     }
 
-    /// <summary>Once the windows are closed it catches up.</summary>
+    /// <summary>Catches up with the choice once all windows are closed.</summary>
     protected override void OnUpdate()
     {
         base.OnUpdate();

@@ -13,7 +13,7 @@ sealed class UIBuff : Panel
 
     [Stands(Dock.Buffs)] static UIBuff Part() => new();
 
-    /// <summary>Those that are not needed wait hidden at the end.</summary>
+    /// <summary>An icon for each buff. Spare ones wait hidden at the end.</summary>
     readonly List<UIBuffIcon> _icons = [];
     Stack _container = null!;
     Button _buttonArrow = null!;
@@ -47,7 +47,10 @@ sealed class UIBuff : Panel
             _icons.Add(_container.Add(new UIBuffIcon { Place = Place.On(Corner.BottomRight, column * STEP, line * STEP) }));
         }
         for (var i = 0; i < _icons.Count; i++) _icons[i].SetData(i < buffs.Count ? buffs[i] : null);
-        if (Visible) _container.Size = (Math.Min(buffs.Count, IN_A_LINE) * STEP - Theme.Gap, (buffs.Count + IN_A_LINE - 1) / IN_A_LINE * STEP - Theme.Gap);
+        if (!Visible) return;
+        var columns = Math.Min(buffs.Count, IN_A_LINE);
+        var lines = (buffs.Count + IN_A_LINE - 1) / IN_A_LINE;
+        _container.Size = (columns * STEP - Theme.Gap, lines * STEP - Theme.Gap);
     }
 
     void OnClickStateButton()

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>What the own character has dealt in the fight that the server measures.</summary>
+/// <summary>The damage that the own character has done in a fight that the server measures.</summary>
 sealed class UIDamageMeter : Panel
 {
     [Stands(Dock.Party, HudOrder.DamageMeter)] static UIDamageMeter Part() => new() { Visible = false, MinWidth = 264, Align = Align.Start };

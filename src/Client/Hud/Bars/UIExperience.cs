@@ -48,7 +48,7 @@ sealed class UIExperience : Composite
         UpdateExperience(0, 0);
     }
 
-    /// <summary>At the last level nothing more is needed, and the bar goes.</summary>
+    /// <summary>Shows how far the next level is. At the last level nothing more is needed, and the bar goes.</summary>
     void UpdateExperience(long current, long required)
     {
         var isShown = required > 0;
@@ -56,7 +56,7 @@ sealed class UIExperience : Composite
         if (!isShown) return;
         var part = Math.Clamp((double)current / required, 0, 1);
         _experienceFill.Value = (float)part;
-        // Nobody has a hundredth more than is there.
+        // Rounded down, for 100 % must not be read before the level is reached.
         _percent.Caption = T("{0:0.0} %", Math.Floor(part * 1000) / 10);
         _experienceValue.Text = T(2917, "{0} / {1}", CurrencyConverter.ConvertToString(current), CurrencyConverter.ConvertToString(required));
     }
@@ -97,7 +97,7 @@ sealed class UIExperience : Composite
 
         protected override float Reach => GLOW / 2;
 
-        // The flash lies over all of it.
+        // The flash lies over the whole bar, so it is not enough to draw the part again that has grown.
         protected override void Advance() => Redraw();
 
         protected override void DrawOver(Painter painter)

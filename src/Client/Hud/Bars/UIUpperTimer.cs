@@ -7,7 +7,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The clock of a match or an event at the top of the screen, over the lines that tell how it stands.</summary>
 sealed class UIUpperTimer : Panel
 {
-    /// <summary>Every other type counts up.</summary>
+    /// <summary>The type of a clock that counts down. Every other type counts up.</summary>
     public const byte COUNTS_DOWN = 0;
 
     [Stands(Dock.UpperTimer)] static UIUpperTimer Part() => new() { Visible = false };
@@ -17,20 +17,20 @@ sealed class UIUpperTimer : Panel
     public static Signal<Caption> OnUpdateText => Channels.UpperTimerText;
     static Signal<string> OnShowTime { get; } = new();
 
-    /// <summary>Begins a clock without lines below it; no seconds end it.</summary>
+    /// <summary>Starts a clock, without lines below it. With 0 seconds there is no clock any more.</summary>
     public static void StartTimer(byte type, uint seconds) => OnStartTime.Invoke(type, seconds);
     public static void StopTimer() => OnStopTimer.Invoke();
 
-    /// <summary>The lines under the clock.</summary>
+    /// <summary>Changes the lines under the clock.</summary>
     public static void UpdateText(Caption text) => OnUpdateText.Invoke(text);
 
-    /// <summary>For those who keep the time themselves.</summary>
+    /// <summary>Shows a time that the caller keeps itself.</summary>
     public static void UpdateTime(string time) => OnShowTime.Invoke(time);
 
     Label _timeText = null!, _descriptionText = null!;
     Column _descriptionContent = null!;
 
-    /// <summary>Low enough that two lines are read above an open window.</summary>
+    /// <summary>The clock is flat enough for two lines below it to be read above an open window.</summary>
     protected override Element Layout() => new Glass
     {
         Padding = (Theme.Wide, 6),
@@ -83,7 +83,9 @@ sealed class UIUpperTimer : Panel
         Every(0.5, () =>
         {
             _timeText.Text = timer.GetConverted(elapsed: type != COUNTS_DOWN);
-            return Visible = type != COUNTS_DOWN || timer.RemainingTime >= 0;
+            var isRunning = type != COUNTS_DOWN || timer.RemainingTime >= 0;
+            Visible = isRunning;
+            return isRunning;
         });
     }
 
@@ -96,9 +98,13 @@ sealed class UIUpperTimer : Panel
 
     void Hide() => Visible = false;
 
-    void SetDescription(Caption text) => (_descriptionText.Caption, _descriptionContent.Visible) = (text, !text.IsEmpty);
+    void SetDescription(Caption text)
+    {
+        _descriptionText.Caption = text;
+        _descriptionContent.Visible = !text.IsEmpty;
+    }
 
-    /// <summary>The own side stands first.</summary>
+    /// <summary>Shows how a ball match stands, the player's own team first.</summary>
     void HandleBattleSoccerScore(InPacket packet)
     {
         const byte RED_TEAM = 1;

@@ -77,7 +77,7 @@ sealed class UiBossBar : Panel
         _rewardImage.SetItemIcon(reward);
     }
 
-    /// <summary>The target's own frame leaves the boss to this bar, and with it the button that lets go of him.</summary>
+    /// <summary>Shows the button that lets go of the boss while he is the target, for then the target's own frame is hidden.</summary>
     void ShowClose() =>
         _buttonClose.Visible = ViewportManager.FindUnit(ViewportManager.Target) is WorldCreature target && target.CreatureId == NamePlate.Boss;
 

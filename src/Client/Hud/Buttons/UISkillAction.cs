@@ -39,7 +39,7 @@ sealed class UISkillAction : Panel
         Visible = IsNeeded(WorldManager.IsSafe, WorldManager.World);
     }
 
-    /// <summary>Two events are fought in safe zones too.</summary>
+    /// <summary>Whether there is something to fight: outside safe zones, and in two events even within.</summary>
     public static bool IsNeeded(bool isSafe, ushort map) => !isSafe || map is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
 
     void OnClickBindSelect()
@@ -48,7 +48,7 @@ sealed class UISkillAction : Panel
         _bindButton.Text = _binds.FirstBind == 0 ? "1" : "2";
     }
 
-    /// <summary>One try at an attack; without a skill it is the weapon's.</summary>
+    /// <summary>Tries one attack with the skill, or without one with the weapon.</summary>
     static void Strike(Skill? skill)
     {
         if (skill?.Id != SkillDef.TELEPORT)
@@ -63,6 +63,7 @@ sealed class UISkillAction : Panel
 
     sealed class UISkillActionButton : UISpellSlot
     {
+        /// <summary>The frame of the last blow. The press strikes at once, and must not strike again in the same frame.</summary>
         long _struck;
         bool _isHeld;
 
@@ -71,7 +72,7 @@ sealed class UISkillAction : Panel
 
         public bool IsWeapon { get; init; }
 
-        /// <summary>It strikes with the press already.</summary>
+        /// <summary>Lights up under the pointer although it hears no click, for it strikes with the press already.</summary>
         protected override float Lure => IsWeapon || IsAssigned ? Hover : 0;
 
         protected override void OnPress(PointerEvent e)

@@ -15,7 +15,7 @@ sealed class UIStick : Control
     static readonly (Key Letter, Key Arrow, Vector2 Way)[] s_keys =
         [(Key.W, Key.Up, Vector2.UnitY), (Key.S, Key.Down, -Vector2.UnitY), (Key.A, Key.Left, -Vector2.UnitX), (Key.D, Key.Right, Vector2.UnitX)];
 
-    /// <summary>To the right and upwards, 1 at most.</summary>
+    /// <summary>How far the stick is pushed to the right (x) and upwards (y), 1 at most.</summary>
     Vector2 _pushed;
 
     public UIStick()

@@ -12,7 +12,7 @@ sealed class DeathSign : SceneSign
 
     static readonly Caption s_headline = T("You have died");
 
-    bool _isShown, _drinks;
+    bool _isShown, _hasAutoPotion;
 
     protected override void OnCreate()
     {
@@ -20,20 +20,22 @@ sealed class DeathSign : SceneSign
         Listen(ViewportManager.OnUnitDeath, unit => { if (unit.IsMe) Show(); });
         Listen(UserManager.OnWorldTeleportEvent, Hide);
         Listen(Channels.PvPWindowDisplay, _ => Hide());
-        Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _drinks = data.Enabled; });
-        // After a reconnect nobody tells of a respawn.
+        Listen(Channels.AutoPotionUpdate, data => { if (data.Type == AutoPotionData.HP) _hasAutoPotion = data.Enabled; });
+        // After a reconnect the server tells of no respawn, and the character is simply there again.
         Listen(ViewportManager.OnAddUnit, unit => { if (unit.IsMe) Hide(); });
     }
 
     void Show()
     {
-        // The banner says what this death has meant, whichever comes first.
+        // After a fight between players a banner says what the death has meant. It takes the place of this sign, whichever comes first.
         if (_isShown || UIWindow.GetWindow<UIPVPMessage>() is { IsOpen: true }) return;
         _isShown = true;
-        var line = _drinks || AttackManager.HasFallen || !UserManager.HasBoundHealing
-            ? T("You will wake again in a moment")
-            : T("You will wake again in a moment. Auto potion (X) can drink for you next time.");
+        var wouldAutoPotionHelp = !_hasAutoPotion && !AttackManager.HasFallen && UserManager.HasBoundHealing;
+        var line = wouldAutoPotionHelp
+            ? T("You will wake again in a moment. Auto potion (X) can drink for you next time.")
+            : T("You will wake again in a moment");
         Appear(s_headline, line, double.PositiveInfinity);
+        // Behind a window the sign is not seen.
         if (Parent is { } dock && UIWindow.IsOver(dock.ScreenBox)) Channels.Complain(s_headline);
     }
 

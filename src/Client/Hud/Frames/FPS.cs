@@ -15,9 +15,13 @@ sealed class FPS : Panel
     string _gameInfo = "", _serverType = "";
     int _pingTime;
 
-    /// <summary>The server's second of the day, less the clock of the game.</summary>
+    /// <summary>Added to the clock of the game, this is the server's second of the day.</summary>
     double _serverTime = -Game.Clock.Now;
+
+    /// <summary>Where the count of frames for the next text began.</summary>
     (long Frame, double Time) _sample;
+
+    /// <summary>What the text was made of. It is written anew only when something of this has changed.</summary>
     (string Layout, long Frames, int Ping, int Minute, string Type) _shown;
 
     protected override Element Layout() => new Row
@@ -28,14 +32,18 @@ sealed class FPS : Panel
 
     protected override void OnCreate()
     {
-        On(PacketCode.PING, packet =>
-        {
-            var sent = packet.GetFloat();
-            _pingTime = Math.Max(0, (int)((Game.Clock.Now - (sent == (float)NetworkManager.PingedAt ? NetworkManager.PingedAt : sent)) * 1000));
-        });
+        On(PacketCode.PING, HandlePing);
         On(PacketCode.SERVER_TYPE, packet => _serverType = packet.GetUInt8() switch { 1 => "- T", 2 => "- OT", _ => "" });
         On(PacketCode.SERVER_TIME, packet => _serverTime = HOUR * packet.GetUInt8() + MINUTE * packet.GetUInt8() + packet.GetUInt8() - Game.Clock.Now);
         On(PacketCode.GAME_INFO, packet => _gameInfo = packet.GetString());
+    }
+
+    /// <summary>The answer carries the time at which the ping was sent, but as a rough number. For the last ping the exact time is known.</summary>
+    void HandlePing(InPacket packet)
+    {
+        double sentAt = packet.GetFloat();
+        if (sentAt == (float)NetworkManager.PingedAt) sentAt = NetworkManager.PingedAt;
+        _pingTime = Math.Max(0, (int)((Game.Clock.Now - sentAt) * 1000));
     }
 
     protected override void OnEnable() => _sample = (Game.Clock.Frame, Game.Clock.RealNow);
@@ -72,7 +80,7 @@ sealed class FPS : Panel
         return visitor.Look<FPS>();
     }
 
-    /// <summary>Shows once the machine has told of a battery.</summary>
+    /// <summary>A battery, filled to its level. It is shown once the machine has told of one.</summary>
     sealed class BatteryGauge : Element
     {
         BatteryState _state;

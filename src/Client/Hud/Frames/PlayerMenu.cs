@@ -29,7 +29,7 @@ static class PlayerMenu
             Line("HuntingLog", Icon.Bars, T("Hunting log"), () => Send(PacketCode.HUNTING_LOG), !isShort),
         ];
 
-        // Who has gone meanwhile is asked nothing.
+        // A player who has gone meanwhile is asked nothing.
         MenuAction Line(string name, Icon icon, Caption text, Action act, bool isOffered = true) =>
             new(name, icon, text, () => { if (ViewportManager.FindPlayer(index) is not null) act(); }, isOffered);
 
@@ -37,7 +37,7 @@ static class PlayerMenu
     }
 }
 
-/// <summary>The player menu, floating over somebody who stands near. It goes with the first step.</summary>
+/// <summary>The player menu, floating over somebody who stands near. It closes with the own character's next step.</summary>
 public sealed class UITargetOption : Panel
 {
     const float REACH = 3;
@@ -71,7 +71,7 @@ public sealed class UITargetOption : Panel
         if (_menu.Children is [var former]) former.Destroy();
         _menu.Add(new ActionMenu(PlayerMenu.Of(player, isShort: true), Hide));
 
-        // It unfolds towards the middle of the screen.
+        // The menu unfolds towards the middle of the screen.
         var seen = camera.ToPicture(player.Position);
         var at = Screen.ToUnits(new(seen.X, seen.Y));
         Place = Place.At(at.X, at.Y) with { Pivot = new(at.X > Screen.Size.X / 2 ? 1 : 0, at.Y > Screen.Size.Y / 2 ? 1 : 0) };

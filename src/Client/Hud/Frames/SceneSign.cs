@@ -26,14 +26,14 @@ abstract class SceneSign : Composite
 
     protected override void OnCreate() => Alpha = 0;
 
-    /// <summary>Half a line that looks out from behind a window tells nothing.</summary>
+    /// <summary>Hides the words while a window covers them, for half a line that looks out tells nothing.</summary>
     protected override void OnLateUpdate() => _words.Alpha = UIWindow.IsOver(ScreenBox) ? 0 : 1;
 
-    /// <summary>Comes up from nothing, also when it was just there, and stays for some seconds. Another one makes way.</summary>
+    /// <summary>Fades the sign in, from nothing even if it was just there, and out again after some seconds. Any other sign goes at once.</summary>
     protected void Appear(Caption headline, Caption line, double seconds)
     {
         foreach (var sign in Node.Parent!.All<SceneSign>()) sign.Vanish();
-        // Without words a line would only keep the names of players out of its room.
+        // An empty line would still keep the names of players out of its room.
         _headline.Caption = headline;
         _line.Caption = line;
         _line.Visible = !line.IsEmpty;

@@ -6,7 +6,7 @@ namespace Talveria.Client.Hud;
 
 partial class UIPlayerFrame
 {
-    /// <summary>In the order of <see cref="UnitPower"/>.</summary>
+    /// <summary>The four bars, in the order of <see cref="UnitPower"/>.</summary>
     readonly Bar[] _power =
     [
         new(BarFill.Health, 24) { TakesPointer = true, Width = 438, Place = Place.At(0, 57) },

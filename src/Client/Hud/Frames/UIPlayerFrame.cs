@@ -35,7 +35,11 @@ sealed partial class UIPlayerFrame : Composite
         for (var power = UnitPower.Life; power <= UnitPower.Stamina; power++) ShowPower(power, atOnce: true);
     }
 
-    void ShowParty() => (_partyLeader.Visible, _avatarButton.Visible) = (PartyManager.IsLeader(), PartyManager.IsParty);
+    void ShowParty()
+    {
+        _partyLeader.Visible = PartyManager.IsLeader();
+        _avatarButton.Visible = PartyManager.IsParty;
+    }
 
     void OpenMenu() => ActionMenu.Open(_avatarButton,
     [
@@ -54,7 +58,7 @@ sealed partial class UIPlayerFrame : Composite
 
     void ShowLevel(int level)
     {
-        // Until the server tells it, there is none.
+        // The level is below 0 until the server has told it.
         _level.Text = level < 0 ? "" : $"{level}";
         _level.Look = (level > 999 ? Look.Value : Look.Strong).OnScene;
         _levelText.Text = level < 0 ? default : T(2770, "Level {0}", level);
@@ -68,7 +72,11 @@ sealed partial class UIPlayerFrame : Composite
         else bar.Value = value;
         var text = $"{UserManager.GetPower(power)} / {UserManager.GetPowerMax(power)}";
         // The narrow bars have no room for numbers, and tell them under the pointer.
-        if (bar.Node.Get<UIToolTip>() is { } toolTip) toolTip.Text = $"{(power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina"))} {text}";
+        if (bar.Node.Get<UIToolTip>() is { } toolTip)
+        {
+            var name = power == UnitPower.Shield ? T(1781, "Shield") : T("Stamina");
+            toolTip.Text = $"{name} {text}";
+        }
         else bar.Text = text;
     }
 }

@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>Whom the player has chosen: name, level and health, and for another player the menu of requests.</summary>
+/// <summary>The unit that the player has chosen: its name, level and health, and for another player the menu of requests.</summary>
 sealed partial class UITargetFrame : Panel
 {
     const byte NO_RANK = 255;
@@ -24,7 +24,7 @@ sealed partial class UITargetFrame : Panel
         Listen(AttackManager.OnHP, (index, percent) => { if (index == _target) ShowHP(percent); });
         Listen(UserManager.OnChangeLevelOther, (index, level) => { if (index == _target) ShowLevel(level); });
         Listen(UserManager.OnUpdateName, (index, name) => { if (index == _target) ShowName(name); });
-        // Those who stand there take their new names first.
+        // The units take their names in the new language first.
         Listen(LanguageManager.OnChangeLanguage, () => Later(0, () => { if (Unit is { } unit) Show(unit); }));
         Listen(WorldPlayer.OnChangePKLevel, player => { if (player == Unit) ShowName(player.Name); });
         Listen(UserManager.OnChangeClassOther, (index, data) => { if (index == _target) _avatarImage.SetCharacterIcon(data); });
@@ -35,7 +35,7 @@ sealed partial class UITargetFrame : Panel
 
     protected override void OnDisable() => CloseMenu();
 
-    /// <summary>It never looks out from behind a window, and leaves a boss to the bar that tells all of it.</summary>
+    /// <summary>Hides the frame where half of it would look out from behind a window, and for a boss, whose own bar tells all of this.</summary>
     protected override void OnLateUpdate()
     {
         var isHidden = UIWindow.IsOver(ScreenBox) || Unit is WorldCreature creature && creature.CreatureId == NamePlate.Boss;
@@ -43,7 +43,7 @@ sealed partial class UITargetFrame : Panel
         BlocksPointer = !isHidden;
     }
 
-    /// <summary>Who walks on has done with them.</summary>
+    /// <summary>Lets go of an NPC when the player walks on.</summary>
     void LeaveNpc()
     {
         if (Unit?.Type == WorldObjectType.NPC) ViewportManager.Target = ViewportManager.NO_TARGET;
@@ -70,7 +70,11 @@ sealed partial class UITargetFrame : Panel
         _menuButton.Visible = unit is WorldPlayer;
     }
 
-    void ShowHP(byte percent) => (_power.Value, _power.Text) = (percent / 100f, $"{Math.Min((int)percent, 100)} %");
+    void ShowHP(byte percent)
+    {
+        _power.Value = percent / 100f;
+        _power.Text = $"{Math.Min((int)percent, 100)} %";
+    }
 
     void ShowName(string name)
     {
@@ -89,12 +93,13 @@ sealed partial class UITargetFrame : Panel
             2 => T(2733, "Common"),
             _ => default,
         };
-        _levelText.Text = level <= 0 || creature?.Type == WorldObjectType.NPC ? "" : T(2736, "Level {0} {1}", level, group).ToString().TrimEnd();
+        var hasLevel = level > 0 && creature?.Type != WorldObjectType.NPC;
+        _levelText.Text = hasLevel ? T(2736, "Level {0} {1}", level, group).ToString().TrimEnd() : "";
         _levelText.Color = creature is null ? Theme.Bone : DatabaseManager.GetColor(creature.GroupType);
         FitName();
     }
 
-    /// <summary>A player's class, or a monster's rank where it has one.</summary>
+    /// <summary>Shows a player's class, or a monster's rank where it has one.</summary>
     void ShowAvatar(WorldUnit unit)
     {
         var rank = unit is WorldCreature { Type: WorldObjectType.Creature } monster ? monster.MonsterClassType : NO_RANK;

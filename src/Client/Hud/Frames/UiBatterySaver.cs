@@ -15,6 +15,8 @@ sealed class UiBatterySaver : Panel
     readonly Label _hpText = Figure(), _spText = Figure(), _lvlText = Figure(), _expText = Figure(), _zenText = Figure(), _inventoryText = Figure();
     Label _time = null!;
     (long Current, long Required) _experience;
+
+    /// <summary>The world's camera, which draws nothing meanwhile, and the layers that it drew before.</summary>
     (Camera? Camera, int Layers) _blinded;
     double _nextClock;
 
@@ -88,7 +90,7 @@ sealed class UiBatterySaver : Panel
         ShowFigures();
     }
 
-    // Also when the scene ends with the saver on.
+    // This runs, too, when the scene ends with the saver on.
     protected override void OnDisable()
     {
         Screen.Alone = null;

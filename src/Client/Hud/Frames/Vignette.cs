@@ -12,8 +12,10 @@ sealed class Vignette : Element
 
     public Vignette(Corner side)
     {
-        (Height, _top, _bottom) =
-            side == Corner.Top ? (150, Theme.Shade.Fade(.42f), Theme.Shade.Transparent()) : (240, Theme.Shade.Transparent(), Theme.Shade.Fade(.46f));
+        var isUpper = side == Corner.Top;
+        Height = isUpper ? 150 : 240;
+        _top = isUpper ? Theme.Shade.Fade(.42f) : Theme.Shade.Transparent();
+        _bottom = isUpper ? Theme.Shade.Transparent() : Theme.Shade.Fade(.46f);
         Place = Place.Along(side);
         BlocksPointer = false;
         // Names in the world stand over it.

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>What every key does. Those of windows come from the menu, so that only what this server offers is named.</summary>
+/// <summary>What every key does. The keys of windows come from the menu, so that only windows of this server are named.</summary>
 sealed class KeyTable : ScrollView
 {
     static readonly (Caption Keys, Caption Does)[] s_others =
@@ -29,7 +29,7 @@ sealed class KeyTable : ScrollView
     {
         base.OnEnable();
         _playing.Fill(s_others);
-        _windows.Fill(MenuTile.All.Select(static tile => tile.Entry).Where(static entry => entry.Shortcut != default).OrderBy(static entry => entry.Order)
-            .Select(static entry => ((Caption)$"{entry.Shortcut}", entry.Text)));
+        var entries = MenuTile.All.Select(static tile => tile.Entry).Where(static entry => entry.Shortcut != default).OrderBy(static entry => entry.Order);
+        _windows.Fill(entries.Select(static entry => ((Caption)$"{entry.Shortcut}", entry.Text)));
     }
 }

@@ -61,7 +61,7 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
 
     void HandleClick() => AppHelper.OpenURL(_urlLink);
 
-    /// <summary>For a server that says that it has no help to give; no code leads here.</summary>
+    /// <summary>Reads a server's answer that it has no help to give. No packet code leads here.</summary>
     public void HandleData(InPacket packet)
     {
         packet.GetBool();
@@ -69,5 +69,9 @@ public sealed partial class UIWindowHelp(UIWindow window, Func<List<TutorialPage
         ShowError(true);
     }
 
-    void ShowError(bool isError) => (_errorPanel.Visible, _content.Visible) = (isError, !isError);
+    void ShowError(bool isError)
+    {
+        _errorPanel.Visible = isError;
+        _content.Visible = !isError;
+    }
 }

@@ -22,7 +22,10 @@ public abstract class MapPicture : Picture
     /// <summary>The room that the names and signs of this drawing have taken.</summary>
     readonly List<SKRect> _taken = [];
 
+    /// <summary>What <see cref="Watch"/> returned for the last drawing.</summary>
     int _drawn;
+
+    /// <summary>The time until which no other drawing is due.</summary>
     double _next;
 
     protected MapPicture() => OwnLayer = TakesPointer = true;
@@ -33,7 +36,7 @@ public abstract class MapPicture : Picture
     /// <summary>The place of the map that lies in the middle.</summary>
     protected Vector2 Middle { get; set; }
 
-    /// <summary>Those in view that have a mark.</summary>
+    /// <summary>The units in view that have a mark.</summary>
     protected List<WorldUnit> Units { get; } = [];
 
     Vector2 Centre => new(Box.MidX, Box.MidY);
@@ -82,7 +85,7 @@ public abstract class MapPicture : Picture
 
     protected virtual void ShowMoves() => Redraw();
 
-    /// <summary>Begins a drawing.</summary>
+    /// <summary>Draws the ground, with which each drawing begins.</summary>
     protected void DrawGround(Painter painter)
     {
         _taken.Clear();
@@ -94,7 +97,10 @@ public abstract class MapPicture : Picture
         painter.Canvas.RestoreToCount(saved);
     }
 
-    /// <summary>A sign, or without one a lozenge. Each kind is drawn once and then stamped; a crowd would cost more than its figures.</summary>
+    /// <summary>
+    /// Draws a sign, or without one a lozenge. Each kind is drawn once and then stamped, for otherwise the marks of a crowd would cost more than
+    /// its figures.
+    /// </summary>
     protected void DrawMark(Painter painter, in StampPad pad, Vector2 place, float size, Color color, Icon icon = Icon.None)
     {
         if (!Painter.Grow(Box, size).Contains(place.X, place.Y)) return;
@@ -105,10 +111,11 @@ public abstract class MapPicture : Picture
     }
 
     /// <summary>
-    /// Under or over a mark that is in the picture, or else beside it, where it covers no sign and no name before it; moved inwards as far as
-    /// the edge would cut it. In a crowd it moves on until it does, but not so far that it would seem to be another's.
+    /// Writes the name of a mark that is in the picture: under or over it, or else beside it, where it covers no earlier sign or name. At the
+    /// edge it is moved inwards, so that nothing is cut off. In a crowd it moves away until it finds room, but not so far that it would seem to
+    /// be another's.
     /// </summary>
-    /// <param name="isWanted">Without room it rather covers signs than to be missing.</param>
+    /// <param name="isWanted">Where there is no room, the name rather covers signs than to be missing.</param>
     protected void DrawName(Painter painter, TextBlock name, Vector2 place, float markSize, Color color, bool isAbove = false, bool isWanted = false)
     {
         if (!Box.Contains(place.X, place.Y)) return;
@@ -140,13 +147,13 @@ public abstract class MapPicture : Picture
         }
     }
 
-    /// <summary>Lines have air above and below, and need some beside them.</summary>
+    /// <summary>The room that a name needs. Its line has air above and below the letters, and needs some at the sides.</summary>
     static SKRect LettersOf(SKRect line) => SKRect.Inflate(line, 3, -4);
 
     bool Covers(SKRect name)
     {
-        foreach (var one in _taken)
-            if (one.IntersectsWith(LettersOf(name))) return true;
+        foreach (var room in _taken)
+            if (room.IntersectsWith(LettersOf(name))) return true;
         return false;
     }
 

@@ -16,7 +16,7 @@ sealed class MapSign : SceneSign
         base.OnCreate();
         Listen(WorldManager.OnMapName, HandleMapName);
         Listen(UserManager.OnChangeMap, _ => Vanish());
-        // It stands where the answer will.
+        // The sign stands where the answer of an NPC will appear.
         Listen(NpcManager.OnNewTalk, Vanish);
     }
 

@@ -19,6 +19,8 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
     readonly List<(GateData Gate, TextBlock Name)> _gates = [];
     readonly SKRoundRect _outline = new();
     readonly Marks _marks;
+
+    /// <summary>The own character's place and the number of gates, as the ground was last drawn with them.</summary>
     int _groundSeen;
 
     public MiniMapPicture()
@@ -27,7 +29,13 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         UpdateScale(USUAL_SCALE);
     }
 
-    public GateData? FindGate(ushort id) => _gates.FindIndex(mark => mark.Gate.Id == id) is >= 0 and var place ? _gates[place].Gate : null;
+    public GateData? FindGate(ushort id)
+    {
+        foreach (var (gate, _) in _gates)
+            if (gate.Id == id) return gate;
+        return null;
+    }
+
     public void UpdateScale(float scale) => Zoom = UNIT * Math.Clamp(scale, LEAST_SCALE, MOST_SCALE);
 
     void IPointerWheel.OnWheel(PointerEvent e) => UpdateScale(Zoom / UNIT * MathF.Pow(1.2f, e.Wheel));
@@ -74,8 +82,11 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         _groundSeen = seen;
     }
 
-    static Color ColorOf(WorldUnit unit) =>
-        unit.Type == WorldObjectType.Creature ? Theme.Threat : WorldQuestions.IsPartyMember(unit.ID) ? MarkerLook.Party.Color : Theme.Bone;
+    static Color ColorOf(WorldUnit unit)
+    {
+        if (unit.Type == WorldObjectType.Creature) return Theme.Threat;
+        return WorldQuestions.IsPartyMember(unit.ID) ? MarkerLook.Party.Color : Theme.Bone;
+    }
 
     protected override void Draw(Painter painter)
     {
@@ -89,7 +100,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         {
             var place = PlaceOf(new Vector2(gate.X, gate.Y));
             DrawMark(painter, painter.Pad, place, MARK, Theme.Amber);
-            // Outwards, away from the own arrow.
+            // The name stands on the outer side of its gate, away from the own arrow in the middle.
             DrawName(painter, name, place, MARK, Theme.Bone, isAbove: place.Y < Box.MidY);
         }
         painter.Canvas.RestoreToCount(saved);
@@ -118,7 +129,7 @@ public sealed class MiniMapPicture : MapPicture, IPointerWheel, IPointerClick
         return _outline;
     }
 
-    /// <summary>Those who move have a layer of their own, so that the ground rests while the own character stands.</summary>
+    /// <summary>The marks of units. They have a layer of their own, so that the ground is not drawn again while the own character stands.</summary>
     sealed class Marks(MiniMapPicture map) : Element
     {
         protected override void Draw(Painter painter) => map.DrawUnits(painter);

@@ -30,7 +30,7 @@ partial class UIMap
     WorldMapPicture _mapImage = null!;
     Label _noPicture = null!, _walkHint = null!;
 
-    /// <summary>Each explains a sign while the map has one.</summary>
+    /// <summary>The rows of the legend that are shown only while the map has their sign.</summary>
     readonly List<(Icon Sign, Row Row)> _legend = [];
 
     protected override Element Layout() => new Row

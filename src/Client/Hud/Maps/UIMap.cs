@@ -10,7 +10,7 @@ namespace Talveria.Client.Hud;
 /// <summary>The whole map and what is on it. The server tells more of it while it is open, and says whether a click walks there.</summary>
 public sealed partial class UIMap(UIWindow window) : Panel
 {
-    /// <summary>Cells before somebody at which a walk to their mark ends.</summary>
+    /// <summary>A walk to somebody's mark ends this many cells before them.</summary>
     const float BERTH = 2;
 
     readonly List<UIMiniMapObject> _objectList = [];
@@ -19,7 +19,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
 
     public IReadOnlyList<UIMiniMapObject> Markers => _objectList;
 
-    /// <summary>The warp window asks for the spots of other maps too.</summary>
+    /// <summary>Whether the known spots belong to this map. The warp window asks for those of other maps too.</summary>
     static bool AreSpotsOfHere => CharacterManager.WorldSpot == WorldManager.World;
 
     protected override void OnCreate()
@@ -27,7 +27,7 @@ public sealed partial class UIMap(UIWindow window) : Panel
         Listen(window.OnStateChangeEvent, HandleWindowState);
         Listen(WorldManager.OnMapName, name => window.Title = name == "" ? MenuEntry.Map.Text : name);
         Listen(UserManager.OnChangeMap, _ => window.Hide());
-        // Whoever opens it during the journey would go on seeing the land that was left.
+        // A window that was opened during the journey still shows the land that was left.
         Listen(WorldManager.OnLoadMapFinished, _ => { if (window.IsOpen) HandleWindowState(true); });
         Listen(CharacterManager.UpdateWorldSpotEvent, () => { if (AreSpotsOfHere) ShowSpots(); });
         Listen(PartyManager.OnLeaveEvent, () => RemoveType(MarkerType.Party));
@@ -91,34 +91,55 @@ public sealed partial class UIMap(UIWindow window) : Panel
         SendShown(true);
     }
 
-    void Navigate(bool isAllowed) => (_mapImage.Clicked, _walkHint.Visible) = (isAllowed ? WalkTo : null, isAllowed);
+    void Navigate(bool isAllowed)
+    {
+        _mapImage.Clicked = isAllowed ? WalkTo : null;
+        _walkHint.Visible = isAllowed;
+    }
 
     static void SendShown(bool isShown) => OutPacket.Create(PacketCode.MINIMAP).AddBool(isShown).Send();
 
-    /// <summary>On so small a picture a click easily meets a tree or a wall, or what lies behind it; then it means a place near by that can be reached.</summary>
+    /// <summary>
+    /// Walks to the clicked place. On so small a picture a click easily meets a tree or a wall, or what lies behind it; then it means a place near
+    /// by that can be reached.
+    /// </summary>
     void WalkTo(Vector2 clicked)
     {
-        const int TRIED = 25;
-
         if (ViewportManager.Me is not { } me) return;
         var cell = BeforeSomebody(clicked);
-        var distance = Vector2.Distance(new(me.Position.X, me.Position.Z), cell);
-        var places = Enumerable.Range(0, 200).Select(step => cell + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * 2.4f), MathF.Cos(step * 2.4f)))
-            .Where(static place => WorldManager.IsWalkZone(place.X, place.Y, 0)).Where(static (_, count) => count % TRIED == 0)
-            // Who stands before a closed gate is as near as one can get.
-            .TakeWhile((place, count) => count == 0 || Vector2.Distance(place, cell) < distance)
-            .Select(static place => WorldManager.GetHeight(place.X, place.Y));
-        foreach (var place in places)
-            if (WorldData.DistanceFloor(me.Position, place) == 0 || me.HasWayTo(place))
-            {
-                Channels.TerrainClick.Invoke(place);
-                AutoAttackProc.BeingFollowPlace(place);
-                return;
-            }
+        var ownDistance = Vector2.Distance(new(me.Position.X, me.Position.Z), cell);
+        var isFirst = true;
+        foreach (var near in WalkableAround(cell))
+        {
+            // A character that stands before a closed gate is already as near as can be.
+            if (!isFirst && Vector2.Distance(near, cell) >= ownDistance) break;
+            isFirst = false;
+            var place = WorldManager.GetHeight(near.X, near.Y);
+            if (WorldData.DistanceFloor(me.Position, place) != 0 && !me.HasWayTo(place)) continue;
+            Channels.TerrainClick.Invoke(place);
+            AutoAttackProc.BeingFollowPlace(place);
+            return;
+        }
         Channels.Complain(T("No way leads there."));
     }
 
-    /// <summary>Who clicks the mark of somebody wants to stand before them, and not in them.</summary>
+    /// <summary>Returns places to walk to, along a spiral from the middle, but only some of them, for each costs a search for a way.</summary>
+    static IEnumerable<Vector2> WalkableAround(Vector2 middle)
+    {
+        const int STEPS = 200, WALKABLE_TO_EACH = 25;
+        const float TURN = 2.4f;
+
+        var walkable = 0;
+        for (var step = 0; step < STEPS; step++)
+        {
+            var place = middle + MathF.Sqrt(step) / 2 * new Vector2(MathF.Sin(step * TURN), MathF.Cos(step * TURN));
+            if (!WorldManager.IsWalkZone(place.X, place.Y, 0)) continue;
+            if (walkable % WALKABLE_TO_EACH == 0) yield return place;
+            walkable++;
+        }
+    }
+
+    /// <summary>Returns where to walk for a click: before somebody whose mark was clicked, and not into them.</summary>
     Vector2 BeforeSomebody(Vector2 cell)
     {
         var mark = _objectList.Where(static mark => mark.Type == MarkerType.Data).MinBy(mark => Vector2.Distance(mark.Position, cell));
@@ -142,14 +163,14 @@ public sealed partial class UIMap(UIWindow window) : Panel
     {
         var index = packet.GetUInt32();
         var name = packet.GetString();
-        // Where the name of a quest finds no room, its sign tells it.
+        // Where the name of a quest finds no room, the tooltip of its sign tells it.
         return new(type, packet.GetFloat(), packet.GetFloat(), look)
         {
             Index = index, Text = name, ToolTip = type == MarkerType.Quest ? name : default(Caption),
         };
     }
 
-    /// <summary>In place of an earlier one of its number.</summary>
+    /// <summary>Adds a mark, in place of an earlier one with its number.</summary>
     void Put(UIMiniMapObject marker)
     {
         Remove(marker.Type, marker.Index);

@@ -5,7 +5,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Hud;
 
-/// <summary>The corner map: the ground around the own character, and below it where that is. The wheel zooms, a click opens the large map, and one on the foot folds it away.</summary>
+/// <summary>
+/// The corner map: the ground around the own character, and below it the map's name and the character's place. The wheel zooms, a click opens the
+/// large map, and a click on the foot folds the corner map away.
+/// </summary>
 sealed class UIMiniMap : Panel
 {
     [Stands(Dock.Map, HudOrder.Map)] static UIMiniMap Part() => new();

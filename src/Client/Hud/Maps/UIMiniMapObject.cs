@@ -46,14 +46,14 @@ public sealed class UIMiniMapObject(MarkerType type, float x, float y, MarkerLoo
     public MarkerType Type => type;
     public MarkerLook Look => look;
 
-    /// <summary>Stands beside it.</summary>
+    /// <summary>The name that is written beside the mark.</summary>
     public string Text { get; init; } = "";
     public Caption ToolTip { get; init; }
 
     /// <summary>The number of its mining area, of its quest, or of its party member's unit.</summary>
     public uint Index { get; init; }
 
-    /// <summary>A member of the party is followed while on this map.</summary>
+    /// <summary>Where the mark lies. That of a party member follows the member while on this map.</summary>
     public Vector2 Position =>
         type == MarkerType.Party && PartyManager.FindMember(Index) is { } member && member.MapId == WorldManager.World
             ? new(member.X, member.Y) : new(x, y);

@@ -7,7 +7,7 @@ namespace Talveria.Client.Hud;
 /// <summary>Names a marked place on a picture of the whole map that is not turned.</summary>
 sealed class UIWorldSpot : Label
 {
-    // Only three kinds have a number: those that follow announce events.
+    // Only the first three texts have numbers, for the numbers after 1000 belong to the announcements of events.
     static readonly Caption[] s_kinds =
         [T(998, "Gate"), T(999, "Good hunting"), T(1000, "Merchant"), T("Boss"), T("Mining"), T("Event"), T("Place of interest")];
 

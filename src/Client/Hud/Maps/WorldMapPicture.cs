@@ -10,8 +10,11 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 {
     const float SIDE = 531;
 
-    /// <summary>The turned map shows all its corners, or fills the picture.</summary>
-    static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2), s_filling = 2 * s_whole;
+    /// <summary>The zoom at which the turned map shows all its corners.</summary>
+    static readonly float s_whole = SIDE / MapEditor.MAP_SIZE / MathF.Sqrt(2);
+
+    /// <summary>The zoom at which the map fills the picture.</summary>
+    static readonly float s_filling = 2 * s_whole;
 
     const float MOST_ZOOM = 12, WIDEST_NAME = 360;
 
@@ -25,7 +28,11 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
 
     UIMiniMapObject? _explained;
     TextBlock? _you;
+
+    /// <summary>The place of the map that stays under the pointer while it is dragged or zoomed.</summary>
     Vector2 _held;
+
+    /// <summary>Until then marks that come late still change what the map shows.</summary>
     double _settledAt;
 
     public WorldMapPicture(List<UIMiniMapObject> markers)
@@ -38,15 +45,15 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
     /// <summary>The quest that comes first is the one that the player follows.</summary>
     UIMiniMapObject? Followed => _markers.Find(static marker => marker.Type == MarkerType.Quest);
 
-    /// <summary>Hears the place of the map that was clicked.</summary>
+    /// <summary>Called with the place of the map that was clicked.</summary>
     public Action<Vector2>? Clicked { get; set; }
 
     protected override bool IsMarked(WorldUnit unit) => unit.IsMe || unit.Type == WorldObjectType.Creature;
 
     /// <summary>
-    /// Shows as much as fills the picture, or less in a town, where signs crowd, and always the own character and the quest. Where guilds fight,
-    /// it opens alike each time, with all obelisks, so that a place is found again at a glance. Marks that come late move nothing under the
-    /// player's hand.
+    /// Chooses the part of the map to show: as much as fills the picture, or less in a town, where signs crowd, and always the own character and
+    /// the quest. Where guilds fight, the map opens alike each time, with all obelisks, so that a place is found again at a glance. Marks that
+    /// come late move nothing under the player's hand.
     /// </summary>
     public void Frame(bool isOpening)
     {
@@ -72,17 +79,22 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         }
     }
 
-    /// <summary>With room for a name under it. True before the window has its place, too.</summary>
-    bool IsInSight(Vector2 cell) => Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle)) is var way && Math.Max(way.X, way.Y) <= SIDE / 2 - 2 * Theme.Margin;
+    /// <summary>Whether a place is seen, with room for a name under it. The answer holds before the window has its place on the screen, too.</summary>
+    bool IsInSight(Vector2 cell)
+    {
+        var way = Vector2.Abs(PlaceOf(cell) - PlaceOf(Middle));
+        return Math.Max(way.X, way.Y) <= SIDE / 2 - 2 * Theme.Margin;
+    }
 
-    /// <summary>Another place is another way.</summary>
+    /// <summary>Each of two quick clicks counts, for the second one leads to another place.</summary>
     bool IPointerClick.TakesSecond(PointerEvent e) => true;
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        // The sign of somebody covers more ground than they do.
+        // A sign is larger than the place that it marks, and a click anywhere on it means that place.
         var cell = FindExplained(FromScreen(e.Position))?.Position ?? CellUnder(e.Position);
-        if (e.Button == MouseButton.Left && cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE }) Clicked?.Invoke(cell);
+        var isOnMap = cell is { X: >= 0 and < MapEditor.MAP_SIZE, Y: >= 0 and < MapEditor.MAP_SIZE };
+        if (e.Button == MouseButton.Left && isOnMap) Clicked?.Invoke(cell);
     }
 
     void IPointerWheel.OnWheel(PointerEvent e)
@@ -109,7 +121,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         MoveTo(Middle + _held - CellUnder(pixels));
     }
 
-    /// <summary>The farther one zooms out, the less the map can be moved; shown whole, it lies in the middle.</summary>
+    /// <summary>Moves the map. The farther it is zoomed out, the less it can be moved; shown whole, it lies in the middle.</summary>
     void MoveTo(Vector2 middle)
     {
         var half = new Vector2(MapEditor.MAP_SIZE / 2);
@@ -134,11 +146,15 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var nearest = default(UIMiniMapObject);
         var least = _anchor.Width * 0.7f;
         foreach (var marker in _markers)
-            if (!marker.ToolTip.IsEmpty && Vector2.Distance(PlaceOf(marker.Position), place) is var distance && distance <= least)
+        {
+            if (marker.ToolTip.IsEmpty) continue;
+            var distance = Vector2.Distance(PlaceOf(marker.Position), place);
+            if (distance <= least)
             {
                 nearest = marker;
                 least = distance;
             }
+        }
         return nearest;
     }
 
@@ -150,7 +166,7 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         ForgetNames();
     }
 
-    /// <summary>The language or the scale may be another by now.</summary>
+    /// <summary>Has all names shaped anew, for the language or the scale may be another by now.</summary>
     void ForgetNames()
     {
         _you = null;
@@ -183,7 +199,8 @@ public sealed class WorldMapPicture : MapPicture, IPointerClick, IPointerWheel, 
         var followed = Followed;
         foreach (var marker in _markers)
             if (marker.Text != "") WriteName(marker, marker.Text, marker.Look.Color, isWanted: marker == followed);
-        // Closer than a town first shows there is room for those of people, too. Obelisks look all alike.
+        // People are named only when the player has zoomed closer than a town first shows, for there is room then. Obelisks always are, as they
+        // look all alike.
         foreach (var marker in _markers)
         {
             var isObelisk = marker.Look == MarkerLook.Obelisk;

@@ -26,7 +26,11 @@ public sealed class UIFaction(UIWindow window) : WarpList(window, PacketCode.FAC
         _loreTab = tabs.Add(new Tab("") { Changed = SetCanvasInfo });
         return new Column { Gap = Theme.Wide, Children = [tabs, places, lore] };
 
-        void SetCanvasInfo(bool isLore) => (places.Visible, lore.Visible) = (!isLore, isLore);
+        void SetCanvasInfo(bool isLore)
+        {
+            places.Visible = !isLore;
+            lore.Visible = isLore;
+        }
     }
 
     protected override void OnCreate()

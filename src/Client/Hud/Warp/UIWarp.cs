@@ -25,7 +25,7 @@ public sealed class UIWarp(UIWindow window) : WarpList(window, PacketCode.WARP)
     {
         base.OnCreate();
         WhenOpened(Window, () => { if (IsEmpty) AskList(); });
-        // The names come in the player's language.
+        // The server sends the names of the places in the player's language.
         Listen(LanguageManager.OnChangeLanguage, () => { if (!IsEmpty) AskList(); });
     }
 

@@ -5,10 +5,10 @@ using Talveria.Client.World;
 namespace Talveria.Client.Hud;
 
 /// <summary>Places to warp to, what the chosen one asks for, and the button that leads there.</summary>
-/// <param name="travelCode">Asks the server for the journey.</param>
+/// <param name="travelCode">The code of the packet that asks the server for the journey.</param>
 public abstract partial class WarpList(UIWindow window, ushort travelCode) : Panel
 {
-    /// <summary>All lists come under one code, so each is for whoever asked last.</summary>
+    /// <summary>The window that asked last. All lists come under one code, so each is for that window.</summary>
     static WarpList? s_asker;
 
     List<TeleportData> _teleportData = [];
@@ -18,9 +18,12 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
     protected UIWindow Window => window;
     protected bool IsEmpty => _teleportData.Count == 0;
 
+    /// <summary>Whether a list that comes now is for this window. One that nobody has asked for is for the warp window.</summary>
+    bool AwaitsList => s_asker.Live() is { } asker ? asker == this : this is UIWarp;
+
     protected override void OnCreate()
     {
-        On(PacketCode.WARP_LIST, packet => { if (s_asker.Live() is { } asker ? asker == this : this is UIWarp) HandleList(packet); });
+        On(PacketCode.WARP_LIST, packet => { if (AwaitsList) HandleList(packet); });
         WhenMeansChange(window, Refresh);
         Listen(CharacterManager.OnUpdateLevel, _ => Refresh());
         Listen(window.OnStateChangeEvent, isOpen =>
@@ -60,7 +63,7 @@ public abstract partial class WarpList(UIWindow window, ushort travelCode) : Pan
 
     void ShowChoice() => _teleportContent.Reveal(_selectedId);
 
-    /// <summary>Since the list came, another quest may have begun.</summary>
+    /// <summary>Selects the place that a quest marks, for the quest may have begun after the list came.</summary>
     void SelectMarked()
     {
         if (IsMarked(_teleportContent.Selected) || _teleportContent.Models.FirstOrDefault(IsMarked) is not { } marked) return;

@@ -39,7 +39,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
 
     void HandleWindowState(bool isOpen)
     {
-        ShowWaiting(false);
+        Request.GiveUp(this);
         if (isOpen) return;
         Channels.MixResultWindowDisplay.Invoke(null);
         HandleClose();

@@ -22,7 +22,7 @@ public sealed class UIInventory(UIWindow window) : Panel
     {
         Slots = { OnRightClick = HandleRightClick },
         CoinsClicked = ToggleCurrencies,
-        SortClicked = () => Ask(PacketCode.SORT_STORAGE, static packet => packet.AddUInt8((byte)StorageType.Inventory)),
+        SortClicked = Sort,
         With = [.. Enumerable.Range(0, Bag.PAGES).Select(KeyOf)],
     };
 
@@ -38,8 +38,17 @@ public sealed class UIInventory(UIWindow window) : Panel
         ShowCoins();
     }
 
-    /// <summary>While the server sorts, no slot can be asked about: another thing would lie there by then.</summary>
-    protected override void ShowWaiting(bool isWaiting) => InventoryManager.Instance.SetChanging(isWaiting);
+    /// <summary>
+    /// While the server sorts, no slot can be asked about: another thing would lie there by then. But nobody may die for want of a potion
+    /// because a server doesn't sort bags.
+    /// </summary>
+    void Sort()
+    {
+        const double PATIENCE = 3;
+
+        var request = OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory);
+        Request.Send(this, InventoryManager.Instance.SetChanging, request, PATIENCE);
+    }
 
     void ShowCoins()
     {

@@ -39,7 +39,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         On(PacketCode.ITEM_REQUIREMENT_LIST, HandleList);
         On(PacketCode.ITEM_REQUIREMENT_SELECT, HandleSelect);
         Listen(Channels.ItemRequirementDisplay, HandleWindowDisplay);
-        WhenMeansChange(window, AskForList, asks: true);
+        WhenMeansChange(window, AskForList);
     }
 
     void HandleWindowDisplay(ItemRequirementRequest request)

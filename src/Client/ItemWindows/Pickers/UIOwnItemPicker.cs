@@ -42,7 +42,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
 
     public void Close() => window.Hide();
 
-    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke(), asks: true);
+    protected override void OnCreate() => WhenMeansChange(window, () => Refill?.Invoke());
 
     void Begin(Caption help, Func<OwnItemRow> makeRow)
     {

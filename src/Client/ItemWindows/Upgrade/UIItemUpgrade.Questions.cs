@@ -72,7 +72,8 @@ partial class UIItemUpgrade
     /// <summary>The slot is busy while the player thinks about the question, and while the server does.</summary>
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
-        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve(isHeld: question is not null)) return;
+        var patience = question is null ? Request.TIMEOUT : StorageManager.WITHOUT_END;
+        if (_sent is not null || !NetworkManager.IsConnected || !held.Reserve(patience)) return;
         if (question is null)
         {
             _sent = held;

@@ -88,6 +88,7 @@ partial class UIItemUpgrade
 
     void HandleErrtelRequirements(InPacket packet)
     {
+        _offers.Take();
         if (Tab == ERRTEL) _errtelUpgradeData = packet.Rest(ErrtelUpgradeData.Read);
     }
 

@@ -24,8 +24,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
     UpgradeKind? _kind;
     UpgradeOffer? _offer;
 
-    /// <summary>The last question for an offer, and how many of its code are not answered yet.</summary>
-    (ushort Code, int Count) _asked;
+    /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
+    readonly AwaitedAnswers _offers = new();
     Routine? _overtaken;
 
     /// <summary>Whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
@@ -83,7 +83,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _held = null;
         _kind = null;
         _offer = null;
-        _asked = default;
         // They were chosen for that item, not for the next.
         _luckToggle.TurnOff();
         _assemblyToggle.TurnOff();
@@ -132,7 +131,6 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void HandleValueChanged(UpgradeKind kind)
     {
-        if (kind == _kind) return;
         _kind = kind;
         _stars = default;
         _errtelUpgradeData = [];
@@ -155,8 +153,8 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         Request.GiveUp(_informationSpinner);
         ShowOffer();
         if (!isAsked) return;
-        _asked = (_kind!.Requirements, _asked.Code == _kind.Requirements ? _asked.Count + 1 : 1);
-        var request = Begin(_kind.Requirements);
+        _offers.Add();
+        var request = Begin(_kind!.Requirements);
         if (Tab is HARMONY or HARMONY_BONUS) request.AddUInt8(HarmonyChoice);
         Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
     }
@@ -172,12 +170,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     void HandleRequirements(InPacket packet)
     {
+        _offers.Take();
         // What was asked for a tab or a socket that has been left since must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
         var offer = UpgradeOffer.Read(packet, _kind.Offer);
         _overtaken?.Stop();
-        // An answer does not name its question, and both harmony tabs ask by one code: an earlier one counts only if the last stays away.
-        if (--_asked.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
+        // Both harmony tabs ask by one code, and an earlier offer counts only if the last stays away.
+        if (_offers.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
         else TakeOffer(offer);
     }
 
@@ -186,9 +185,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         // A server that pictures nothing leaves open what comes of the step.
         if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
         _offer = offer;
-        _asked = default;
         _stars = offer.Stars ?? (offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
-        _informationSpinner.Visible = false;
         ShowOffer();
     }
 

@@ -26,8 +26,6 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         { 3, T(480, Phrase.NoCoins) },
     };
 
-    // A request of that kind waits for its answer.
-    bool _itemBuy, _itemBuyback;
     Ware? _bought;
 
     protected override void OnCreate()
@@ -112,9 +110,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     public void HandleItemBuy(Ware ware)
     {
-        if (!window.IsOpen || _itemBuy) return;
+        if (!window.IsOpen || Request.IsWaiting(_items)) return;
         _bought = ware;
-        Request.Send(_items, isWaiting => _itemBuy = isWaiting, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1));
+        Request.Send(_items, static _ => { }, OutPacket.Create(PacketCode.NPC_ITEM_BUY).AddUInt8(ware.SlotId).AddInt32(1));
     }
 
     void HandleNpcItemBuy(InPacket packet)
@@ -146,7 +144,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     public void HandleItemBuyback(Ware ware)
     {
-        if (_itemBuyback) return;
+        if (Request.IsWaiting(_buyback)) return;
         var price = CurrencyConverter.ConvertToString(ware.Price).SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
         Confirm(new PopUpData
         {
@@ -155,8 +153,8 @@ public sealed partial class UIVendor(UIWindow window) : Panel
             OnAccept = () =>
             {
                 // A list that came meanwhile may have given its number to something else.
-                if (_itemBuyback || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
-                Request.Send(_buyback, isWaiting => _itemBuyback = isWaiting, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
+                if (Request.IsWaiting(_buyback) || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
+                Request.Send(_buyback, static _ => { }, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
             },
         });
     }

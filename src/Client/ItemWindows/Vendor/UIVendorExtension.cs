@@ -17,8 +17,6 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     static readonly Caption s_title = T(1901, "Merchant");
 
-    bool _inProcess;
-
     /// <summary>The server's order is kept; of an id that comes twice the later counts.</summary>
     readonly OrderedDictionary<byte, SectionData> _sections = [];
 
@@ -37,8 +35,6 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
         Request.GiveUp(this);
         if (isOpen) _tabs.Selected = PURCHASE;
     }
-
-    protected override void ShowWaiting(bool isWaiting) => base.ShowWaiting(_inProcess = isWaiting);
 
     void HandleOpen(InPacket packet)
     {
@@ -74,7 +70,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     public void HandleItemBuy(Ware ware)
     {
-        if (!window.IsOpen || _inProcess || _sectionList.Selected is not { } section) return;
+        if (!window.IsOpen || Request.IsWaiting(this) || _sectionList.Selected is not { } section) return;
         Ask(PacketCode.VENDOR_EXTENSION_PURCHASE, packet => packet.AddUInt8(section.Id).AddUInt8(ware.SlotId));
     }
 
@@ -135,7 +131,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     public void HandleItemRefund(Ware ware)
     {
-        if (!window.IsOpen || _inProcess || !InBag(ware).Reserve()) return;
+        if (!window.IsOpen || Request.IsWaiting(this) || !InBag(ware).Reserve()) return;
         Ask(PacketCode.VENDOR_EXTENSION_REFUND, packet => packet.AddUInt8(ware.SlotId));
     }
 

@@ -39,7 +39,8 @@ public static class LootManager
 
     /// <summary>What was asked for and still lies there was refused; the hunt goes for the others first.</summary>
     static readonly LeftOut<uint> s_asked = new(2 * PACE);
-    static double s_nextLoot, s_nextAutoLoot, s_nextComplaint;
+    static readonly AwaitedAnswers s_answers = new(PACE);
+    static double s_nextAutoLoot, s_nextComplaint;
 
     /// <summary>All of it, by rising index.</summary>
     public static IList<LootData> ItemList => s_items.Values;
@@ -49,7 +50,7 @@ public static class LootManager
     /// <summary>Coins that were picked up are announced like any other thing.</summary>
     public static bool IsDisplayZen { get; private set; } = true;
 
-    public static bool IsLootAvailable => Game.Clock.Now >= s_nextLoot;
+    public static bool IsLootAvailable => s_answers.Count == 0;
 
     public static Signal<LootData> LootAddEvent { get; } = new();
     public static Signal<uint> LootRemoveEvent { get; } = new();
@@ -71,7 +72,7 @@ public static class LootManager
             s_items.Clear();
             s_wished.Clear();
             s_asked.Clear();
-            s_nextLoot = 0;
+            s_answers.Clear();
             s_nextAutoLoot = 0;
             s_nextComplaint = 0;
             IsDisplayItemName = true;
@@ -152,7 +153,7 @@ public static class LootManager
             else if (!s_wished.Contains(index)) s_wished.Enqueue(index);
         }
         if (!IsLootAvailable) return false;
-        s_nextLoot = Game.Clock.Now + PACE;
+        s_answers.Add();
         s_asked.Add(index);
         OutPacket.Create(PacketCode.ITEM_LOOT).AddUInt32(index).Send();
         return true;
@@ -218,7 +219,7 @@ public static class LootManager
 
     static void HandleLoot(InPacket packet)
     {
-        s_nextLoot = 0;
+        s_answers.Take();
         if (!SceneLoader.IsGameplay) return;
         var result = packet.GetUInt8();
         switch (result)

@@ -48,10 +48,10 @@ public sealed record StorageItem(StorageType StorageId, int SlotId, Item? Item =
     public bool IsAtHand() => IsCurrent() && !IsBusy;
 
     /// <summary>Marks the slot busy for a request; false when it already is, or holds another item by now.</summary>
-    public bool Reserve(bool isHeld = false)
+    public bool Reserve(double patience = Network.Request.TIMEOUT)
     {
         if (!IsAtHand()) return false;
-        StorageManager.SetBusy(this, true, isHeld);
+        StorageManager.SetBusy(this, true, patience);
         return true;
     }
 

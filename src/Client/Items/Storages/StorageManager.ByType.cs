@@ -20,10 +20,10 @@ partial class StorageManager
     };
 
     public static bool IsBusy(StorageType type, int slot) => Get(type)?.IsBusy(slot) ?? false;
-    public static void SetBusy(StorageType type, int slot, bool value, bool isHeld = false) => Get(type)?.SetBusy(slot, value, isHeld);
-    public static void SetBusy(StorageItem? item, bool value, bool isHeld = false)
+    public static void SetBusy(StorageType type, int slot, bool value, double patience = Request.TIMEOUT) => Get(type)?.SetBusy(slot, value, patience);
+    public static void SetBusy(StorageItem? item, bool value, double patience = Request.TIMEOUT)
     {
-        if (item != null) SetBusy(item.StorageId, item.SlotId, value, isHeld);
+        if (item != null) SetBusy(item.StorageId, item.SlotId, value, patience);
     }
 
     public static Item? GetItem(StorageType type, int slot) => Get(type)?.GetItem(slot);

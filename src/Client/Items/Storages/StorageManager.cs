@@ -8,14 +8,14 @@ namespace Talveria.Client.Items;
 /// </summary>
 public abstract partial class StorageManager
 {
-    /// <summary>Seconds after which a server that says nothing has changed nothing.</summary>
-    const double PATIENCE = 3;
+    /// <summary>The patience of a window that keeps a slot for as long as the player thinks.</summary>
+    public const double WITHOUT_END = double.PositiveInfinity;
 
     readonly SortedList<int, Item> _items = [];
 
     /// <summary>The busy slots, each with the time at which it is free in any case.</summary>
     readonly Dictionary<int, double> _busyItems = [];
-    double _changesUntil;
+    bool _isChanging;
 
     protected StorageManager(int maxItems, int initialExpansionSlot = 0, Signal<int>? pageSelect = null)
     {
@@ -96,35 +96,39 @@ public abstract partial class StorageManager
     protected virtual void Reset()
     {
         Expansions = 0;
-        _changesUntil = 0;
+        _isChanging = false;
         _items.Clear();
         _busyItems.Clear();
         AutoRepairs.Clear();
     }
 
-    public bool IsBusy(int slot) => Game.Clock.RealNow < _changesUntil || _busyItems.ContainsKey(slot);
+    public bool IsBusy(int slot) => _isChanging || _busyItems.ContainsKey(slot);
 
     /// <summary>The server is giving every thing another slot, or has done so.</summary>
     public void SetChanging(bool value)
     {
-        _changesUntil = value ? Game.Clock.RealNow + PATIENCE : 0;
+        _isChanging = value;
         // What came meanwhile looks busy.
         if (!value) OnUpdateItems.Invoke();
     }
 
-    /// <param name="isHeld">A window keeps the slot for as long as the player thinks. Otherwise a request does, which may never be answered.</param>
-    public void SetBusy(int slot, bool value, bool isHeld = false)
+    /// <param name="patience">Seconds after which the slot is free without an answer, too.</param>
+    public void SetBusy(int slot, bool value, double patience = Request.TIMEOUT)
     {
-        if (value) _busyItems[slot] = isHeld ? double.PositiveInfinity : Game.Clock.RealNow + Request.TIMEOUT;
+        if (value) _busyItems[slot] = Game.Clock.RealNow + patience;
         else _busyItems.Remove(slot);
         OnItemBusy.Invoke(slot, value);
     }
 
     void FreeForgotten()
     {
-        if (_busyItems.Count == 0) return;
-        foreach (var (slot, end) in _busyItems.ToArray())
-            if (Game.Clock.RealNow >= end) SetBusy(slot, false);
+        foreach (var (slot, end) in _busyItems)
+        {
+            if (Game.Clock.RealNow < end) continue;
+            SetBusy(slot, false);
+            // Whoever hears of it may have made others busy. They have their turn in the next frame.
+            return;
+        }
     }
 
     public void SetExpansions(int count)

@@ -15,18 +15,17 @@ public readonly record struct GateData(ushort Id, string Name, byte Type, byte F
 /// <summary>The gates of the map. The server says where they are and moves whoever uses one.</summary>
 public static class GateManager
 {
-    const double PATIENCE = 3;
     const byte REFUSED = 1, NOT_NOW = 2, LOW_LEVEL = 3, NEEDS_QUEST = 4;
 
     static readonly SortedList<ushort, GateData> s_gateData = [];
     static readonly List<GateObject> s_gates = [];
-    static double s_requestTime = double.NegativeInfinity;
+    static readonly AwaitedAnswers s_answers = new();
 
     static GateManager() => Game.OnRestart(() =>
     {
         s_gateData.Clear();
         s_gates.Clear();
-        s_requestTime = double.NegativeInfinity;
+        s_answers.Clear();
     });
 
     [Wakes]
@@ -42,7 +41,7 @@ public static class GateManager
     public static GateData? GetGateData(ushort id) => s_gateData.TryGetValue(id, out var gate) ? gate : null;
 
     /// <summary>A request is under way.</summary>
-    public static bool IsGateRequest => Game.Clock.Now - s_requestTime < PATIENCE;
+    public static bool IsGateRequest => s_answers.Count > 0;
 
     static void HandleList(InPacket packet)
     {
@@ -112,14 +111,14 @@ public static class GateManager
     public static void Use(ushort id)
     {
         if (IsGateRequest || GetGateData(id) is not { } gate) return;
-        s_requestTime = Game.Clock.Now;
+        s_answers.Add();
         if (gate.Type != 0)
             OutPacket.Create(PacketCode.GATE_USE).AddUInt16(gate.Id).AddFloat(gate.X).AddFloat(gate.Y).AddFloat(gate.Direction).Send();
     }
 
     static void HandleUse(InPacket packet)
     {
-        s_requestTime = double.NegativeInfinity;
+        s_answers.Take();
         switch (packet.GetUInt8())
         {
             case REFUSED or NOT_NOW:

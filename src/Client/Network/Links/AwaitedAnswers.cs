@@ -1,14 +1,12 @@
 namespace Talveria.Client.Network;
 
 /// <summary>
-/// Counts the answers that are still to come, where none says which question it answers. So a window that asks again by itself knows the
-/// answers that must not open it: whoever has closed it meanwhile doesn't want it back.
+/// Counts the answers that are still to come. A manager doesn't ask again before one has come. A window that asks by itself knows the
+/// answers that must not open it, for whoever has closed it meanwhile doesn't want it back.
 /// </summary>
-public sealed class AwaitedAnswers
+/// <param name="patience">Seconds after which a server that says nothing will not answer any more.</param>
+public sealed class AwaitedAnswers(double patience = 3)
 {
-    /// <summary>Seconds after which a server that says nothing will not answer any more.</summary>
-    const double PATIENCE = 3;
-
     int _count;
     double _end;
 
@@ -17,7 +15,7 @@ public sealed class AwaitedAnswers
     public void Add()
     {
         _count = Count + 1;
-        _end = Game.Clock.RealNow + PATIENCE;
+        _end = Game.Clock.RealNow + patience;
     }
 
     /// <summary>An answer has come: true when it was awaited.</summary>
@@ -27,4 +25,6 @@ public sealed class AwaitedAnswers
         if (isAwaited) _count--;
         return isAwaited;
     }
+
+    public void Clear() => _count = 0;
 }

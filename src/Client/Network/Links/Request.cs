@@ -10,33 +10,41 @@ public sealed class Request
     public const double TIMEOUT = 15;
 
     static readonly List<Request> s_open = [];
+    static readonly Predicate<Request> s_isForgotten = static request => request._owner.IsDestroyed || Game.Clock.RealNow >= request._end;
 
     readonly Component _owner;
     readonly Action<bool> _showWaiting;
     readonly bool _connectServer;
     readonly ushort[] _answers;
-    readonly double _end = Game.Clock.RealNow + TIMEOUT;
+    readonly double _end;
 
     static Request()
     {
-        Game.OnPackets.Bind(static () => End(static request => Game.Clock.RealNow >= request._end));
+        Game.OnPackets.Bind(static () => { if (s_open.Exists(s_isForgotten)) Lose(s_isForgotten); });
         Game.OnRestart(s_open.Clear);
         NetworkManagerCSS.ExpectWhile(static () => s_open.Exists(static request => request._connectServer));
     }
 
-    Request(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers) =>
-        (_owner, _showWaiting, _connectServer, _answers) = (owner, showWaiting, connectServer, answers);
+    Request(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers, double patience)
+    {
+        _owner = owner;
+        _showWaiting = showWaiting;
+        _connectServer = connectServer;
+        _answers = answers;
+        _end = Game.Clock.RealNow + patience;
+    }
 
     /// <summary>Sends a packet of the game link and waits for one of the answers; without any, for one of the same code.</summary>
-    public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
+    public static void Send(Component owner, Action<bool> showWaiting, OutPacket packet, double patience = TIMEOUT, params ReadOnlySpan<ushort> answers)
     {
-        if (NetworkManager.IsConnected) Open(owner, showWaiting, false, answers.IsEmpty ? [packet.Code] : answers.ToArray());
+        if (NetworkManager.IsConnected) Open(owner, showWaiting, false, answers.IsEmpty ? [packet.Code] : answers.ToArray(), patience);
         else OnLost.Invoke(owner);
         packet.Send();
     }
 
     /// <summary>The same for a control that rests meanwhile, and nothing else does.</summary>
-    public static void Send(Control control, OutPacket packet) => Send(control, isWaiting => control.Interactable = !isWaiting, packet);
+    public static void Send(Control control, OutPacket packet, double patience = TIMEOUT) =>
+        Send(control, isWaiting => control.Interactable = !isWaiting, packet, patience);
 
     /// <summary>The same on the connect link, which opens by itself.</summary>
     public static void SendCSS(Component owner, Action<bool> showWaiting, OutPacket packet, params ReadOnlySpan<ushort> answers)
@@ -48,7 +56,7 @@ public sealed class Request
     /// <summary>Waits for a packet of the game link that somebody else has asked for.</summary>
     public static void Await(Component owner, Action<bool> showWaiting, ushort answer) => Open(owner, showWaiting, false, [answer]);
 
-    /// <summary>The link to the game server broke before an answer came, or was broken when it was asked for.</summary>
+    /// <summary>The game server will not answer any more: the time is up, or its link has broken, or was broken already.</summary>
     public static Signal<Component> OnLost { get; } = new();
 
     public static bool IsWaiting(Component owner) => s_open.Exists(request => request._owner == owner);
@@ -61,17 +69,19 @@ public sealed class Request
         if (s_open.Count > 0) End(request => request._connectServer == connectServer && request._answers.Contains(code));
     }
 
-    internal static void LinkEnded(bool connectServer)
+    internal static void LinkEnded(bool connectServer) => Lose(request => request._connectServer == connectServer);
+
+    static void Lose(Predicate<Request> isLost)
     {
-        if (!connectServer)
-            foreach (var request in s_open.FindAll(static request => !request._connectServer && !request._owner.IsDestroyed)) OnLost.Invoke(request._owner);
-        End(request => request._connectServer == connectServer);
+        foreach (var request in s_open.FindAll(isLost))
+            if (!request._connectServer && !request._owner.IsDestroyed) OnLost.Invoke(request._owner);
+        End(isLost);
     }
 
-    static void Open(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers)
+    static void Open(Component owner, Action<bool> showWaiting, bool connectServer, ushort[] answers, double patience = TIMEOUT)
     {
         var isFirst = !IsWaiting(owner);
-        s_open.Add(new(owner, showWaiting, connectServer, answers));
+        s_open.Add(new(owner, showWaiting, connectServer, answers, patience));
         if (isFirst) showWaiting(true);
     }
 

@@ -42,8 +42,11 @@ public sealed partial class UIAchievement(UIWindow window) : Panel
         if (page >= 2 && _achievements.Count == 0) SendSearchListPage(_listType, page - 1);
     }
 
-    void ReadPoints(InPacket packet) =>
-        (_pointsText.Text.Caption, _claimAllButton.Interactable) = (T(2328, "Points: <b>{0}</b>", packet.GetInt32()), packet.GetBool());
+    void ReadPoints(InPacket packet)
+    {
+        _pointsText.Text.Caption = T(2328, "Points: <b>{0}</b>", packet.GetInt32());
+        _claimAllButton.Interactable = packet.GetBool();
+    }
 
     void HandleState(InPacket packet)
     {

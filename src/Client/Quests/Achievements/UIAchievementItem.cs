@@ -35,9 +35,9 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _type = type;
         Height = 72;
         Padding = (Theme.Wide, 0);
-        // It stays as it is: the list waits under a spinner, and an answer may never come.
+        // A click does not switch the button off: a spinner covers the list meanwhile, and an answer may never come.
         _button.Clicked = () => claim(_data);
-        // On a ground of their own, or they would read as part of the line beside them.
+        // The digits have a ground of their own, or they would read as part of the line beside them.
         var digits = new Plate
         {
             Place = Place.On(Corner.BottomRight, -3, -3), Visible = type == AchivementTypeItem.Achievement, Fill = Theme.Void.Fade(.8f), BlocksPointer = false,
@@ -67,12 +67,13 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
         _tierFrameImage.SetDailyIcon($"T_{DatabaseManager.GetQuestIcon(objective.ConditionId)}_Icon");
         if (_type == AchivementTypeItem.Achievement) ShowTier(data.Tier);
         _nameText.Text = ObjectiveDefines.Build(objective, isObjective: false);
-        _countText.Text = isClaimed ? "" : $"{CurrencyConverter.ConvertToString(objective.Amount)}/{CurrencyConverter.ConvertToString(objective.MaxAmount)}";
+        var amount = CurrencyConverter.ConvertToString(objective.Amount);
+        var maxAmount = CurrencyConverter.ConvertToString(objective.MaxAmount);
+        _countText.Text = isClaimed ? "" : $"{amount}/{maxAmount}";
         _nameText.Color = _countText.Color = IsReady ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : Theme.Bone;
         _imageBar.Fill = IsReady ? BarFill.Done : BarFill.Progress;
         _imageBar.SetAtOnce(objective.Progress);
-        _timeText.Caption = _type != AchivementTypeItem.Achievement ? T(1114, "Done for today")
-            : data.Time == "" ? default : T(2364, "Reached on {0}", data.Time);
+        _timeText.Caption = TimeOf(data);
         _timeText.Visible = _completedClaimedFrame.Visible = isClaimed;
         _imageBar.Visible = _button.Visible = !isClaimed;
         ShowRewards(isClaimed ? [] : data.Rewards);
@@ -80,6 +81,12 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
     }
 
     public void EnableButton() => _button.Interactable = IsReady;
+
+    Caption TimeOf(Data data)
+    {
+        if (_type != AchivementTypeItem.Achievement) return T(1114, "Done for today");
+        return data.Time == "" ? default : T(2364, "Reached on {0}", data.Time);
+    }
 
     /// <summary>Every ten tiers have digits of another metal.</summary>
     void ShowTier(uint tier)
@@ -105,22 +112,27 @@ public sealed class UIAchievementItem : Card, IRow<UIAchievementItem.Data>
 public sealed class AchievementList : Rows<UIAchievementItem.Data>
 {
     public AchievementList(UIAchievementItem.AchivementTypeItem type, Action<UIAchievementItem.Data> claim)
-        : base(_ => new UIAchievementItem(type, claim)) =>
-        (Key, Gap) = (static data => (data.ID, data.Tier), Theme.Gap);
+        : base(_ => new UIAchievementItem(type, claim))
+    {
+        Key = static data => (data.ID, data.Tier);
+        Gap = Theme.Gap;
+    }
 
     public void Read(InPacket packet) => Fill(packet.List(packet.GetUInt8(), UIAchievementItem.Data.Parse));
 
-    /// <summary>News of a row that does not show is left unread.</summary>
+    /// <summary>Reads how far one achievement has come. It may be one that the list does not show.</summary>
     public void ReadProgress(InPacket packet)
     {
-        if (Count > 0 && UIAchievementItem.Data.Parse(packet) is var data && IndexOf((data.ID, data.Tier)) >= 0) Put(data);
+        if (Count == 0) return;
+        var data = UIAchievementItem.Data.Parse(packet);
+        if (IndexOf((data.ID, data.Tier)) >= 0) Put(data);
     }
 }
 
-/// <summary>What the answer to a claim sounds like, or says.</summary>
-sealed class ClaimResults(Caption title, Caption notReached, Caption given, Caption noRoom)
+/// <summary>Tells the player what came of a claim, by a sound or a text.</summary>
+sealed class ClaimResults(Caption title, Caption notReached, Caption alreadyGiven, Caption noRoom)
 {
-    readonly ResultTexts _texts = new(title: title) { { 1, notReached }, { 2, given }, { 3, noRoom }, { 4, T(420, Phrase.Failed) } };
+    readonly ResultTexts _texts = new(title: title) { { 1, notReached }, { 2, alreadyGiven }, { 3, noRoom }, { 4, T(420, Phrase.Failed) } };
 
     /// <summary>Reads the result, and says whether the reward was given.</summary>
     public bool Show(InPacket packet)

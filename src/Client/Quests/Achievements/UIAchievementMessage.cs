@@ -59,7 +59,9 @@ public sealed class UIAchievementMessage : Panel
     void HandleNotification(InPacket packet)
     {
         var type = packet.GetUInt8();
-        _achievementQueue.Enqueue(type == DAILY_REWARD ? new(type) : new(type, packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: false)));
+        _achievementQueue.Enqueue(type == DAILY_REWARD
+            ? new(type)
+            : new(type, packet.GetUInt32(), packet.GetUInt32(), new(packet, isAmount: false)));
         Visible = true;
     }
 

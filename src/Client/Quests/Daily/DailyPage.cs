@@ -6,13 +6,13 @@ using static Talveria.Client.Quests.UIAchievementItem;
 namespace Talveria.Client.Quests;
 
 /// <summary>A list of the day's rewards. Every claim takes all that wait, and then the list is asked for again.</summary>
-/// <param name="locked">What stands in its place until a class quest is done.</param>
-abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, Caption notReached, Caption given, Caption noRoom)
+/// <param name="locked">The text that takes the list's place until a class quest is done.</param>
+abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption locked, Caption notReached, Caption alreadyGiven, Caption noRoom)
     : Panel
 {
     public sealed record Codes(ushort Data, ushort InProgress, ushort State, ushort Claim);
 
-    readonly ClaimResults _results = new(T(2528, "Daily tasks"), notReached, given, noRoom);
+    readonly ClaimResults _results = new(T(2528, "Daily tasks"), notReached, alreadyGiven, noRoom);
     Column _content = null!;
     AchievementList _rows = null!;
     Stage _blockQuest = null!;
@@ -28,7 +28,10 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
 
     protected virtual Element[] Head() => [];
 
-    /// <summary>Reads what stands before the rows, and gives what says when the list begins anew, by the seconds until then.</summary>
+    /// <summary>
+    /// Reads the part of the packet that comes before the rows. Returns the function that writes the countdown at the foot of the page
+    /// from the seconds until the list begins anew.
+    /// </summary>
     protected abstract Func<long, string> ReadHead(long left, InPacket packet);
 
     protected virtual void ReadTail(InPacket packet) { }
@@ -89,7 +92,7 @@ abstract class DailyPage(AchivementTypeItem type, DailyPage.Codes codes, Caption
         Amount = Math.Clamp(packet.GetInt32(), 0, ushort.MaxValue);
         _claimAllButton.Interactable = Amount > 0;
         Changed?.Invoke();
-        // What was reached counts in the head, too.
+        // A task that was just reached also changes the totals in the head.
         if (IsOn && Amount > before) AskAside(Load);
     }
 

@@ -37,8 +37,9 @@ public sealed class UIDailyQuest(UIWindow window) : Panel
 
     protected override void OnCreate()
     {
-        // Pages that were off from the start tell nobody that they are gone.
-        if (FeatureManager.IsFeatureDisabled(FeatureId.DailyQuest) && FeatureManager.IsFeatureDisabled(FeatureId.DailyPlaytime)) window.Node.Destroy();
+        // Pages that were off from the start never tell the window that they are gone.
+        var hasNoPage = FeatureManager.IsFeatureDisabled(FeatureId.DailyQuest) && FeatureManager.IsFeatureDisabled(FeatureId.DailyPlaytime);
+        if (hasNoPage) window.Node.Destroy();
         else Listen(window.OnStateChangeEvent, HandleWindowState);
     }
 

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// One quantity of the month as a line.
+// The graph, which shows one quantity day by day.
 partial class UIHuntingLog
 {
     public enum GraphTypeData { NORMAL_DAMAGE, ELEMENTAL_DAMAGE, HEAL_AMOUNT, MONSTERS_KILLS, EXP_GAINED }
@@ -35,8 +35,9 @@ partial class UIHuntingLog
         var drawn = _days.Take(_daysLastMap);
         var top = ClosestPowerOfTen(_days.Select(day => isTotal ? day.Totals[(int)type] : day.Rate(type)).DefaultIfEmpty().Max());
         _graph.Color = s_colors[(int)type];
-        // By way of its digits, for a float does not hold a large round number exactly.
-        _graph.Show(drawn.Select(day => isTotal ? day.Totals[(int)type] : (long)day.Rate(type)), _days.Length, (double)(decimal)top);
+        // A float does not hold a large round number exactly. As a decimal it is round again.
+        var roundTop = (double)(decimal)top;
+        _graph.Show(drawn.Select(day => isTotal ? day.Totals[(int)type] : (long)day.Rate(type)), _days.Length, roundTop);
         _graph.Explain(drawn.Select(day => day.IsNull ? "" : day.Text(type, isTotal)));
     }
 }

@@ -10,8 +10,9 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     const byte SHOWN = 0, CLOSED = 1;
     const int DATE = 0, LEVEL = 1, TIME = 2, FIRST_TOTAL = 3, COLUMNS = 8;
 
-    /// <summary>One day, or the empty place of one without a hunt.</summary>
-    /// <param name="Totals">By <see cref="GraphTypeData"/>.</param>
+    /// <summary>What was hunted on one day.</summary>
+    /// <param name="Totals">One for each <see cref="GraphTypeData"/>.</param>
+    /// <param name="IsNull">Nothing was hunted on this day.</param>
     public readonly record struct EntryData(int Year, int Month, int Day, uint Level, int TimeInSec, long[] Totals, bool IsNull = false)
     {
         public float Rate(GraphTypeData type) => TimeInSec == 0 ? 0 : (float)Totals[(int)type] / TimeInSec;
@@ -21,40 +22,46 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
-    readonly AwaitedAnswers _ownLogs = new();
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
     EntryData[] _days = [];
     uint _userID;
     ushort? _lastMapID;
-    int _daysLastMap, _sortTableID = -1;
+
+    /// <summary>The day at which the line of the graph ends.</summary>
+    int _daysLastMap;
+
+    /// <summary>The column by which the table is sorted, or -1.</summary>
+    int _sortTableID = -1;
 
     protected override void OnCreate()
     {
         On(PacketCode.HUNTING_LOG, HandleInitialize);
         On(PacketCode.HUNTING_LOG_MAPS, HandleMaps);
         On(PacketCode.HUNTING_LOG_GET_MAP, HandleGetMapData);
-        Listen(CharacterManager.OnUpdateLevel, _ =>
-        {
-            // What the player has chosen last may still be on its way.
-            if (window.IsOpen && _userID == UserManager.Index && _selectField.Selected is >= 0 and var place) AskAside(() => RequestMap(_maps[place].Id));
-        });
+        Listen(CharacterManager.OnUpdateLevel, _ => UpdateOwnMap());
     }
 
-    /// <summary>The tile has opened the window already.</summary>
-    void AskForOwn()
+    void UpdateOwnMap()
     {
-        _ownLogs.Add();
-        OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
+        if (!window.IsOpen || _userID != UserManager.Index) return;
+        // The selected map, and not the last one that came: the player may have chosen another one that is still on its way.
+        var place = _selectField.Selected;
+        if (place >= 0) AskAside(() => RequestMap(_maps[place].Id));
     }
 
     void HandleInitialize(InPacket packet)
     {
-        if (_ownLogs.Take() && !window.IsOpen) return;
         var result = packet.GetUInt8();
         if (result == CLOSED) Block(true);
-        if (result == SHOWN) ShowOwner(packet.GetUInt32(), isOpen: packet.GetBool());
+        if (result == SHOWN)
+        {
+            var index = packet.GetUInt32();
+            // The tile has opened the window for the own log, and whoever has closed it meanwhile doesn't want it back.
+            if (index == UserManager.Index && !window.IsOpen) return;
+            ShowOwner(index, isOpen: packet.GetBool());
+        }
         window.Show();
     }
 
@@ -73,7 +80,11 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if ((isOwn || isOpen) && _lastMapID is { } map) RequestMap(map);
     }
 
-    void Block(bool value) => (_panelBlock.Visible, _content.Visible) = (value, !value);
+    void Block(bool value)
+    {
+        _panelBlock.Visible = value;
+        _content.Visible = !value;
+    }
 
     void RequestMap(ushort map) => Ask(PacketCode.HUNTING_LOG_GET_MAP, packet => packet.AddUInt32(_userID).AddUInt16(map));
 
@@ -96,13 +107,15 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         var year = packet.GetUInt16();
         var month = packet.GetUInt8();
         var lastDay = packet.GetUInt8();
-        EntryData[] days =
-            [.. Enumerable.Range(1, count).Select(day => new EntryData(year, month, day, 0, 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true))];
-        foreach (var entry in packet.Rest(ReadDay).Where(entry => entry.Day >= 1 && entry.Day <= count)) days[entry.Day - 1] = entry;
+        var days = Enumerable.Range(1, count).Select(EmptyDay).ToArray();
+        foreach (var entry in packet.Rest(ReadDay))
+            if (entry.Day >= 1 && entry.Day <= count) days[entry.Day - 1] = entry;
         _daysLastMap = days.Where(static day => !day.IsNull).Select(static day => day.Day).LastOrDefault(lastDay);
         ShowMapName();
         ShowDays(days);
         Block(false);
+
+        EntryData EmptyDay(int day) => new(year, month, day, Level: 0, TimeInSec: 0, new long[COLUMNS - FIRST_TOTAL], IsNull: true);
 
         EntryData ReadDay(InPacket packet) => new(year, month, packet.GetUInt8(), packet.GetUInt32(), packet.GetInt32(),
             [packet.GetInt64(), packet.GetInt64(), packet.GetInt64(), packet.GetInt32(), packet.GetInt64()]);
@@ -126,7 +139,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     void UpdateTableData()
     {
         var days = _days.Where(static day => !day.IsNull);
-        _tableRows.Fill(_sortTableID < 0 ? days : _isDescending[_sortTableID] ? days.OrderByDescending(SortKey) : days.OrderBy(SortKey));
+        if (_sortTableID >= 0) days = _isDescending[_sortTableID] ? days.OrderByDescending(SortKey) : days.OrderBy(SortKey);
+        _tableRows.Fill(days);
     }
 
     long SortKey(EntryData day) => _sortTableID switch
@@ -146,8 +160,10 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     ]);
 }
 
-/// <summary>The button among those of the hunt.</summary>
+/// <summary>Opens the hunting log from the row of buttons for the hunt.</summary>
 public sealed class UIHuntingLogButtonStart() : HudButton(MenuEntry.HuntingLog, Icon.Bars)
 {
     [Stands(Dock.HuntButtons, HudOrder.HuntingLog)] static UIHuntingLogButtonStart Button() => new();
+
+    public static void SendHunting() => OutPacket.Create(PacketCode.HUNTING_LOG).AddUInt32(UserManager.Index).Send();
 }

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-/// <summary>A class quest that something else waits for, ticked once it is done.</summary>
+/// <summary>A class quest that must be done before something else opens. It is ticked once it is done.</summary>
 public sealed class UIQuestItem : Row
 {
     readonly Glyph _checkBox = new(Icon.Lozenge, 15);
@@ -21,7 +21,9 @@ public sealed class UIQuestItem : Row
     public UIQuestItem Show(byte jobQuest, bool isMet)
     {
         _questText.Caption = DatabaseManager.GetJobQuest(jobQuest) is { } quest ? T(2566, "Finish the quest \"{0}\"", quest.Name) : NameOf(jobQuest);
-        (_checkBox.Icon, _checkBox.Color, _questText.Color) = isMet ? (Icon.Check, Theme.Good, Theme.Good) : (Icon.Lozenge, Theme.LineHigh, Theme.Bone);
+        _questText.Color = isMet ? Theme.Good : Theme.Bone;
+        _checkBox.Icon = isMet ? Icon.Check : Icon.Lozenge;
+        _checkBox.Color = isMet ? Theme.Good : Theme.LineHigh;
         return this;
     }
 }

@@ -11,12 +11,12 @@ public sealed class ObjectiveParam(InPacket packet)
 }
 
 /// <summary>What a quest, an achievement or a task of the day asks for, and how far the player has come.</summary>
-/// <param name="isAmount">Whether the packet that carries it has the amount.</param>
+/// <param name="isAmount">Whether the packet tells the amount that the player has reached.</param>
 public sealed class ObjectiveData(InPacket packet, bool isAmount)
 {
     public const byte OPEN = 0, DONE = 1, CLOSED = 2;
 
-    /// <summary>The id of its sentence.</summary>
+    /// <summary>The id of the sentence that says what to do.</summary>
     public ushort ConditionId { get; } = packet.GetUInt16();
     public IReadOnlyList<ObjectiveParam> Params { get; } = packet.List(packet.GetUInt8(), static packet => new ObjectiveParam(packet));
     public int Amount { get; set; } = isAmount ? packet.GetInt32() : 0;

@@ -18,7 +18,9 @@ public static class ObjectiveDefines
         _ => param.Id.ToString(CultureInfo.InvariantCulture),
     };
 
-    /// <param name="isObjective">As quests say it; else as achievements, tasks of the day and the season pass do.</param>
+    /// <param name="isObjective">
+    /// Whether a quest asks for it. Achievements, tasks of the day and the season pass have sentences of their own, with the amount first.
+    /// </param>
     public static string Build(ObjectiveData? objectiveData, bool isObjective)
     {
         if (objectiveData is not { } data) return "";

@@ -44,10 +44,15 @@ public sealed class UIQuestObjective(bool hasBar) : Composite, IRow<UIQuestObjec
         _text.Text = ObjectiveDefines.Build(objective, isObjective: true);
         _text.Color = _countText.Color = ObjectiveDefines.GetColor(objective);
         _countText.Text = CurrencyConverter.OutOf(objective.Amount, objective.MaxAmount);
-        // A server's sentence may hold the count already.
-        _countText.Visible = (hasBar || objective.MaxAmount > 1) && !_text.Text.Replace(" ", "").Contains(_countText.Text.Replace(" ", ""));
-        (_sign.Icon, _sign.Color, _bar.Fill) = isDone ? (Icon.Check, Theme.Good, BarFill.Done) : (Icon.Lozenge, Theme.LineHigh, BarFill.Progress);
+        // The server's sentence may hold the count already.
+        var isCountInText = WithoutSpaces(_text).Contains(WithoutSpaces(_countText));
+        _countText.Visible = (hasBar || objective.MaxAmount > 1) && !isCountInText;
+        _sign.Icon = isDone ? Icon.Check : Icon.Lozenge;
+        _sign.Color = isDone ? Theme.Good : Theme.LineHigh;
+        _bar.Fill = isDone ? BarFill.Done : BarFill.Progress;
         _bar.SetAtOnce(objective.Progress);
+
+        static string WithoutSpaces(Label label) => label.Text.Replace(" ", "");
     }
 }
 
@@ -62,7 +67,7 @@ public sealed class ObjectiveList : Rows<UIQuestObjective.Line>
         packet.List(packet.GetUInt8(), UIQuestObjective.Line.Read).ForEach(Put);
     }
 
-    /// <summary>Reads how far one of them has come.</summary>
+    /// <summary>Reads how far one objective has come.</summary>
     public void ReadProgress(InPacket packet)
     {
         if (Find(packet.GetUInt32()) is not { } line) return;

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Quests;
 
-// Where in the interface the quests point, and who shows it.
+// The marks by which quests point at places of the interface: those that the server has turned on, and the widgets that show them.
 partial class UIQuest
 {
     readonly Dictionary<int, QuestMarkUI> _questMarkUI = [];
@@ -15,8 +15,13 @@ partial class UIQuest
 
     void HandleQuestMarkRegister(QuestMarkUI record)
     {
-        if (record.Register) UpdateQuestMark(_questMarkUI[record.InstanceId] = record);
-        else _questMarkUI.Remove(record.InstanceId);
+        if (!record.Register)
+        {
+            _questMarkUI.Remove(record.InstanceId);
+            return;
+        }
+        _questMarkUI[record.InstanceId] = record;
+        UpdateQuestMark(record);
     }
 
     void HandleUIMark(InPacket packet)
@@ -24,7 +29,8 @@ partial class UIQuest
         var mark = new QuestMarkData((QuestMarkType)packet.GetUInt32(), packet.GetUInt32());
         if (packet.GetBool()) _questMarkData.Add(mark);
         else _questMarkData.Remove(mark);
-        foreach (var record in _questMarkUI.Values.Where(record => (record.Type, record.Id) == (mark.Type, mark.Id)).ToArray()) UpdateQuestMark(record);
+        var records = _questMarkUI.Values.Where(record => record.Type == mark.Type && record.Id == mark.Id).ToArray();
+        foreach (var record in records) UpdateQuestMark(record);
     }
 
     void HandleDisconnect()

@@ -52,7 +52,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         _groups.Clear();
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
         var quests = _groups.Models.SelectMany(static group => group.Quests).ToList();
-        if ((quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId)) is { } shown) HandleQuestSelect(shown.Id);
+        var shown = quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId);
+        if (shown is not null) HandleQuestSelect(shown.Id);
         else ShowSelection();
     }
 
@@ -74,7 +75,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!window.IsOpen || id != _selectedQuestId) return;
         if (!s_results.Succeeded(packet))
         {
-            // What still shows is the choice again.
+            // The details of the last quest still show, so that one is selected again.
             _selectedQuestId = _questId;
             ShowSelection();
             return;
@@ -117,6 +118,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
+        // The server names the quest whose details this one shall replace, if they still show.
         if (IsValidQuestId(refreshId)) HandleQuestSelect(id);
     }
 
@@ -127,6 +129,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     static void HandleResult(InPacket packet)
     {
+        // The id of the quest.
         packet.Skip(sizeof(uint));
         s_results.Show(packet);
     }

@@ -31,7 +31,7 @@ public sealed class UIQuestGroup : Column
         Expand(group.IsExpanded);
     }
 
-    /// <summary>What unfolds comes into sight, as far as the name stays there.</summary>
+    /// <summary>Folds or unfolds the group. Quests that unfold are scrolled into view, as long as the group's name stays there.</summary>
     void HandleClickName()
     {
         Expand(!_quests.Visible);
@@ -40,7 +40,11 @@ public sealed class UIQuestGroup : Column
         view.Reveal(_arrow);
     }
 
-    void Expand(bool value) => (_quests.Visible, _arrow.Icon) = (value, value ? Icon.Down : Icon.Right);
+    void Expand(bool value)
+    {
+        _quests.Visible = value;
+        _arrow.Icon = value ? Icon.Down : Icon.Right;
+    }
 
     public void ShowSelection(uint id)
     {

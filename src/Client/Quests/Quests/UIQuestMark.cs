@@ -39,7 +39,7 @@ public sealed class UIQuestMark : Row
         Node.Add(new UIToolTip(s_hint));
     }
 
-    /// <summary>What the quest wants, beside the sign, where nothing else says so.</summary>
+    /// <summary>A text beside the sign, for places where nothing else says what the quest wants.</summary>
     public Caption Words
     {
         init => Add(new Label(value) { Look = Look.Hint, Lines = 1 });
@@ -55,7 +55,7 @@ public sealed class UIQuestMark : Row
         }
     }
 
-    // Not earlier, for the quest window may be created after the one that this stands in.
+    // In OnCreate the quest window, which hears of the mark, may not be there yet.
     protected override void OnStart() => Register();
 
     void Register()

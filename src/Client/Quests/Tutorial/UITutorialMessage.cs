@@ -2,10 +2,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>Something that the server explains, page by page. It hears when the player has read it, or wants no more of it.</summary>
+/// <summary>Explains the game page by page. The server sends the text, and hears when it was read or the player wants no more hints.</summary>
 public sealed partial class UITutorialMessage(UIWindow window) : Panel
 {
-    /// <summary>It stands by the task that it speaks of, for the player reads it while other windows open.</summary>
+    /// <summary>The window stands beside the task that it explains, because the player reads it while other windows are open.</summary>
     [Stands(Dock.Windows)]
     static UIWindow Window() => new("", static window => new UITutorialMessage(window)) { Name = "Tutorial", Place = UIWindow.AtEnd };
 
@@ -29,7 +29,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         var title = GetText(packet);
         var texts = packet.List(packet.GetUInt8(), GetText);
         if (texts.Count == 0) return;
-        // It takes the place of the last one, which the server waits to hear of.
+        // The new text replaces one that still shows, and the server waits to hear that the player is done with that.
         if (window.IsOpen && id != _id) SendCompleted(switchOff: false);
         _id = id;
         _texts = texts;
@@ -41,7 +41,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         window.Show();
     }
 
-    /// <summary>In the player's language, or as the server says it.</summary>
+    /// <summary>Reads a text: the one in the player's language, or else the words that the server sends.</summary>
     static string GetText(InPacket packet) => LanguageManager.GetText(LanguageFile.Tutorial, packet.GetInt32(), packet.GetString());
 
     /// <summary>The amber button leads on, and closes only on the last page.</summary>
@@ -49,7 +49,8 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
     {
         _contentText.Text = _texts[page - 1];
         _nextButton.Visible = page < _texts.Count;
-        (_closeButton.Caption, _closeButton.Kind) = _nextButton.Visible ? (Phrase.Close, ButtonKind.Normal) : (Phrase.OK, ButtonKind.Primary);
+        _closeButton.Caption = _nextButton.Visible ? Phrase.Close : Phrase.OK;
+        _closeButton.Kind = _nextButton.Visible ? ButtonKind.Normal : ButtonKind.Primary;
     }
 
     void SwitchOff()
@@ -58,7 +59,7 @@ public sealed partial class UITutorialMessage(UIWindow window) : Panel
         window.Hide();
     }
 
-    /// <summary>Each showing is reported once.</summary>
+    /// <summary>Tells the server that the player is done with the text, once for each time that it shows.</summary>
     void SendCompleted(bool switchOff)
     {
         if (_closeSent) return;

@@ -50,7 +50,8 @@ public sealed class UITutorialQuest : Panel
                 },
                 _selectButton = new Button(default(Caption))
                 {
-                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId)),
+                    Clicked = () => Ask(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddUInt32(_questId),
+                        PacketCode.TUTORIAL_QUEST_CLICK, PacketCode.TUTORIAL_QUEST_STATE),
                 },
             ],
         };
@@ -68,7 +69,6 @@ public sealed class UITutorialQuest : Panel
 
     void HandleState(InPacket packet)
     {
-        ShowWaiting(false);
         Visible = packet.GetBool();
         if (!Visible) return;
         _questId = packet.GetUInt32();
@@ -85,7 +85,8 @@ public sealed class UITutorialQuest : Panel
     {
         _objectives.Visible = !completed;
         _rewardContent.Visible = completed;
-        (_selectButton.Caption, _selectButton.Kind) = completed ? (T("Claim reward"), ButtonKind.Primary) : (T("Show me how"), ButtonKind.Normal);
+        _selectButton.Caption = completed ? T("Claim reward") : T("Show me how");
+        _selectButton.Kind = completed ? ButtonKind.Primary : ButtonKind.Normal;
     }
 
     protected override void DrawOver(Painter painter)

@@ -4,13 +4,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Quests;
 
-/// <summary>A bubble with a hint, beside the control that it is about. It goes by itself, and the server hears of that.</summary>
+/// <summary>A bubble with a hint, beside the control that it is about. It closes by itself, and the server hears of that.</summary>
 public sealed class UITutorialTip(UIWindow window) : Panel
 {
     const double STAYS = 5;
     const int RING = 2;
 
-    /// <summary>What stands over the bar. The finds come and go while a tip shows.</summary>
+    /// <summary>The docks above the skill bar. Those for loot fill and empty while a tip shows.</summary>
     static readonly string[] s_docksOverBar = ["HuntButtonsDock", "LootNoticesDock", "LootListDock"];
 
     [Stands(Dock.Windows)]
@@ -21,12 +21,22 @@ public sealed class UITutorialTip(UIWindow window) : Panel
 
     Label _contentText = null!;
     Button _closeButton = null!;
+
+    /// <summary>The control that the tip is about.</summary>
     Element? _parent;
+
+    /// <summary>The docks that the tip must clear, because its control is in the skill bar.</summary>
     Element[] _overBar = [];
+
+    /// <summary>How far from the middle of the screen the server wants the tip. Zero leaves the place to the game.</summary>
     Vector2 _shift;
+
     UIEffect? _ring;
     double _timeLeft;
-    bool _liesFree;
+
+    /// <summary>In the last frame the tip was fully visible, and no window lay over it.</summary>
+    bool _wasFree;
+
     uint _id;
 
     protected override Element Layout() => new Plate
@@ -54,7 +64,7 @@ public sealed class UITutorialTip(UIWindow window) : Panel
     protected override void OnCreate()
     {
         On(PacketCode.TUTORIAL_TIP, HandleDisplay);
-        // The way that it tells begins in the land that is left.
+        // The tip describes a way, which begins on the map that the player is leaving.
         Listen(WorldManager.OnUnloadMap, _ => window.Hide());
         WhenClosed(window, () =>
         {
@@ -76,17 +86,17 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         _shift = float.IsFinite(position.X + position.Y) ? position with { Y = -position.Y } : default;
         var isInBar = parent is not null && _shift == default && Screen.Find<Element>("BarDock") is { } bar && parent.Node.IsBelow(bar.Node);
         _overBar = isInBar ? [.. s_docksOverBar.Select(static dock => Screen.Find<Element>(dock)).OfType<Element>()] : [];
-        // Who asks for a tip that is there already has not seen it.
+        // A player who asks for a tip that shows already has not noticed it, so it opens once more.
         if (window.IsOpen) window.Open(.3, 0, 0, .85f);
         window.Show();
         Screen.Settle();
         TakePlace();
         if (parent is not null) _ring = UIEffect.Show(parent, RING);
         _timeLeft = STAYS;
-        _liesFree = false;
+        _wasFree = false;
     }
 
-    /// <summary>Beside its control; or without one, or when the server names a place, that far from the middle of the screen.</summary>
+    /// <summary>Puts the tip beside its control, or where the server wants it. A tip without a control stands in the middle of the screen.</summary>
     void TakePlace()
     {
         var half = Vector2.Min(Extent, Screen.Size) / 2;
@@ -95,40 +105,47 @@ public sealed class UITutorialTip(UIWindow window) : Panel
         window.Place = Place.At(middle.X - half.X, middle.Y - half.Y);
     }
 
-    /// <summary>Over what lies at the foot of the screen, and else on the side that faces its middle.</summary>
+    /// <summary>The middle of a tip beside a control: above one at the foot of the screen, else on the side that faces the screen's middle.</summary>
+    /// <param name="half">Half the size of the tip.</param>
     Vector2 Beside(Element control, Vector2 half)
     {
         var box = control.ScreenBox;
         var middle = Screen.ToUnits(new(box.MidX, box.MidY));
+        if (_overBar is not []) return AboveBar(control, middle.X, half);
         var away = Screen.ToUnits(new Vector2(box.Width, box.Height)) / 2 + half + new Vector2(Theme.Wide);
-        if (_overBar is not [])
+        var isAtFoot = middle.Y > Screen.Size.Y * .8f;
+        if (isAtFoot) return middle with { Y = middle.Y - away.Y };
+        return middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
+    }
+
+    /// <summary>The middle of a tip about a control in the skill bar: above the bar, and above whatever the docks there show.</summary>
+    Vector2 AboveBar(Element control, float x, Vector2 half)
+    {
+        // The tip begins no further left than the row of buttons, for there the mana bar ends.
+        var corner = Screen.ToUnits(new(control.Parent!.ScreenBox.Left, control.ScreenBox.Top));
+        x = Math.Max(x, corner.X + half.X);
+        foreach (var dock in _overBar)
         {
-            // The mana bar ends left of the buttons.
-            var corner = Screen.ToUnits(new(control.Parent!.ScreenBox.Left, control.ScreenBox.Top));
-            var x = Math.Max(middle.X, corner.X + half.X);
-            foreach (var dock in _overBar)
-            {
-                if (dock.ScreenBox is not { Height: > 0 } above) continue;
-                // Over the list of finds it would seem to speak of those, and beside that it is nearer to its button.
-                if (dock == _overBar[^1] && above.Left > box.Left) x = Math.Min(x, above.Left / Screen.Scale - Theme.Gap - half.X);
-                else corner.Y = Math.Min(corner.Y, above.Top / Screen.Scale);
-            }
-            return new(x, corner.Y - half.Y - Theme.Wide);
+            if (dock.ScreenBox is not { Height: > 0 } box) continue;
+            // Above the list of loot the tip would seem to speak of the loot. Left of the list it is also nearer to its button.
+            var isListAtRight = dock == _overBar[^1] && box.Left > control.ScreenBox.Left;
+            if (isListAtRight) x = Math.Min(x, box.Left / Screen.Scale - Theme.Gap - half.X);
+            else corner.Y = Math.Min(corner.Y, box.Top / Screen.Scale);
         }
-        return middle.Y > Screen.Size.Y * .8f ? middle with { Y = middle.Y - away.Y }
-            : middle with { X = middle.X + MathF.CopySign(away.X, Screen.Size.X / 2 - middle.X) };
+        return new(x, corner.Y - half.Y - Theme.Wide);
     }
 
     protected override void OnUpdate()
     {
         // The next step's tip comes together with the reward of the last one, and nobody reads both at once.
         if (!UIWindow.IsDialogInFront) _timeLeft -= Game.Clock.Delta;
-        var isOver = UIWindow.IsOver(window.ScreenBox);
-        // A window that opens where it lies has what the player wants to see now, unless the hint speaks of that.
-        var isInWay = _liesFree && isOver && _parent?.Node.GetAbove<UIWindow>() is null;
-        // While it comes it does not lie where it will.
-        _liesFree = !isOver && window.Alpha == 1;
-        if (_timeLeft <= 0 || isInWay || _parent is { IsDestroyed: true } or { Node.ActiveInTree: false }) window.Hide();
+        var isCovered = UIWindow.IsOver(window.ScreenBox);
+        // A window that opens over the tip holds what the player wants to see now, unless the tip is about that window.
+        var isInWay = _wasFree && isCovered && _parent?.Node.GetAbove<UIWindow>() is null;
+        // While the tip fades in, it is not yet where it will stand.
+        _wasFree = !isCovered && window.Alpha == 1;
+        var isControlGone = _parent is { IsDestroyed: true } or { Node.ActiveInTree: false };
+        if (_timeLeft <= 0 || isInWay || isControlGone) window.Hide();
     }
 
     protected override void OnLateUpdate()

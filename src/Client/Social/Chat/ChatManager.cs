@@ -11,23 +11,23 @@ public enum ChatType : byte { Normal, Global, Whisper, Party, Guild, System, Sys
 /// <summary>Keeps what was said for as long as the server wishes, and what the player said last.</summary>
 public sealed class ChatManager : SingletonScriptable<ChatManager>
 {
-    /// <summary>The direction of a whisper that the player hears, and of all lines of our own making.</summary>
+    /// <summary>The direction of a whisper to the player. Lines that the game itself writes have it too.</summary>
     public const byte SENT_TO_ME = 1;
     public const int SUGGESTED_NAMES = 5;
 
-    /// <summary>The id of no line.</summary>
+    /// <summary>An id that stands for no line.</summary>
     public const uint NONE = uint.MaxValue;
 
     const int HISTORY = 10, LONGEST_NAME = 100, LONGEST_LINE = 2000;
     const double PURGE_EVERY = 30;
 
-    /// <param name="Name">Who spoke; of a whisper, the other one. Notices have none.</param>
+    /// <param name="Name">Who spoke, or in a whisper the other player. Notices have no name.</param>
     public sealed record MessageData(uint ID, ChatType Type, string Name, string Message, Color Color, double Time, byte SendBy)
     {
         public ChatType RealType => Type == ChatType.SystemSimple ? ChatType.System : Type;
         public string Text => Name == "" ? Message : $"{Name}: {Message}";
 
-        /// <summary>Somebody said it, who can be answered. What the auction house tells has a name too, and a colour.</summary>
+        /// <summary>A player said it, who can be answered. Lines of the auction house have a name too, but also a colour.</summary>
         public bool IsSpoken => Name != "" && Color == Color.White;
     }
 
@@ -35,16 +35,30 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     /// <summary>Lines come at the end and go at the beginning, so their ids have no gaps.</summary>
     readonly List<MessageData> _messageDataList = [];
+
+    /// <summary>What the player sent last.</summary>
     readonly List<string> _messageList = [];
-    uint _currentId, _selectedMessageId = NONE;
-    int _currentMessage, _messageDuration = 300;
+
+    /// <summary>The place in <see cref="_messageList"/> that the player has gone back to.</summary>
+    int _currentMessage;
+
+    /// <summary>The id of the next line.</summary>
+    uint _currentId;
+
+    uint _selectedMessageId = NONE;
+
+    /// <summary>Seconds for which a line is kept; 0 keeps all.</summary>
+    int _messageDuration = 300;
+
     double _updateTime = Game.Clock.Now;
 
-    /// <summary>A line came, or its time is up; told by its id.</summary>
+    /// <summary>A line with this id came.</summary>
     public static Signal<uint> AddMessageEvent { get; } = new();
+
+    /// <summary>The line with this id is gone, because its time is up.</summary>
     public static Signal<uint> RemoveMessageEvent { get; } = new();
 
-    /// <summary>The time of the selected line is up.</summary>
+    /// <summary>The selected line is gone, because its time is up.</summary>
     public static Signal RemoveSelectedMessage { get; } = new();
 
     /// <summary>A line for the top of the screen. The main road, which knows no chat, raises the channel itself.</summary>
@@ -82,7 +96,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
     /// <summary>Hands a list the ids of a channel's lines, the oldest first.</summary>
     public void FillList(ChatType type, Action<IEnumerable<uint>> fill) => fill(from line in _messageDataList where line.RealType == type select line.ID);
 
-    /// <summary>Now and then lets go of the lines whose time is up.</summary>
+    /// <summary>Drops the lines whose time is up, every <see cref="PURGE_EVERY"/> seconds.</summary>
     public void Update()
     {
         var now = Game.Clock.Now;
@@ -114,19 +128,21 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
 
     // Whisper partners
 
-    /// <summary>The latest first; empty names fill the rest.</summary>
+    /// <summary>The players of the last whispers, the latest first. Empty names fill the rest of the array.</summary>
     public string[] GetLastWhisperMessageNames(int count) => GetLastNames(count, "");
     public string[] GetLastNamesStartingWith(string prefix) => GetLastNames(SUGGESTED_NAMES, prefix);
 
-    string[] GetLastNames(int count, string prefix) =>
-    [
-        .. Enumerable.Reverse(_messageDataList)
-            .Where(static line => line is { Type: ChatType.Whisper, IsSpoken: true }).Select(static line => line.Name)
-            .Where(name => name != UserManager.Name && MyUtil.IsBegun(name, prefix))
-            .Distinct().Concat(Enumerable.Repeat("", count)).Take(count),
-    ];
+    string[] GetLastNames(int count, string prefix)
+    {
+        var partners =
+            from line in Enumerable.Reverse(_messageDataList)
+            where line is { Type: ChatType.Whisper, IsSpoken: true } && line.Name != UserManager.Name && MyUtil.IsBegun(line.Name, prefix)
+            select line.Name;
+        var emptyNames = Enumerable.Repeat("", count);
+        return [.. partners.Distinct().Concat(emptyNames).Take(count)];
+    }
 
-    /// <summary>Who spoke has another name now, by which their lines lead to them.</summary>
+    /// <summary>A player has another name now. The lines of that player take it, so that they can still be answered.</summary>
     public void Rename(string name, string current)
     {
         foreach (ref var line in CollectionsMarshal.AsSpan(_messageDataList))
@@ -155,7 +171,7 @@ public sealed class ChatManager : SingletonScriptable<ChatManager>
         return _messageList[_currentMessage];
     }
 
-    // What comes
+    // What the server sends
 
     static void HandleTalk(InPacket packet)
     {

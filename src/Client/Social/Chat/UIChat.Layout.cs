@@ -9,8 +9,10 @@ partial class UIChat
     /// <summary>The height of all that is not lines.</summary>
     const float AROUND_LINES = 87;
 
-    /// <summary>What F4 and F5 go through: heights, and how much the ground covers.</summary>
+    /// <summary>The heights that F4 goes through.</summary>
     static readonly float[] s_sizeValue = [246, 320, 480];
+
+    /// <summary>How much the ground covers; F5 goes through these.</summary>
     static readonly byte[] s_alphaValue = [Theme.Glass.A, 0, 96, 160, 255];
 
     [Stands(Dock.Chat)] static UIChat Part() => new();
@@ -32,7 +34,7 @@ partial class UIChat
     HudButton _showButton = null!;
     int _currentSizeState, _currentAlphaState;
 
-    /// <summary>Without much ground below them, letters need their dark edge.</summary>
+    /// <summary>The look of the lines. Letters need a dark edge where the ground covers little of the scene.</summary>
     internal Look LineLook => s_alphaValue[_currentAlphaState] < 160 ? Look.Text.OnScene : Look.Text;
 
     protected override Element Layout() => new Column
@@ -68,7 +70,7 @@ partial class UIChat
         ],
     };
 
-    /// <summary>Stands over the chat, where it hides no line.</summary>
+    /// <summary>What can be done with the speaker of the selected line. The menu stands above the chat, where it hides no line.</summary>
     Plate SpeakerMenu() => _socialMenu = new Plate
     {
         Align = Align.End, Padding = (Theme.Wide, 0, 0, 0), Fill = Theme.Ink, Border = Theme.LineHigh, Visible = false,

@@ -20,7 +20,7 @@ partial class UIChat
         if (kind == FRIEND_RENAMED) Rename(name, packet.GetString());
     }
 
-    /// <summary>What is written to a friend still gets there.</summary>
+    /// <summary>A friend has another name now. A whisper that the player is writing still reaches the friend.</summary>
     void Rename(string name, string current)
     {
         _friendsList.Add(current);
@@ -36,39 +36,43 @@ partial class UIChat
         WhisperTo(name);
     }
 
-    /// <summary>Whoever looks at the whispers most likely wants to answer the last one. Words that are written already are for somebody else.</summary>
+    /// <summary>
+    /// Fills in the name of the last whisper's player, whom the player most likely wants to answer.
+    /// Words that are written already are for somebody else.
+    /// </summary>
     void NamePartner()
     {
-        if (CurrentType == ChatType.Whisper && _input.Text == "" && _nameInput is { Text: "", HasFocus: false }
-            && Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) _nameInput.SetTextSilently(partner);
+        if (CurrentType != ChatType.Whisper || _input.Text != "") return;
+        if (_nameInput.Text != "" || _nameInput.HasFocus) return;
+        if (Store.GetLastWhisperMessageNames(1) is [not "" and var partner]) _nameInput.SetTextSilently(partner);
     }
 
     void WhisperTo(string name)
     {
         SelectTab(ChatType.Whisper);
-        // Who was chosen to be whispered to must not be answered aloud.
+        // While the field for the name is off, the words would be said aloud.
         _nameInput.SetState(true);
         _nameInput.SetTextSilently(name);
         _input.TakeFocus();
     }
 
-    /// <summary>The name comes before the words, as in "/w Corrin ahoy".</summary>
+    /// <summary>The player has typed "/w ". The name comes next, and then the words, as in "/w Corrin ahoy".</summary>
     void AskName()
     {
         SelectTab(ChatType.Whisper);
         var typed = _input.Text;
-        // Only the player knows where such a name ends.
+        // Where names may have blanks, only the player knows where this one ends.
         if (typed != "" && NameGenerator.AllowsBlanks) return;
         _input.SetTextSilently("");
         _nameInput.SetState(true);
-        if (EndsName(typed)) return;
+        if (TakeWholeName(typed)) return;
         _nameInput.TakeFocus();
         _nameInput.SelectAll();
         if (typed != "") _nameInput.Write(typed);
     }
 
-    /// <summary>What follows the blank behind a name is said to its owner.</summary>
-    bool EndsName(string typed)
+    /// <summary>Whispers to the typed name if a blank has ended it, and puts the rest into the line. Else the player is still typing it.</summary>
+    bool TakeWholeName(string typed)
     {
         if (typed.Split(' ', 2) is not [not "" and var name, var words]) return false;
         WhisperTo(name);
@@ -78,18 +82,22 @@ partial class UIChat
 
     void OnValidateName()
     {
-        if (!NameGenerator.AllowsBlanks) EndsName(_nameInput.Text);
+        if (!NameGenerator.AllowsBlanks) TakeWholeName(_nameInput.Text);
         _nameInput.Clean(NameGenerator.ValidateName);
         if (_nameInput.HasFocus) SuggestNames();
     }
 
     /// <summary>Offers those with whom the player has whispered; before the first whisper, the friends.</summary>
-    void SuggestNames() => _suggestedNames.OpenSuggested(Store.GetLastWhisperMessageNames(1) is [""]
-        ? _friendsList.Where(name => MyUtil.IsBegun(name, _nameInput.Text))
-        : Store.GetLastNamesStartingWith(_nameInput.Text));
+    void SuggestNames()
+    {
+        var hasWhispered = Store.GetLastWhisperMessageNames(1) is not [""];
+        _suggestedNames.OpenSuggested(hasWhispered
+            ? Store.GetLastNamesStartingWith(_nameInput.Text)
+            : _friendsList.Where(name => MyUtil.IsBegun(name, _nameInput.Text)));
+    }
 }
 
-/// <summary>A few names over the field that they may go into.</summary>
+/// <summary>A few names above the field for the name. A click fills one in.</summary>
 sealed class UISuggestedNames : Plate
 {
     readonly Rows<string> _namesButtonList;
@@ -109,7 +117,8 @@ sealed class UISuggestedNames : Plate
 
     public void OpenSuggested(IEnumerable<string> names)
     {
-        _namesButtonList.Fill(names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase).Take(ChatManager.SUGGESTED_NAMES));
+        var sorted = names.Where(static name => name != "").OrderDescending(StringComparer.OrdinalIgnoreCase);
+        _namesButtonList.Fill(sorted.Take(ChatManager.SUGGESTED_NAMES));
         Visible = _namesButtonList.Count > 0;
     }
 }

@@ -11,13 +11,26 @@ public sealed partial class UIChat : Panel
 
     const int LENGTH = 100;
 
-    /// <summary>Lines that follow each other faster come in together, so that a flood costs no more than one can read of it.</summary>
+    /// <summary>Seconds between new rows. Lines that come faster are shown together, so that a flood of them costs little.</summary>
     const double BREATH = 0.25;
 
+    /// <summary>Lines that are not in the list yet.</summary>
     readonly List<uint> _comingLines = [];
+
+    /// <summary>When <see cref="_comingLines"/> may come in.</summary>
     double _nextLines;
+
+    /// <summary>How many rows at the top of the list are out of date. The next frame removes them.</summary>
     int _expiredLines;
-    bool _isCinematic, _previusHidden, _awaitsClick;
+
+    bool _isCinematic;
+
+    /// <summary>The player has hidden the chat, so it hides again after a line is sent.</summary>
+    bool _previusHidden;
+
+    /// <summary>Enter belongs to a window just now, so the line tells the player to click it.</summary>
+    bool _awaitsClick;
+
     string _selectedPlayerName = "";
 
     public ChatState State { get; private set; } = ChatState.Null;
@@ -27,7 +40,12 @@ public sealed partial class UIChat : Panel
     public bool LockChat
     {
         get;
-        private set => (field, _scrollRect.KeepsEnd, _lockButton.Icon) = (value, !value, value ? Icon.Lock : Icon.OpenLock);
+        private set
+        {
+            field = value;
+            _scrollRect.KeepsEnd = !value;
+            _lockButton.Icon = value ? Icon.Lock : Icon.OpenLock;
+        }
     }
 
     static ChatManager Store => ChatManager.Instance;
@@ -85,7 +103,7 @@ public sealed partial class UIChat : Panel
         FillList();
     }
 
-    /// <summary>The player's own choice, which a line that is sent no longer undoes.</summary>
+    /// <summary>Shows, shrinks or hides the chat as the player wishes. A hidden chat opens for a line and then hides again.</summary>
     void ChooseState(ChatState state)
     {
         _previusHidden = state == ChatState.Hidden;
@@ -107,8 +125,9 @@ public sealed partial class UIChat : Panel
 
     void HandleChatTab(InPacket packet)
     {
-        foreach (var (index, _, isShown) in packet.List(packet.GetUInt8(), static packet => (packet.GetUInt8(), packet.GetString(), packet.GetBool())))
-            if (index < _tabs.Length) _tabs[index].Visible = isShown;
+        var tabs = packet.List(packet.GetUInt8(), static packet => (Index: packet.GetUInt8(), Name: packet.GetString(), IsShown: packet.GetBool()));
+        foreach (var tab in tabs)
+            if (tab.Index < _tabs.Length) _tabs[tab.Index].Visible = tab.IsShown;
     }
 
     // Lines
@@ -128,7 +147,7 @@ public sealed partial class UIChat : Panel
         _tabs[(int)type].HasNews = true;
         if (State == ChatState.Hidden) _showButton.HasNews |= type == ChatType.Whisper;
         if (State != ChatState.Hidden && type == ListedType) _comingLines.Add(id);
-        // A friend's word would wait unseen among the marks of the other tabs.
+        // A whisper that the list does not show would go unnoticed, so it stands at the top of the screen.
         else if (line is { Type: ChatType.Whisper, IsSpoken: true, SendBy: ChatManager.SENT_TO_ME })
             ChatManager.AddEventMessage(UIChatMessage.TextOf(line), Theme.WhisperChat);
         NamePartner();
@@ -136,14 +155,14 @@ public sealed partial class UIChat : Panel
 
     void TakeLines()
     {
-        // From there on the list keeps its end by itself.
+        // A list that shows its end follows new lines by itself.
         if (!LockChat && !_scrollRect.IsAtEnd) _scrollRect.ToEnd();
         _scrollRect.Insert(_scrollRect.Count, CollectionsMarshal.AsSpan(_comingLines));
         _comingLines.Clear();
         _nextLines = Game.Clock.RealNow + BREATH;
     }
 
-    /// <summary>Lines go in the order in which they came.</summary>
+    /// <summary>A line's time is up. Lines go in the order in which they came, so it is the next one at the top of the list.</summary>
     void RemoveMessage(uint id)
     {
         if (_expiredLines < _scrollRect.Count && _scrollRect.Models[_expiredLines] == id) _expiredLines++;
@@ -184,7 +203,7 @@ public sealed partial class UIChat : Panel
 
     // Writing
 
-    /// <summary>Why the player cannot write there, if so.</summary>
+    /// <summary>Why the player cannot write in a channel. Empty if it is possible.</summary>
     static Caption RefusalOf(ChatType type) => type switch
     {
         ChatType.Guild when !GuildManager.IsInGuild() => T(2201, "You are not in a guild"),
@@ -192,14 +211,15 @@ public sealed partial class UIChat : Panel
         _ => default,
     };
 
-    /// <summary>While a window is open, Enter is the window's; of those without an id only dialogs claim it.</summary>
+    /// <summary>Whether Enter belongs to an open window. Of the windows without an id, only dialogs claim it.</summary>
     static bool IsEnterTaken => UIWindow.IsWindowOpen() || UIWindow.IsDialogInFront;
 
     void CheckInputInteractibility()
     {
         var refusal = RefusalOf(CurrentType);
         _awaitsClick = IsEnterTaken;
-        _input.Placeholder = !refusal.IsEmpty ? refusal : _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
+        var invitation = _awaitsClick ? T("Click here to write") : T(2199, "Press Enter to write");
+        _input.Placeholder = refusal.IsEmpty ? invitation : refusal;
         _input.Interactable = _sendButton.Interactable = refusal.IsEmpty;
         if (refusal.IsEmpty) return;
         _input.Text = "";
@@ -218,7 +238,7 @@ public sealed partial class UIChat : Panel
         else Channels.Complain(_input.Placeholder);
     }
 
-    /// <summary>Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
+    /// <summary>The player has pressed Enter in the line. While the name is switched off, a whisper is said aloud.</summary>
     void Submit()
     {
         Focus.Set(null);
@@ -226,7 +246,7 @@ public sealed partial class UIChat : Panel
         if (_previusHidden && !_nameInput.HasFocus) OnChatStateChange(ChatState.Hidden);
     }
 
-    /// <summary>With nothing to send it leads to the line.</summary>
+    /// <summary>Sends the line, or leads to it if it is empty.</summary>
     void ClickSend()
     {
         if (_input.Text == "") _input.TakeFocus();
@@ -235,10 +255,14 @@ public sealed partial class UIChat : Panel
 
     void Send(ChatType type)
     {
-        // One hears the answer where one speaks.
-        if (type == ChatType.System) SelectTab(type = ChatType.Normal);
+        // Nobody can speak among the system's lines. The player's words go to those near by, and the answer shows there.
+        if (type == ChatType.System)
+        {
+            type = ChatType.Normal;
+            SelectTab(type);
+        }
         Store.SendMessage(type, _nameInput.Text, _input.Text);
-        // A whisper to nobody waits for its name.
+        // A whisper without a name stays in the line until the player gives one.
         if (type == ChatType.Whisper && _nameInput.Text == "" && _input.Text != "") _nameInput.TakeFocus();
         else _input.Text = "";
     }
@@ -260,7 +284,7 @@ public sealed partial class UIChat : Panel
         if (TakePrefix("/s ")) SelectTab(ChatType.System);
     }
 
-    /// <summary>Whoever cannot write there must know it before the words are said aloud.</summary>
+    /// <summary>Turns to a channel, or tells why the player cannot write there, before the words are said aloud instead.</summary>
     void SelectOpen(ChatType type)
     {
         if (RefusalOf(type) is { IsEmpty: false } refusal) Channels.Complain(refusal);
@@ -284,16 +308,20 @@ public sealed partial class UIChat : Panel
 
     // Keys
 
-    /// <summary>While the player writes, no key of the game is struck; the chat's own still count.</summary>
+    /// <summary>The chat's own keys, which count while the player writes. Those of the game don't.</summary>
     void TakeKeys(Input keys)
     {
         if (keys.WasPressed(Key.F3)) SwitchNameInput();
         else if (keys.WasPressed(Key.F4)) NextSize();
         else if (keys.WasPressed(Key.F5)) NextAlpha();
-        else if (State == ChatState.Maximized && _input.HasFocus && (keys.Strikes(Key.Up) || keys.Strikes(Key.Down))) Recall(keys.Strikes(Key.Up));
+        else if (State == ChatState.Maximized && _input.HasFocus)
+        {
+            if (keys.Strikes(Key.Up)) Recall(next: true);
+            else if (keys.Strikes(Key.Down)) Recall(next: false);
+        }
     }
 
-    /// <summary>Leads to the whispers. There it switches the name off, so that one speaks aloud, and on again.</summary>
+    /// <summary>Turns to the whispers. There it switches the name off, so that the player speaks aloud, and on again.</summary>
     void SwitchNameInput()
     {
         if (State != ChatState.Maximized) return;

@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>One line of the chat, by its id. A click on what somebody else said selects it.</summary>
 sealed class UIChatMessage : Pickable, IRow<uint>
 {
-    /// <summary>Twice what the longest line of this game's players takes; no stranger fills the chat with one.</summary>
+    /// <summary>The most rows that a player's words take: twice what this game lets players write, so that nobody fills the chat.</summary>
     const int MOST_LINES = 6;
 
     readonly Label _message = new();
@@ -45,14 +45,17 @@ sealed class UIChatMessage : Pickable, IRow<uint>
 
     public static string TextOf(ChatManager.MessageData line)
     {
-        if (line.Name == "") return line.RealType is ChatType.Normal or ChatType.System ? line.Message : $"[{NameOf(line.RealType)}] {line.Message}";
+        var type = line.RealType;
+        if (line.Name == "") return type is ChatType.Normal or ChatType.System ? line.Message : $"[{NameOf(type)}] {line.Message}";
         var name = $"<b>{Markup.Escape(line.Name)}</b>";
-        return Markup.Tame(line.RealType switch
+        var text = type switch
         {
-            ChatType.Whisper => $"[{(line.SendBy == ChatManager.SENT_TO_ME ? T(1965, "From {0}", name) : T(1966, "To {0}", name))}] {line.Message}",
+            ChatType.Whisper when line.SendBy == ChatManager.SENT_TO_ME => $"[{T(1965, "From {0}", name)}] {line.Message}",
+            ChatType.Whisper => $"[{T(1966, "To {0}", name)}] {line.Message}",
             ChatType.Normal or > ChatType.System => $"{name}: {line.Message}",
-            _ => $"[{NameOf(line.RealType)}] {name}: {line.Message}",
-        }).ReplaceLineEndings(" ");
+            _ => $"[{NameOf(type)}] {name}: {line.Message}",
+        };
+        return Markup.Tame(text).ReplaceLineEndings(" ");
     }
 
     public void Show(uint id)

@@ -1,6 +1,6 @@
 namespace Talveria.Client.Social;
 
-/// <summary>Asks the server to keep a channel's lines to itself, or to send them again.</summary>
+/// <summary>Mutes a channel: the server sends none of its lines while the box is ticked.</summary>
 sealed class UIChatSetting : CheckBox
 {
     UIChatSetting(ChatType type) : base(UIChatMessage.NameOf(type))

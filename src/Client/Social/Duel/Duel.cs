@@ -41,8 +41,15 @@ public sealed class Duel : GameComponent
         Listen(SceneLoader.OnLoadScene, _ => Begin(uint.MaxValue, uint.MaxValue, "", ""));
     }
 
-    void Begin(uint index01, uint index02, string name01, string name02) =>
-        (Index01, Index02, Name01, Name02, Score01, Score02) = (index01, index02, name01, name02, 0, 0);
+    void Begin(uint index01, uint index02, string name01, string name02)
+    {
+        Index01 = index01;
+        Index02 = index02;
+        Name01 = name01;
+        Name02 = name02;
+        Score01 = 0;
+        Score02 = 0;
+    }
 
     void HandleStart(InPacket packet)
     {
@@ -59,7 +66,11 @@ public sealed class Duel : GameComponent
         var scoreOfB = packet.GetInt32();
         ShowScore(ScoreOf(Index01) ?? Score01, ScoreOf(Index02) ?? Score02);
 
-        int? ScoreOf(uint index) => index == a ? scoreOfA : index == b ? scoreOfB : null;
+        int? ScoreOf(uint index)
+        {
+            if (index == a) return scoreOfA;
+            return index == b ? scoreOfB : null;
+        }
     }
 
     void HandleSelect(int instance) => PopUp.Ask(this, new()

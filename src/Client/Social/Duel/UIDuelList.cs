@@ -39,7 +39,7 @@ public sealed class UIDuelList(UIWindow window) : Panel
     {
         On(PacketCode.DUEL_LIST, packet =>
             _duels.Fill(packet.Rest(static packet => new Running(packet.GetInt32(), packet.GetString(), packet.GetString()))));
-        // The chosen duel may be over by then, and others with it.
+        // A duel that can no longer be watched is over, and so may be others in the list.
         On(PacketCode.DUEL_SPECTATOR, packet => { if (window.IsOpen && !packet.Succeeded()) AskAside(() => Ask(PacketCode.DUEL_LIST)); });
         Listen(window.OnStateChangeEvent, open =>
         {

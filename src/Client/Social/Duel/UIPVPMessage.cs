@@ -30,7 +30,7 @@ public sealed class UIPVPMessage(UIWindow window) : Panel
         {
             StopRoutines();
             if (!open) return;
-            // It hangs over the fight, which goes on.
+            // The banner hangs over the fight, which goes on and needs the pointer.
             window.BlocksPointer = false;
             Later(SECONDS, window.Hide);
         });

@@ -23,9 +23,6 @@ public sealed record FinderSeat(byte Kind, bool IsLeader = false, int Level = 0,
 /// <summary>The recruiting post of another party.</summary>
 public sealed record FinderPost(uint Id, Color Color, string Interest, string Zone, string Leader, JoinState State, List<FinderSeat> Seats)
 {
-    /// <summary>A request about it waits for its answer.</summary>
-    public bool IsBusy { get; init; }
-
     public static FinderPost Read(uint id, InPacket packet) =>
         new(id, packet.GetColor(), packet.GetString(), packet.GetString(), packet.GetString(), (JoinState)packet.GetUInt8(), FinderSeat.ReadAll(packet));
 }
@@ -34,8 +31,6 @@ public sealed record FinderPost(uint Id, Color Color, string Interest, string Zo
 /// <param name="MayAnswer">The own character leads the party.</param>
 public sealed record FinderApplicant(uint Id, bool MayAnswer, string Name, string ClassName, int Level, CharacterClassData ClassData)
 {
-    public bool IsBusy { get; init; }
-
     public static FinderApplicant Read(uint id, bool isLeader, InPacket packet) =>
         new(id, isLeader, packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetCharacterClass());
 }

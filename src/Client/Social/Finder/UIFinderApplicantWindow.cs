@@ -3,11 +3,16 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Who has answered the own post, page by page. The leader takes them or sends them away.</summary>
+/// <summary>The players who have answered the own post, page by page. The leader takes them or sends them away.</summary>
 public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
 {
+    /// <summary>The answer to a request for the list.</summary>
     const byte NOT_LEADER = 1;
+
+    /// <summary>What an update says of an applicant.</summary>
     const byte LISTED = 0, UNLISTED = 1;
+
+    /// <summary>What came of taking or refusing an applicant.</summary>
     const byte DONE = 0, GONE = 1, NOT_LEADING = 2;
 
     static readonly ResultTexts s_responseTexts = new()
@@ -28,7 +33,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
     Rows<FinderApplicant> _list = null!;
     Pager _page = null!;
 
-    /// <summary>Which finder the applicants came by; told before the window opens.</summary>
+    /// <summary>The finder through which the applicants came. It is set before the window opens.</summary>
     public byte Type { get; set; }
 
     protected override Element Layout() => new Column
@@ -41,7 +46,7 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
                 Grow = 1,
                 Children =
                 [
-                    _list = new(applicant => new UIFinderApplicant(applicant, Answer))
+                    _list = new(applicant => new UIFinderApplicant(applicant, AnswerTo))
                     {
                         IsStriped = true,
                         Key = static applicant => applicant.Id,
@@ -89,7 +94,8 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         var isLeader = packet.GetBool();
         var pages = packet.GetInt32();
         var page = packet.GetInt32();
-        _list.Fill(packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet)).DistinctBy(static one => one.Id));
+        var applicants = packet.List(packet.GetUInt8(), packet => FinderApplicant.Read(packet.GetUInt32(), isLeader, packet));
+        _list.Fill(applicants.DistinctBy(static applicant => applicant.Id));
         _page.SetPages(page, pages);
     }
 
@@ -102,45 +108,46 @@ public sealed class UIFinderApplicantWindow(UIWindow window) : Panel
         else if (kind == LISTED) _list.Put(FinderApplicant.Read(id, packet.GetBool(), packet));
     }
 
-    void Answer(FinderApplicant applicant, bool isAccepted)
-    {
-        _list.Put(applicant with { IsBusy = true });
-        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted).Send();
-        Later(Request.TIMEOUT, () =>
-        {
-            if (_list.Find(applicant.Id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false });
-        }, evenHidden: true);
-    }
+    OutPacket AnswerTo(FinderApplicant applicant, bool isAccepted) =>
+        OutPacket.Create(PacketCode.FINDER_APPLICANT_RESPONSE).AddUInt8(Type).AddUInt32(applicant.Id).AddBool(isAccepted);
 
     void HandleResponse(InPacket packet)
     {
         var id = packet.GetUInt32();
         var result = packet.GetUInt8();
         if (result is DONE or GONE) _list.RemoveKey(id);
-        else if (_list.Find(id) is { } applicant) _list.Put(applicant with { IsBusy = false });
         s_responseTexts.Tell(result, packet, result is GONE or NOT_LEADING ? 0 : Node.Id);
     }
 }
 
-/// <summary>An applicant's row.</summary>
-public sealed class UIFinderApplicant(FinderApplicant applicant, Action<FinderApplicant, bool> answer) : Composite
+/// <summary>An applicant's row. It waits by itself for what the server says to an answer.</summary>
+/// <param name="answer">The packet that takes the applicant, or sends him away.</param>
+public sealed class UIFinderApplicant(FinderApplicant applicant, Func<FinderApplicant, bool, OutPacket> answer) : Composite
 {
+    readonly Spinner _spinner = new(24) { Visible = false };
+    Row _buttons = null!;
+
     protected override Element Layout() => new Entry(new Portrait(applicant.ClassData), applicant.Name)
     {
         Line = T("{1}, level {0}", applicant.Level, applicant.ClassName),
         LineText = { Plain = true },
         Right =
         [
-            applicant.IsBusy ? new Spinner(24) : new Row
+            _spinner,
+            _buttons = new Row
             {
                 Gap = Theme.Gap,
                 Visible = applicant.MayAnswer,
                 Children =
                 [
-                    new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => answer(applicant, false) },
-                    new Button(Icon.Check, Phrase.Accept) { Name = "_acceptButton", Clicked = () => answer(applicant, true) },
+                    new Button(T("Refuse")) { Name = "_cancelButton", Clicked = () => Send(isAccepted: false) },
+                    new Button(Icon.Check, Phrase.Accept) { Name = "_acceptButton", Clicked = () => Send(isAccepted: true) },
                 ],
             },
         ],
     };
+
+    void Send(bool isAccepted) => Request.Send(this, ShowWaiting, answer(applicant, isAccepted));
+
+    void ShowWaiting(bool isWaiting) => (_spinner.Visible, _buttons.Visible) = (isWaiting, !isWaiting);
 }

@@ -29,13 +29,18 @@ public sealed class UIFinderPassword(UIWindow window) : Panel
         ],
     };
 
-    protected override void OnCreate() => Listen(window.OnStateChangeEvent, _ => (_inputField.Text, _confirmed) = ("", null));
+    protected override void OnCreate() => Listen(window.OnStateChangeEvent, _ => Begin(null));
 
     public void Show(Action<string> confirmed)
     {
+        Begin(confirmed);
+        _inputField.TakeFocus();
+    }
+
+    void Begin(Action<string>? confirmed)
+    {
         _inputField.Text = "";
         _confirmed = confirmed;
-        _inputField.TakeFocus();
     }
 
     void OnClickConfirm()

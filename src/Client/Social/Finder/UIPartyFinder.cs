@@ -70,10 +70,12 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
     void HandleList(InPacket packet)
     {
         if (!window.IsOpen) return;
+        // A bool and two numbers that the window does not need.
         packet.Skip(sizeof(bool) + 2 * sizeof(int));
         var pages = packet.GetInt32();
         var page = packet.GetInt32();
-        _list.Fill(packet.List(packet.GetInt32(), static packet => FinderPost.Read(packet.GetUInt32(), packet)).DistinctBy(static post => post.Id));
+        var posts = packet.List(packet.GetInt32(), static packet => FinderPost.Read(packet.GetUInt32(), packet));
+        _list.Fill(posts.DistinctBy(static post => post.Id));
         _listPage.SetPages(page, pages);
     }
 
@@ -83,27 +85,23 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var isRemoved = packet.GetBool();
         if (post is null) return;
         if (isRemoved) _list.RemoveKey(post.Id);
-        else _list.Put(FinderPost.Read(post.Id, packet) with { IsBusy = post.IsBusy });
+        else _list.Put(FinderPost.Read(post.Id, packet));
     }
 
     void HandleElementSelect(FinderPost post, bool isApplying)
     {
-        if (isApplying && post.State == JoinState.Locked) UIWindow.Open<UIFinderPassword>(this)?.Show(password => Apply(post.Id, true, password));
+        var needsPassword = isApplying && post.State == JoinState.Locked;
+        if (needsPassword) UIWindow.Open<UIFinderPassword>(this)?.Show(password => Apply(post.Id, isApplying: true, password));
         else Apply(post.Id, isApplying, null);
     }
 
     void Apply(uint id, bool isApplying, string? password)
     {
-        // It may have gone while the password was typed.
-        if (_list.Find(id) is not { } post) return;
-        _list.Put(post with { IsBusy = true });
+        // The post may have gone while the password was typed.
+        if (_list.FindRow<UIPartyFinderElement>(id) is not { } row) return;
         var packet = OutPacket.Create(PacketCode.PARTY_FINDER_APPLY).AddUInt32(id).AddBool(isApplying);
         if (password is not null) packet.AddString(password);
-        packet.Send();
-        Later(Request.TIMEOUT, () =>
-        {
-            if (_list.Find(id) is { IsBusy: true } forgotten) _list.Put(forgotten with { IsBusy = false });
-        }, evenHidden: true);
+        row.Send(packet);
     }
 
     void HandleApply(InPacket packet)
@@ -112,7 +110,7 @@ public sealed partial class UIPartyFinder(UIWindow window) : Panel
         var result = packet.GetUInt8();
         var state = (JoinState)packet.GetUInt8();
         if (result == POST_GONE) _list.RemoveKey(id);
-        else if (_list.Find(id) is { } post) _list.Put(post with { IsBusy = false, State = state });
+        else if (_list.Find(id) is { } post) _list.Put(post with { State = state });
         s_applyTexts.Tell(result, packet, Node.Id);
     }
 

@@ -51,8 +51,13 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         ],
     };
 
+    /// <summary>Sends a request about the post, and waits for its answer.</summary>
+    public void Send(OutPacket request) => Request.Send(this, ShowWaiting, request);
+
     public void Show(FinderPost post)
     {
+        // Another post has taken the row, which waits for nothing.
+        if (post.Id != _post?.Id) Request.GiveUp(this);
         _post = post;
         _tile.Stripe = post.Color;
         ShowText(_interestText, T(3093, "{0}"), post.Interest);
@@ -65,15 +70,23 @@ public sealed class UIPartyFinderElement(Action<FinderPost, bool> chosen) : Comp
         _button.Caption = isPending ? T(3098, "Applied") : T(3096, "Join");
         _button.Icon = post.State == JoinState.Locked ? Icon.Lock : Icon.None;
         _button.Visible = post.State != JoinState.InParty;
-        _button.Interactable = !post.IsBusy && !isPending;
         _cancelButton.Visible = isPending;
-        _cancelButton.Interactable = !post.IsBusy;
         _alreadyInPartyText.Visible = post.State == JoinState.InParty;
-        _spinner.Visible = post.IsBusy;
+        ShowWaiting(Request.IsWaiting(this));
     }
 
-    void ShowText(Label label, Caption format, string text) =>
-        (label.Caption, label.Visible) = (format.With(Markup.Escape(text).SetColor(_post.Color)), text != "");
+    void ShowWaiting(bool isWaiting)
+    {
+        _spinner.Visible = isWaiting;
+        _button.Interactable = !isWaiting && _post.State != JoinState.Pending;
+        _cancelButton.Interactable = !isWaiting;
+    }
+
+    void ShowText(Label label, Caption format, string text)
+    {
+        label.Caption = format.With(Markup.Escape(text).SetColor(_post.Color));
+        label.Visible = text != "";
+    }
 }
 
 /// <summary>The seats of a party, side by side.</summary>

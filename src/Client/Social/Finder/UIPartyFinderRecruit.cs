@@ -29,7 +29,10 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
     List<uint> _interestList = [];
     int _passwordInputMinLength;
 
-    /// <summary>Further answers only bring the numbers of members, for the party has changed. What the player has set stays.</summary>
+    /// <summary>
+    /// The server has filled the editor since it opened. It answers again when the party changes; then only the numbers of members
+    /// are taken, and what the player has set stays.
+    /// </summary>
     bool _isFilled;
 
     protected override Element Layout() => new Column
@@ -117,8 +120,12 @@ public sealed class UIPartyFinderRecruit(UIWindow window) : Panel
         static int ReadZone(InPacket packet) => packet.GetUInt16();
     }
 
-    void ShowPassword(bool isUsed) =>
-        (_passwordInputField.Interactable, _passwordInputField.Alpha, _passwordInputField.Error) = (isUsed, isUsed ? 1 : .5f, default);
+    void ShowPassword(bool isUsed)
+    {
+        _passwordInputField.Interactable = isUsed;
+        _passwordInputField.Alpha = isUsed ? 1 : .5f;
+        _passwordInputField.Error = default;
+    }
 
     void HandleClickPost()
     {

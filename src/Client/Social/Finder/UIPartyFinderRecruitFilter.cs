@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>Several of the server's choices, for a post: it names those that are ticked, and a click opens the list.</summary>
+/// <summary>A field for several of the server's choices. It names those that are ticked, and a click opens the list.</summary>
 public sealed class UIPartyFinderRecruitFilter : Card
 {
     public const int NO_CAP = -1;
@@ -26,7 +26,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
     public List<(int Key, string Name)> Choices { get; private set; } = [];
     public int MaxCount { get; set; } = NO_CAP;
 
-    /// <summary>What stands before a choice in the list.</summary>
+    /// <summary>Makes the picture that stands before a choice in the list.</summary>
     public Func<int, Element>? PictureOf { get; init; }
 
     public bool IsChosen(int key) => _activeList.Contains(key);
@@ -34,7 +34,8 @@ public sealed class UIPartyFinderRecruitFilter : Card
     public void ReadChoices(InPacket packet, Func<InPacket, int> readKey)
     {
         UIWindow.GetWindow<UIPartyFinderRecruitPicker>()?.Hide();
-        Choices = [.. packet.List(packet.GetUInt8(), packet => (Key: readKey(packet), Name: packet.GetString())).DistinctBy(static choice => choice.Key)];
+        var choices = packet.List(packet.GetUInt8(), packet => (Key: readKey(packet), Name: packet.GetString()));
+        Choices = [.. choices.DistinctBy(static choice => choice.Key)];
     }
 
     public void ReadSelected(InPacket packet, Func<InPacket, int> readKey) => Choose(packet.List(packet.GetUInt8(), readKey));
@@ -55,7 +56,7 @@ public sealed class UIPartyFinderRecruitFilter : Card
     }
 }
 
-/// <summary>The boxes of a filter. A tick counts at once, so a post that is sent while they show has it too.</summary>
+/// <summary>The list of a filter's choices. A tick counts at once, so it is also in a post that is sent while the list is open.</summary>
 public sealed class UIPartyFinderRecruitPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>What the server knows by an id.</summary>
+/// <summary>An entry that the server knows by an id.</summary>
 public interface IListed
 {
     uint Id { get; }
@@ -11,11 +11,10 @@ public interface IListed
 /// <summary>A page of the social window: rows that are known by their ids, over a foot. Only the rows in view are ever made.</summary>
 public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 {
-    /// <summary>Seconds after which nobody waits for a name any more.</summary>
+    /// <summary>Seconds after which the page no longer waits for an answer about a name.</summary>
     const double PATIENCE = 5;
 
     LongList<TModel> _scrollRect = null!;
-    Routine? _waiting;
 
     protected SocialList() => Grow = 1;
 
@@ -47,10 +46,14 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
         OnChange();
     }
 
-    /// <summary>Replaces the one of its id, or joins the others.</summary>
-    protected void Put(TModel model) => Fill(Find(model.Id) is null ? Models.Append(model) : Models.Select(one => one.Id == model.Id ? model : one));
+    /// <summary>Adds an entry, or replaces the one with the same id.</summary>
+    protected void Put(TModel model)
+    {
+        var isKnown = Find(model.Id) is not null;
+        Fill(isKnown ? Models.Select(known => known.Id == model.Id ? model : known) : Models.Append(model));
+    }
 
-    /// <summary>Changes the one of an id where it stands, if there is any.</summary>
+    /// <summary>Changes the entry with an id, if there is one. It keeps its place.</summary>
     public void Update(uint id, Func<TModel, TModel> change)
     {
         for (var place = 0; place < Models.Count; place++)
@@ -60,16 +63,12 @@ public abstract class SocialList<TModel> : Panel where TModel : class, IListed
 
     public void Remove(uint id) => Fill(Models.Where(model => model.Id != id));
 
-    /// <summary>Asks the player for a name, and the server with it, until there is news of the list.</summary>
+    /// <summary>Asks the player for a name and sends it. The page waits until the server answers or has news of the list.</summary>
     protected void AskForName(Caption title, Caption action, ushort code, params ushort[] news) =>
         UIWindow.Open<UISocialAdd>(this)?.AskFor(title, action, name =>
-        {
-            Ask(code, packet => packet.AddString(name), [code, .. news]);
-            _waiting?.Stop();
-            _waiting = Later(PATIENCE, () => Request.GiveUp(this), evenHidden: true);
-        });
+            Request.Send(this, ShowWaiting, OutPacket.Create(code).AddString(name), PATIENCE, [code, .. news]));
 
-    /// <summary>Asks before somebody is struck off. It is the one who was asked about, wherever the rows stand by then.</summary>
+    /// <summary>Asks before a player is removed. The id stays that of the player asked about, even if the rows move meanwhile.</summary>
     protected void ConfirmRemoval(Caption title, Caption question, ushort code, uint id, string name) =>
         Confirm(title, About(question, name.AsName()), T(914, "Remove"), T(915, "Keep"), () => OutPacket.Create(code).AddUInt32(id).Send());
 

@@ -38,7 +38,11 @@ public sealed class UIBlockedList : SocialList<SocialBlockedModel>
             Right = [new Button(T("Unblock")) { Name = "Unblock", Clicked = HandleClickBlockedRemove }],
         };
 
-        public void Show(SocialBlockedModel blocked) => (_id, _entry.Title.Text) = (blocked.Id, blocked.Name);
+        public void Show(SocialBlockedModel blocked)
+        {
+            _id = blocked.Id;
+            _entry.Title.Text = blocked.Name;
+        }
 
         void HandleClickBlockedRemove() =>
             list.ConfirmRemoval(T(933, "Blocklist"), T(934, "Remove this player from your blocklist?"), PacketCode.SOCIAL_BLOCKED_REMOVE, _id, _entry.Title.Text);

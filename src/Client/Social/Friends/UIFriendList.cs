@@ -3,14 +3,14 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A friend, who is there or has been away for a time.</summary>
+/// <summary>A friend, who is online or has been away for a time.</summary>
 public sealed record SocialFriendModel(uint Id, string Name, CharacterClassData ClassData, bool Online, OfflineTimer OfflineTime) : IListed
 {
     public static SocialFriendModel Read(InPacket packet) =>
         new(packet.GetUInt32(), packet.GetString(), packet.GetCharacterClass(), packet.GetBool(), new(packet.GetInt32()));
 }
 
-/// <summary>The player's friends: who is there first, then who was there last.</summary>
+/// <summary>The player's friends: first those online, then the others, beginning with the one who left last.</summary>
 public sealed class UIFriendList : SocialList<SocialFriendModel>
 {
     protected override Element MakeRow() => new UISocialFriend(this);
@@ -75,7 +75,8 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
             _entry.Title.Text = friend.Name;
             _whisperButton.Interactable = friend.Online;
             _stateImage.IsOffline = !friend.Online;
-            (_entry.Title.Color, _entry.LineColor) = friend.Online ? (Theme.Bone, Theme.Good) : (Theme.Smoke, Theme.Smoke);
+            _entry.Title.Color = friend.Online ? Theme.Bone : Theme.Smoke;
+            _entry.LineColor = friend.Online ? Theme.Good : Theme.Smoke;
             UpdateOfflineTime();
         }
 
@@ -94,7 +95,7 @@ public sealed class UIFriendList : SocialList<SocialFriendModel>
             Channels.WhisperRequest.Invoke(_friend.Name);
             var hint = new PopUpData { Content = T(1813, "Write your whisper in the chat.") };
             PopUp.Show(hint);
-            // It is of no use once the whisper is written, or the line left.
+            // The hint is of no use once the player has written the whisper, or has left the chat's line.
             Every(0.1, () =>
             {
                 if (!Focus.IsTyping) PopUp.Withdraw(hint);

@@ -57,7 +57,7 @@ public sealed class UIIncomingList : SocialList<SocialIncomingModel>
     }
 }
 
-/// <summary>The sign that requests wait. It chimes when it appears, and not for each one more.</summary>
+/// <summary>The sign that friend requests wait. It chimes for the first one only.</summary>
 public sealed class UIIncomingFriendButton() : HudButton(Icon.AddPerson, T("Friend requests"))
 {
     [Stands(Dock.Signs, HudOrder.FriendRequests)]

@@ -54,7 +54,7 @@ public sealed partial class UISocial(UIWindow window) : Panel
         _seeksUnread = false;
         MarkUnread();
         if (!isShown) return;
-        // Which mailbox has something new, only the lists say.
+        // Only the lists tell which of the mailboxes has unread mail.
         if (_unreadCount > 0)
             foreach (var mailbox in _mailboxes) mailbox.RequestList();
         TurnTo(SocialTab.Friends);

@@ -68,6 +68,7 @@ public sealed class UIGuildRank(UIWindow window) : Panel
             new Card(_member = new(static member => new UIGuildMember(member))) { Padding = 3 },
             _ranks = new(static rank => new Entry(new Glyph(UIGuildMember.SignOf(rank)), GuildRankingType.GetName(rank)) { Height = 42, HasTick = true })
             {
+                // Rows can be chosen only where somebody listens.
                 IsStriped = true, Chosen = static _ => { },
             },
             new Remark(Icon.Info, T("Assistants invite players, too.")),

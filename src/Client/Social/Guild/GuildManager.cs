@@ -9,7 +9,7 @@ public static class GuildManager
 
     static readonly SortedDictionary<uint, GuildInfo> s_guilds = [];
 
-    /// <summary>What the server last said of the own character, even before that stands in the world.</summary>
+    /// <summary>The own character's guild, as the server last said, even before the character stands in the world.</summary>
     public static uint GuildId { get; private set; }
 
     public static uint EnemyID { get; private set; }
@@ -17,7 +17,7 @@ public static class GuildManager
     public static int Score { get; private set; }
     public static int EnemyScore { get; private set; }
 
-    /// <summary>How long the name of a new guild may be; the guild clerk tells.</summary>
+    /// <summary>How many letters the name of a new guild has. The guild clerk tells both limits.</summary>
     public static int NameLenghtMin { get; set; }
     public static int NameLenghtMax { get; set; }
 
@@ -50,9 +50,9 @@ public static class GuildManager
         WorldQuestions.GetGuildInfo = GetGuildInfo;
         WorldQuestions.IsGuildFriend = static player => player.GuildID == ID || player.GuildAllianceID != 0 && player.GuildAllianceID == AllianceID;
         Channels.PlayerGuildChange.Bind(ViewportManager.UpdateGuildColors);
-        UserManager.OnChangeMap.Bind(static _ => (EnemyID, EnemyName, Score, EnemyScore) = (NO_ENEMY, "", 0, 0));
+        UserManager.OnChangeMap.Bind(static _ => SetEnemy(NO_ENEMY, ""));
         SceneLoader.OnLoadScene.Bind(static _ => GuildId = 0);
-        // An answer that was lost with the link would leave its guild without a name for good.
+        // A guild whose name was lost with the link would stay without one. Forgotten, it is asked about again.
         NetworkManager.OnDisconnect.Bind(static () =>
         {
             foreach (var info in s_guilds.Values.Where(static info => !info.IsLoaded).ToArray()) RemoveInfo(info.ID);
@@ -61,10 +61,7 @@ public static class GuildManager
         {
             s_guilds.Clear();
             GuildId = 0;
-            EnemyID = 0;
-            EnemyName = "";
-            Score = 0;
-            EnemyScore = 0;
+            SetEnemy(0, "");
             NameLenghtMin = 0;
             NameLenghtMax = 0;
         });
@@ -84,7 +81,7 @@ public static class GuildManager
     public static bool IsGuildMaster() => IsGuildMaster(ViewportManager.Me);
     public static bool IsGuildMaster(WorldPlayer? player) => player is { GuildID: not 0, GuildRanking: GuildRankingType.MASTER };
 
-    /// <summary>Of any rank but the master's.</summary>
+    /// <summary>Whether the own character is in a guild, but not its master.</summary>
     public static bool IsGuildMember() => ViewportManager.Me is { GuildID: not 0, GuildRanking: not (GuildRankingType.MASTER or GuildRankingType.NONE) };
 
     /// <summary>The master and the assistants speak for the guild in the player menu.</summary>
@@ -139,9 +136,11 @@ public static class GuildManager
         var index = packet.GetUInt32();
         var hasGuild = !packet.GetBool();
         var player = ViewportManager.FindPlayer(index);
-        var (id, ranking, relationship, alliance, allianceId) = hasGuild
-            ? (packet.GetUInt32(), packet.GetUInt8(), packet.GetUInt8(), packet.GetString(), packet.GetUInt32())
-            : (0, GuildRankingType.NONE, player?.Relationship ?? 0, "", 0);
+        var id = hasGuild ? packet.GetUInt32() : 0;
+        var ranking = hasGuild ? packet.GetUInt8() : GuildRankingType.NONE;
+        var relationship = hasGuild ? packet.GetUInt8() : player?.Relationship ?? 0;
+        var alliance = hasGuild ? packet.GetString() : "";
+        var allianceId = hasGuild ? packet.GetUInt32() : 0;
         if (hasGuild && !IsGuild(id))
         {
             s_guilds[id] = new(id);
@@ -160,6 +159,15 @@ public static class GuildManager
 
     // War
 
+    /// <summary>Begins the count of a war, or clears it without an enemy.</summary>
+    static void SetEnemy(uint id, string name)
+    {
+        EnemyID = id;
+        EnemyName = name;
+        Score = 0;
+        EnemyScore = 0;
+    }
+
     static void HandleWarState(InPacket packet)
     {
         const byte BEGUN = 0, WON = 1, LOST = 2, ENEMY_GAVE_UP = 3, GAVE_UP = 4, DRAWN = 5;
@@ -169,10 +177,7 @@ public static class GuildManager
         switch (packet.GetUInt8())
         {
             case BEGUN:
-                EnemyID = packet.GetUInt32();
-                EnemyName = packet.GetString();
-                Score = 0;
-                EnemyScore = 0;
+                SetEnemy(packet.GetUInt32(), packet.GetString());
                 UpdateWarScore();
                 break;
             case WON or ENEMY_GAVE_UP: Channels.PvPWindowDisplay.Invoke(PvPBanner.WAR_VICTORY); break;

@@ -27,8 +27,9 @@ sealed class UIGuildMember : Entry
         LineIcon = SignOf(member.Ranking);
         if (member.Ranking == GuildRankingType.MASTER) LineColor = Theme.Gold;
         if (!member.Online) Title.Color = LineColor = DatabaseManager.GetColor(ItemColorType.DISABLED);
-        // A number stays beside its unit.
-        var time = MyUtil.SecToStringSimple(member.OfflineTime).Replace(' ', member.OfflineTime < MINUTE ? ' ' : '\u00A0');
+        var time = MyUtil.SecToStringSimple(member.OfflineTime);
+        // The number and its unit stay on one line. Less than a minute is told without a number.
+        if (member.OfflineTime >= MINUTE) time = time.Replace(' ', '\u00A0');
         Right =
         [
             new Label(member.Online ? T(1811, "Online") : Away(time))
@@ -52,12 +53,12 @@ sealed class UIGuildMember : Entry
     };
 }
 
-/// <summary>A guild in a list: its emblem, its name, and how many it has.</summary>
+/// <summary>A guild in a list: its emblem, its name, and how many members it has.</summary>
 public class GuildTile : Tile
 {
     readonly Emblem _emblemImage = new();
 
-    /// <param name="right">What else is known of it.</param>
+    /// <param name="right">What else is known of the guild.</param>
     public GuildTile(params Element[] right)
     {
         Height = 63;

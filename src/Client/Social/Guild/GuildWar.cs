@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>The kinds of war that a master can declare.</summary>
 static class GuildWarKind
 {
-    /// <summary>The description of a fifth would have the number of another text.</summary>
+    /// <summary>A fifth kind is not possible: the number of its description belongs to another text.</summary>
     public const int COUNT = 4;
 
     static readonly TextRange s_names = new(1436, "Open war", "Skirmish", "War of masters", "War by the glass");

@@ -31,7 +31,7 @@ partial class UIGuild
         return new Column { Gap = Theme.Wide, Children = [_tabs, .. _pages] };
     }
 
-    /// <summary>A page waits for its own answer, so that the tabs stay free meanwhile.</summary>
+    /// <summary>A page of the guild's window. It waits for its own answer, so that the tabs stay free meanwhile.</summary>
     sealed class Sheet : Panel
     {
         readonly ushort _code;

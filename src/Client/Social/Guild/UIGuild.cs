@@ -33,8 +33,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
     uint _allianceId;
 
     /// <summary>
-    /// The first list after the player has turned to a page comes with a choice. A later one does not, or a second click would
-    /// end the next feud, too.
+    /// The next list selects a row by itself, because the player has just turned to its page. Later lists don't: after an enemy
+    /// is gone, a second click would end the next feud, too.
     /// </summary>
     bool _choosesFirst;
 
@@ -83,7 +83,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         _pages[(int)page].Refresh();
     }
 
-    /// <summary>The overview tells whose alliance it is, and the buttons of the alliance depend on that.</summary>
+    /// <summary>Asks for the page that shows, and for the overview, which tells who leads the alliance and so may change it.</summary>
     void RefreshRelations()
     {
         _pages[(int)Page.Overview].Refresh();
@@ -110,7 +110,11 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     // The overview
 
-    void ShowGuild(GuildInfo guild) => (_nameText.Text, _emblemImage.Sprite) = (guild.Name, guild.EmblemSprite);
+    void ShowGuild(GuildInfo guild)
+    {
+        _nameText.Text = guild.Name;
+        _emblemImage.Sprite = guild.EmblemSprite;
+    }
 
     void HandleData(InPacket packet)
     {
@@ -120,10 +124,17 @@ public sealed partial class UIGuild(UIWindow window) : Panel
         SetAlliance(packet.GetUInt32(), packet.GetString());
     }
 
-    void ShowFacts(int score, int members) =>
-        (_scoreText.Text.Caption, _membersText.Text.Caption) = (T(696, "{0}", CurrencyConverter.ConvertToString(score)), T(700, "{0}", members));
+    void ShowFacts(int score, int members)
+    {
+        _scoreText.Text.Caption = T(696, "{0}", CurrencyConverter.ConvertToString(score));
+        _membersText.Text.Caption = T(700, "{0}", members);
+    }
 
-    void SetAnnouncementText(string text) => (_announcement.Text, _noAnnouncement.Visible) = (text, text == "");
+    void SetAnnouncementText(string text)
+    {
+        _announcement.Text = text;
+        _noAnnouncement.Visible = text == "";
+    }
 
     void SetAlliance(uint id, string name)
     {
@@ -175,7 +186,8 @@ public sealed partial class UIGuild(UIWindow window) : Panel
 
     void HandlePosition(InPacket packet)
     {
-        if (s_rankResults.Succeeded(packet) && _members.Find(packet.GetUInt32()) is { } member) _members.Put(member with { Ranking = packet.GetUInt8() });
+        if (!s_rankResults.Succeeded(packet)) return;
+        if (_members.Find(packet.GetUInt32()) is { } member) _members.Put(member with { Ranking = packet.GetUInt8() });
     }
 
     void HandleClickKick()
@@ -228,7 +240,7 @@ public sealed partial class UIGuild(UIWindow window) : Panel
             _alliances.Clear();
             SetAlliance(0, "");
         }
-        // Nobody is chosen by itself to be the next.
+        // No other guild is selected instead, or a second click would expel that one, too.
         else _alliances.RemoveKey(id);
         UpdateButtons();
     }

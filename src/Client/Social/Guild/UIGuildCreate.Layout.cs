@@ -40,7 +40,7 @@ partial class UIGuildCreate
         ],
     };
 
-    /// <summary>An empty emblem; the brush has a colour, so that the first stroke shows.</summary>
+    /// <summary>Clears the emblem. The brush has a colour from the start, so that the first stroke shows.</summary>
     void BeginPainting()
     {
         const byte WHITE = 3;
@@ -48,6 +48,7 @@ partial class UIGuildCreate
         Array.Clear(_fields);
         _emblem.Redraw();
         if (_emblem.Count > 0) return;
+        // The window shows the top row first, but the fields are counted from the lowest.
         _emblem.Fill(Enumerable.Range(0, FIELDS).Select(static place => (SIDE - 1 - place / SIDE) * SIDE + place % SIDE));
         _color.Fill(Enumerable.Range(0, COLORS).Select(static id => (byte)id));
         _color.Select(WHITE);
@@ -73,8 +74,14 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
     bool _isHovered;
 
     /// <param name="paint">Takes the field, the button, and whether it was pressed just now.</param>
-    public UIGuildCreateEmblem(byte[] fields, int id, Action<int, MouseButton, bool> paint) =>
-        (_fields, _id, _paint, Height, TakesPointer) = (fields, id, paint, 247f / SIDE, true);
+    public UIGuildCreateEmblem(byte[] fields, int id, Action<int, MouseButton, bool> paint)
+    {
+        _fields = fields;
+        _id = id;
+        _paint = paint;
+        Height = 247f / SIDE;
+        TakesPointer = true;
+    }
 
     void IPointerPress.OnPointerDown(PointerEvent e) => _paint(_id, e.Button, true);
     void IPointerPress.OnPointerUp(PointerEvent e) { }
@@ -85,7 +92,7 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
         Brush();
     }
 
-    /// <summary>The brush goes on from here, however long it has rested.</summary>
+    /// <summary>Paints once more, so that the stroke goes on from here, however long the pointer has rested.</summary>
     void IPointerOver.OnPointerExit(PointerEvent e)
     {
         Change(ref _isHovered, false);
@@ -97,13 +104,15 @@ sealed class UIGuildCreateEmblem : Element, IPointerOver, IPointerPress
         if (IsHeld(MouseButton.Right)) _paint(_id, MouseButton.Right, false);
         else if (IsHeld(MouseButton.Left)) _paint(_id, MouseButton.Left, false);
 
-        // A press in the same frame came after the way to its place.
+        // A button that was pressed in this frame was still up while the pointer came here.
         static bool IsHeld(MouseButton button) => Game.Input.IsDown(button) && !Game.Input.WasPressed(button);
     }
 
     protected override void Draw(Painter painter)
     {
-        painter.Fill(Box, _fields[_id] != 0 ? GetColor(_fields[_id]) : (_id + _id / SIDE) % 2 == 0 ? Theme.SlotLow : Theme.InkHigh);
+        // Empty fields look like a chessboard.
+        var empty = (_id + _id / SIDE) % 2 == 0 ? Theme.SlotLow : Theme.InkHigh;
+        painter.Fill(Box, _fields[_id] != 0 ? GetColor(_fields[_id]) : empty);
         if (_isHovered) painter.Border(Box, Theme.Bone, width: 2);
     }
 }

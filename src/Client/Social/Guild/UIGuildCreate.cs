@@ -5,10 +5,10 @@ using static Talveria.Client.World.GuildEmblemColor;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A new guild gets its name and its emblem.</summary>
+/// <summary>Lets the player name a new guild and paint its emblem.</summary>
 public sealed partial class UIGuildCreate(UIWindow window) : Panel
 {
-    /// <summary>The two things that the game asks of the clerk.</summary>
+    /// <summary>What the game asks of the guild clerk: to open this window, or to found the guild.</summary>
     public const byte WANTS_WINDOW = 0, FOUNDS = 1;
 
     static readonly ResultTexts s_results = new()
@@ -20,10 +20,10 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
         { 5, T(690, "The guild could not be created. Please ask the clerk again.") },
     };
 
-    /// <summary>The emblem, from its lower left corner.</summary>
+    /// <summary>The colours of the emblem's fields, row by row from the lower left corner.</summary>
     readonly byte[] _fields = new byte[FIELDS];
 
-    /// <summary>Where and when the brush was last.</summary>
+    /// <summary>The field that was painted last, and when.</summary>
     (int Field, double Time) _stroke;
 
     protected override void OnCreate()
@@ -72,11 +72,18 @@ public sealed partial class UIGuildCreate(UIWindow window) : Panel
 
     bool IsValid(string name, byte[] emblem)
     {
-        var fault = name == "" || name.Length < GuildManager.NameLenghtMin || name.Length > GuildManager.NameLenghtMax
-            ? T(681, "The name of a guild needs {0} to {1} characters.", GuildManager.NameLenghtMin, GuildManager.NameLenghtMax)
-            : Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
+        var fault = FaultOf(name, emblem);
         if (!fault.IsEmpty) PopUp.ShowError(fault);
         return fault.IsEmpty;
+    }
+
+    static Caption FaultOf(string name, byte[] emblem)
+    {
+        var min = GuildManager.NameLenghtMin;
+        var max = GuildManager.NameLenghtMax;
+        var hasName = name != "" && name.Length >= min && name.Length <= max;
+        if (!hasName) return T(681, "The name of a guild needs {0} to {1} characters.", min, max);
+        return Array.TrueForAll(emblem, static color => color == 0) ? T(682, "Paint an emblem first.") : default;
     }
 
     void HandleClickCreate()

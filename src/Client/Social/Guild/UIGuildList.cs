@@ -101,8 +101,11 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
     public UIGuildListItem()
         : this(new() { Look = Look.Quiet, Lines = 1, Plain = true, MaxWidth = 156 }, new(Icon.Trophy) { Text = { Look = Look.Value } }) { }
 
-    UIGuildListItem(Label alliance, Remark score) : base(new Column { Gap = 3, AlignChildren = Align.End, Children = [score, alliance] }) =>
-        (_allianceText, _scoreText) = (alliance, score);
+    UIGuildListItem(Label alliance, Remark score) : base(new Column { Gap = 3, AlignChildren = Align.End, Children = [score, alliance] })
+    {
+        _allianceText = alliance;
+        _scoreText = score;
+    }
 
     public void Show(UIGuildList.Guild guild)
     {
@@ -111,8 +114,12 @@ sealed class UIGuildListItem : GuildTile, IRow<UIGuildList.Guild>
         _allianceText.Text = guild.Alliance;
         _allianceText.Visible = guild.Alliance != "";
         if (guild.Relation > HOSTILE) return;
-        Color? side = guild.Relation == NEUTRAL ? null
-            : DatabaseManager.GetColor(guild.Relation == ALLIED ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
+        Color? side = guild.Relation switch
+        {
+            NEUTRAL => null,
+            ALLIED => DatabaseManager.GetColor(ItemColorType.EXCELLENT),
+            _ => DatabaseManager.GetColor(ItemColorType.LOW_LEVEL),
+        };
         NameText.Color = _scoreText.Text.Color = side ?? Theme.Bone;
         MembersText.Color = _allianceText.Color = side ?? Theme.Ash;
         Stripe = side ?? default;

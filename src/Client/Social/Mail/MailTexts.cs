@@ -7,7 +7,9 @@ static class MailTexts
 {
     const byte WRITTEN = 0, NUMBERED = 1, ITEM_SOLD = 2, ITEM_RETURNED = 3, BID_RETURNED = 4, CHARACTER_SOLD = 5, CHARACTER_BOUGHT = 6;
 
-    public static readonly Caption Gone = T(922, "This mail is no longer there."), BagFull = T(928, "Your bag is full. The attachment stays in its mail.");
+    public static readonly Caption
+        Gone = T(922, "This mail is no longer there."),
+        BagFull = T(928, "Your bag is full. The attachment stays in its mail.");
 
     public static Caption GetTextOrId(this InPacket packet) => packet.GetUInt8() == WRITTEN ? packet.GetString() : ServedText(packet.GetInt32());
 
@@ -50,7 +52,7 @@ static class MailTexts
         return text.With(amount, Item.GetItemNameWithColor(currency));
     }
 
-    /// <summary>The class stands in the upper half of its byte.</summary>
+    /// <summary>Reads a character that was sold: its name, its class, which is the upper half of a byte, and the price.</summary>
     static string Character(InPacket packet, Caption text) =>
         text.With(packet.GetString(), DatabaseManager.GetCharacterName(packet.GetUInt8() >> 4), packet.GetInt32());
 }

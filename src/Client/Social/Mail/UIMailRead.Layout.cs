@@ -59,7 +59,7 @@ partial class UIMailRead
                     new ScrollView
                     {
                         MaxHeight = 168,
-                        Children = [_attachments = new(UIMailAttachment) { Columns = 4, Gap = Theme.Gap, Key = static one => one.Slot }],
+                        Children = [_attachments = new(UIMailAttachment) { Columns = 4, Gap = Theme.Gap, Key = static attachment => attachment.Slot }],
                     },
                 ],
             },
@@ -86,13 +86,15 @@ partial class UIMailRead
         Children = [new Label(T("From")) { Look = Look.Quiet }, _fromText = new Label { Look = Look.Value, Lines = 1, Plain = true, Grow = 1 }],
     };
 
-    /// <summary>A stack shows its own count; what has none has its amount below it.</summary>
-    Element UIMailAttachment(Attachment one)
+    /// <summary>An attachment. Most stacks show their count in the slot; those without one, and currencies, have their amount below.</summary>
+    Element UIMailAttachment(Attachment attachment)
     {
-        var slot = new UIItemSlot(one.Item) { Name = "Attachment", OnLeftClick = _ => HandleSelectAttachment(one.Slot) };
-        var hasAmount = InventoryManager.Instance.IsCurrency(one.Item.Id) || one is { Item: { IsStackable: true, Durability: <= 0 }, Amount: >= 1 };
+        var item = attachment.Item;
+        var slot = new UIItemSlot(item) { Name = "Attachment", OnLeftClick = _ => HandleSelectAttachment(attachment.Slot) };
+        var isStackWithoutCount = item is { IsStackable: true, Durability: <= 0 };
+        var hasAmount = InventoryManager.Instance.IsCurrency(item.Id) || isStackWithoutCount && attachment.Amount >= 1;
         if (hasAmount) slot.Count = "";
-        var amountText = new Label(CurrencyConverter.ConvertToString(one.Amount)) { Look = Look.Value, Lines = 1, Visible = hasAmount };
+        var amountText = new Label(CurrencyConverter.ConvertToString(attachment.Amount)) { Look = Look.Value, Lines = 1, Visible = hasAmount };
         return new Column { AlignChildren = Align.Centre, Children = [slot, amountText] };
     }
 }

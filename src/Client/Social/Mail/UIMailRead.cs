@@ -25,7 +25,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
     {
         WhenClosed(window, () => _id = 0);
         // A letter whose text was lost with the link would stay empty.
-        Listen(Request.OnLost, asker => { if (asker == this) window.Hide(); });
+        Listen(Request.OnLost, asker => { if (asker == this && !NetworkManager.IsConnected) window.Hide(); });
         Listen(Channels.OpenMail, HandleOpen);
         On(PacketCode.MAIL_OPEN, HandleOpen);
         On(PacketCode.MAIL_GET_ATTACHMENT, HandleGetAttachment);
@@ -68,8 +68,8 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         var hasOffer = packet.GetBool();
         _coupon = packet.GetString();
         _attachments.Clear();
-        foreach (var one in packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64())))
-            _attachments.Put(one);
+        packet.List(packet.GetUInt8(), static packet => new Attachment(packet.GetUInt8(), packet.GetItem(), packet.GetInt64()))
+            .ForEach(_attachments.Put);
         _updateURL = packet.GetString();
         _updateText = packet.GetString();
 
@@ -80,7 +80,11 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         ShowWhatIsLeft();
     }
 
-    void ShowWhatIsLeft() => (_attachmentContent.Visible, _deleteButton.Interactable) = (_attachments.Count > 0, _attachments.Count == 0 && !_isSystem);
+    void ShowWhatIsLeft()
+    {
+        _attachmentContent.Visible = _attachments.Count > 0;
+        _deleteButton.Interactable = _attachments.Count == 0 && !_isSystem;
+    }
 
     void HandleSelectAttachment(byte slot)
     {
@@ -118,7 +122,7 @@ public sealed partial class UIMailRead(UIWindow window) : Panel
         window.Hide();
     }
 
-    /// <summary>The page brings a new version of the game, which ends for it; but not for an address that can't be opened.</summary>
+    /// <summary>Opens the page with a new version of the game, and ends the game so that it can be replaced.</summary>
     void HandleClickLink()
     {
         var url = _updateURL;

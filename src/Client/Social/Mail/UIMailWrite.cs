@@ -60,7 +60,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
     protected override void OnCreate()
     {
         WhenOpened(window, Begin);
-        // One Escape too many is soon struck, and the text would be gone.
+        // An Escape too many is soon struck, and without a question the text would be gone.
         window.Escaped = () =>
         {
             if (_messageInput.Text == "") window.Hide();
@@ -90,6 +90,7 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         window.Show();
         var isFree = toName == "";
         var wasAnswer = _replyId != 0;
+        // The window holds such a letter already, so the player goes on with that.
         if (isFree && _toInput.Interactable) return;
         _replyId = replyId;
         _toInput.Interactable = isFree;
@@ -105,7 +106,11 @@ public sealed class UIMailWrite(UIWindow window) : Panel
         UpdateSendButtonState();
     }
 
-    void UpdateSendButtonState() => (_sendButton.Interactable, _lengthText.Text) = (IsWhole, $"{_messageInput.Text.Length} / {LONGEST_MESSAGE}");
+    void UpdateSendButtonState()
+    {
+        _sendButton.Interactable = IsWhole;
+        _lengthText.Text = $"{_messageInput.Text.Length} / {LONGEST_MESSAGE}";
+    }
 
     void HandleClickSend()
     {

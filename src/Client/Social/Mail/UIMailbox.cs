@@ -46,14 +46,14 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
         Gap = Theme.Gap,
     };
 
-    // It may have been lost with the link.
+    // The list may have been lost with the link.
     protected override void OnCreate() => Listen(WorldManager.OnSceneSafeLoad, () => { if (IsOn) RequestList(); });
 
     public void RequestList()
     {
         if (IsListed || Request.IsWaiting(this)) return;
         Fill([]);
-        // Whether there is none, only the answer says.
+        // Only the answer tells that there is no mail.
         EmptyText.Visible = false;
         Refresh();
     }
@@ -61,14 +61,18 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
     /// <summary>Asks for the list while the old one still stands.</summary>
     public void Refresh() => Ask(PacketCode.MAIL_LIST, packet => packet.AddBool(isSystem));
 
-    /// <summary>What was selected stays so.</summary>
+    /// <summary>Shows the list that has come. Mail that was selected stays so.</summary>
     public void Show(IEnumerable<MailModel> mails)
     {
         IsListed = true;
         Fill(mails.Select(mail => mail with { IsSelected = Find(mail.Id) is { IsSelected: true } }));
     }
 
-    public void ShowCount(Caption text, bool isFull) => (_mailCountText.Caption, _mailCountText.Color) = (text, isFull ? Theme.Bad : Theme.Bone);
+    public void ShowCount(Caption text, bool isFull)
+    {
+        _mailCountText.Caption = text;
+        _mailCountText.Color = isFull ? Theme.Bad : Theme.Bone;
+    }
 
     protected override void OnChange()
     {
@@ -131,9 +135,10 @@ public sealed class UIMailbox(bool isSystem) : SocialList<MailModel>
             _entry.Line = mail.From;
             _attachment.Visible = mail.Attachment;
             _dateText.Caption = T(2915, "{0} left", MyUtil.SecToStringSimple(mail.RemainingTime));
-            (_icon.Icon, _icon.Color, _entry.Title.Look, _entry.LineColor) = mail.IsRead
-                ? (Icon.OpenMail, Theme.Smoke, Look.Quiet, Theme.Smoke)
-                : (Icon.Mail, Theme.Amber, Look.Value, Theme.Ash);
+            _icon.Icon = mail.IsRead ? Icon.OpenMail : Icon.Mail;
+            _icon.Color = mail.IsRead ? Theme.Smoke : Theme.Amber;
+            _entry.Title.Look = mail.IsRead ? Look.Quiet : Look.Value;
+            _entry.LineColor = mail.IsRead ? Theme.Smoke : Theme.Ash;
             _toggle.SetSilently(mail.IsSelected);
             _entry.SetSilently(mail.IsSelected);
         }

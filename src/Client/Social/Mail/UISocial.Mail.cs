@@ -2,14 +2,21 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-// What the server says of the mailboxes.
+// The two mailboxes: what the server says of them, and where something is unread.
 partial class UISocial
 {
+    /// <summary>What the server notifies the player of.</summary>
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
+
+    /// <summary>Why a mail is not deleted, or its attachments not collected.</summary>
     const byte NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, BAG_FULL = 4;
 
-    int _maxMails, _unreadCount;
-    bool _full, _seeksUnread;
+    int _maxMails;
+    int _unreadCount;
+    bool _full;
+
+    /// <summary>The list of letters is on its way, and will tell whether the unread mail is among the notices instead.</summary>
+    bool _seeksUnread;
 
     /// <summary>Turns to the mailbox in which something is unread. The server only counts both together, so the letters are looked at first.</summary>
     public void TurnToUnread()
@@ -43,13 +50,16 @@ partial class UISocial
         if (_unreadCount > 0 && mailbox.Models.All(static mail => mail.IsRead)) TurnTo(SocialTab.SystemMail);
     }
 
-    /// <summary>What is unread, and in no list yet, may be in any mailbox that has not been looked into.</summary>
+    /// <summary>Marks the mailboxes with unread mail. What no list holds may be in any mailbox whose list has not come yet.</summary>
     void MarkUnread()
     {
-        var unread = _mailboxes.Select(static mailbox => mailbox.IsListed ? mailbox.Models.Count(static mail => !mail.IsRead) : (int?)null).ToList();
-        var rest = _unreadCount - unread.Sum();
-        _pages[(int)SocialTab.Mail].HasNews = (unread[0] ?? rest) > 0;
-        _pages[(int)SocialTab.SystemMail].HasNews = (unread[1] ?? rest) > 0;
+        var letters = UnreadIn(_mailboxes[0]);
+        var notices = UnreadIn(_mailboxes[1]);
+        var unlisted = _unreadCount - (letters ?? 0) - (notices ?? 0);
+        _pages[(int)SocialTab.Mail].HasNews = (letters ?? unlisted) > 0;
+        _pages[(int)SocialTab.SystemMail].HasNews = (notices ?? unlisted) > 0;
+
+        static int? UnreadIn(UIMailbox mailbox) => mailbox.IsListed ? mailbox.Models.Count(static mail => !mail.IsRead) : null;
     }
 
     void UpdateMailCount()
@@ -86,7 +96,7 @@ partial class UISocial
         Channels.SetMailEmpty.Invoke(id);
     }
 
-    /// <summary>Each mail has an answer of its own, and all of them together one box.</summary>
+    /// <summary>Shows one box for several mails, although each of them has an answer of its own.</summary>
     static void ShowOnce(ushort code, Caption title, Caption text) => PopUp.Show(new PopUpData { Title = title, Content = text, InstanceId = code });
 
     void HandleMailNotification(InPacket packet)
@@ -96,11 +106,14 @@ partial class UISocial
             case NEW_MAIL:
                 ChatManager.AddEventMessage(T(904, "You have new mail."));
                 AudioManager.PlayClip(nameof(UIClip.iFMailAlert));
-                // It does not say which mailbox; a list that nobody has seen yet is asked for when its page opens.
+                // The server does not say which mailbox has it. A list that has not come yet is asked for when its page opens.
                 foreach (var mailbox in _mailboxes.Where(static mailbox => mailbox.IsListed)) mailbox.Refresh();
                 break;
-            case (FULL or NO_LONGER_FULL) and var kind:
-                _full = kind == FULL;
+            case FULL:
+                _full = true;
+                break;
+            case NO_LONGER_FULL:
+                _full = false;
                 break;
             case UNREAD:
                 _unreadCount = packet.GetInt32();
@@ -122,7 +135,11 @@ public sealed class UIMailNotification() : HudButton(Icon.Mail, T("Unread mail")
     {
         base.OnCreate();
         Listen(Channels.MailNotification, (unread, isFull) =>
-            (Count, HasNews, Hint) = (unread, isFull, isFull ? T("Your mailbox is full.") : T("Unread mail")));
+        {
+            Count = unread;
+            HasNews = isFull;
+            Hint = isFull ? T("Your mailbox is full.") : T("Unread mail");
+        });
     }
 
     protected override void DrawOver(Painter painter)

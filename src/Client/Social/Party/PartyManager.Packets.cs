@@ -6,7 +6,7 @@ partial class PartyManager
 {
     const byte INVITED = 0, DECLINES = 0, ACCEPTS = 1;
 
-    /// <summary>The finder refuses with it too.</summary>
+    /// <summary>The party finder refuses applicants with this text, too.</summary>
     internal static readonly Caption LevelsApart = T(1950, "The members of a party may be at most {0} levels apart.");
 
     static readonly Caption
@@ -157,7 +157,7 @@ partial class PartyManager
         {
             var known = GetMember(packet.GetUInt8());
             var count = packet.GetUInt8();
-            // What is told of a stranger must be read all the same.
+            // The values of an unknown member are read all the same, to get to the next one.
             var member = known ?? new();
             for (var i = 0; i < count && !packet.IsEmpty(); i++) ReadProperty(member, packet);
             if (known is not null && count > 0) OnUpdateMember.Invoke(known);

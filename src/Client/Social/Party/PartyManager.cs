@@ -10,7 +10,7 @@ public static partial class PartyManager
 
     public static bool IsParty { get; private set; }
 
-    /// <summary>By their places, in rising order.</summary>
+    /// <summary>The members by their places in the party, in rising order.</summary>
     public static IReadOnlyDictionary<byte, PartyMember> Members => s_members;
 
     public static Signal OnJoinEvent { get; } = new();
@@ -48,14 +48,17 @@ public static partial class PartyManager
     {
         // Name plates and the map ask for everybody in view, so nothing is allocated here.
         for (var i = 0; i < s_members.Count; i++)
-            if (s_members.GetValueAtIndex(i) is var member && member.Index == index) return member;
+        {
+            var member = s_members.GetValueAtIndex(i);
+            if (member.Index == index) return member;
+        }
         return null;
     }
 
     public static bool IsLeader() => FindMember(UserManager.Index) is { IsLeader: true };
     public static bool IsAllowedToInvite() => FindMember(UserManager.Index) is not { IsLeader: false };
 
-    /// <summary>Whom to heal: the weakest of the others who lives, has at most so many percent, and can be reached from here.</summary>
+    /// <summary>Whom to heal: the weakest of the other living members that has at most so many percent and can be reached from here.</summary>
     public static WorldPlayer? FindLowestHPMember(byte percent, float range)
     {
         if (ViewportManager.Me is not { } me) return null;

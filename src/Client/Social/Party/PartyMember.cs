@@ -5,7 +5,7 @@ namespace Talveria.Client.Social;
 /// <summary>Somebody in the own character's party, as the server last told of them.</summary>
 public sealed class PartyMember
 {
-    /// <summary>The <see cref="Index"/> of who is not in the game.</summary>
+    /// <summary>The <see cref="Index"/> of a member who is not in the game.</summary>
     public const uint OFFLINE = uint.MaxValue;
 
     /// <summary>The place in the party.</summary>
@@ -13,10 +13,10 @@ public sealed class PartyMember
     public bool IsMe { get; init; }
     public bool IsLeader { get; init; }
 
-    /// <summary>It has a row in the party frame.</summary>
+    /// <summary>The member has a row in the party frame.</summary>
     public bool Display { get; init; }
 
-    /// <summary>The number of its unit in the world.</summary>
+    /// <summary>The number of the member's unit in the world.</summary>
     public uint Index { get; init; } = OFFLINE;
     public string Name { get; set; } = "";
 
@@ -31,9 +31,10 @@ public sealed class PartyMember
     public int Level { get; set; }
     public bool OnQuest { get; set; }
 
-    /// <summary>Where it stands; <see cref="Y"/> runs along the map's z.</summary>
     public ushort MapId { get; set; }
     public float X { get; set; }
+
+    /// <summary>Runs along the map's z.</summary>
     public float Y { get; set; }
 }
 

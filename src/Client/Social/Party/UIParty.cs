@@ -4,8 +4,8 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Social;
 
 /// <summary>
-/// The party frame: a row for each member, and at its arrow what can be done with them. Where a window would cover them, they draw in
-/// to small bars above it.
+/// The party frame: a row for each member, with an arrow that opens a menu. Where a window would cover the rows, they shrink to
+/// small bars above it.
 /// </summary>
 public sealed class UIParty : Panel
 {
@@ -18,7 +18,7 @@ public sealed class UIParty : Panel
     Rows<PartyMember> _members = null!;
     Button _buttonArrow = null!, _helperButton = null!;
 
-    /// <summary>Where the menu is open.</summary>
+    /// <summary>The arrow whose menu is open.</summary>
     Button? _menuArrow;
 
     protected override Element Layout() => new Row
@@ -88,7 +88,7 @@ public sealed class UIParty : Panel
 
     void HandleUpdateMembers()
     {
-        // Its place may be somebody else's now.
+        // The menu is for a place in the party, which may be somebody else's now.
         HideMenu();
         Visible = true;
         _members.Fill(PartyManager.Members.Values.Where(static member => member.Display));
@@ -112,13 +112,21 @@ public sealed class UIParty : Panel
             new("Summon", Icon.Horn, T("Summon party"), PartyManager.SendSummon, isOwn && member.IsLeader),
             new("Kick", Icon.RemovePerson, T("Remove from party"), () => PartyManager.SendRemove(id), commands),
             new("Leave", Icon.Exit, T("Leave party"), PartyManager.SendLeave, isOwn),
-        ], () => (_menuArrow, arrow.Icon) = (null, Icon.Right));
+        ], () =>
+        {
+            _menuArrow = null;
+            arrow.Icon = Icon.Right;
+        });
         _menuArrow = arrow;
         arrow.Icon = Icon.Down;
     }
 
-    void TurnTo(Vector2 pixels) =>
-        _members.Node.All<UIPartyMember>().Find(row => row.Arrow != _menuArrow && row.Arrow.IsOn && row.Arrow.Contains(pixels))?.Arrow.Click();
+    /// <summary>Opens the menu of another row, if the press was on its arrow.</summary>
+    void TurnTo(Vector2 pixels)
+    {
+        var pressed = _members.Node.All<UIPartyMember>().Find(row => row.Arrow != _menuArrow && row.Arrow.IsOn && row.Arrow.Contains(pixels));
+        pressed?.Arrow.Click();
+    }
 
     void HideMenu()
     {

@@ -22,6 +22,8 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     Button _buttonArrow = null!;
 
     PartyMember _member = null!;
+
+    /// <summary>The member's values as the row shows them.</summary>
     (CharacterClassData ClassData, int Level, byte HP, byte MP) _shown;
 
     protected override Element Layout() => _frame = new Pickable
@@ -57,15 +59,20 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
     /// <summary>Opens the menu.</summary>
     public Button Arrow => _buttonArrow;
 
-    /// <summary>No more than a bar of life with the name in it.</summary>
+    /// <summary>The row is no more than a bar of life with the name in it.</summary>
     public bool IsSmall
     {
-        set => (_frame.Height, _smallBar.Visible, _content.Visible) = (value ? SMALL : HEIGHT, value, !value);
+        set
+        {
+            _frame.Height = value ? SMALL : HEIGHT;
+            _smallBar.Visible = value;
+            _content.Visible = !value;
+        }
     }
 
     bool IsOnline => _member.Index != PartyMember.OFFLINE;
 
-    /// <summary>Most news of a member is only where it stands, so what is shown already is left alone.</summary>
+    /// <summary>Shows what has changed. Most news of a member is only a new place in the world, so the rest is left alone.</summary>
     public void Show(PartyMember member)
     {
         var isNew = member != _member;
@@ -74,8 +81,7 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         _shown = (member.ClassData, member.Level, member.HP, member.MP);
         if (isNew) ShowRank();
         if (isNew || before.ClassData != member.ClassData) _avatarImage.Show(member.ClassData.IsValid() ? member.ClassData : null);
-        if (isNew || before.Level != member.Level)
-            _levelText.Caption = !IsOnline ? T("Offline") : member.Level < 0 ? default : T(2770, "Level {0}", member.Level);
+        if (isNew || before.Level != member.Level) _levelText.Caption = LevelText;
         if (isNew || before.HP != member.HP) ShowPercent(_hpProgressBar, member.HP, isNew);
         _smallBar.Value = member.HP / 100f;
         if (isNew || before.MP != member.MP) ShowPercent(_mpProgressBar, member.MP, isNew);
@@ -83,6 +89,15 @@ public sealed class UIPartyMember(Action<PartyMember, Button> showMenu) : Compos
         else _experienceProgressBar.Value = member.Experience / 100f;
         _nameText.Text = _smallBar.Text = member.Name;
         _questImage.Visible = IsOnline && member.OnQuest;
+    }
+
+    Caption LevelText
+    {
+        get
+        {
+            if (!IsOnline) return T("Offline");
+            return _member.Level < 0 ? default : T(2770, "Level {0}", _member.Level);
+        }
     }
 
     void ShowRank()

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Social;
 
-/// <summary>A yes or no that another player waits for. A new question replaces the one shown; when its time is up it goes in silence.</summary>
+/// <summary>Another player waits for a yes or no. A new question replaces the one shown; one whose time is up closes unanswered.</summary>
 public abstract class TimedQuestion(UIWindow window) : Panel
 {
     /// <summary>How the server's packets of a request begin: somebody asks, or has said no to the own request.</summary>
@@ -10,7 +10,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
 
     const byte REFUSED = 0, ACCEPTED = 1;
 
-    /// <summary>There while the question is open.</summary>
+    /// <summary>Sends the answer; null once the question is answered or its time is up.</summary>
     Action<byte>? _answer;
 
     Stage _stage = null!;
@@ -18,7 +18,10 @@ public abstract class TimedQuestion(UIWindow window) : Panel
     Label _requestText = null!, _timeText = null!;
     Button _cancelButton = null!, _acceptButton = null!;
 
-    /// <summary>It lies beside the play, and leaves the keys to whatever has them. With an id it would keep the player from walking.</summary>
+    /// <summary>
+    /// The window of a question. It lies beside the play and leaves the keys to whatever has them. It has no id, because a window with
+    /// one keeps the player from walking.
+    /// </summary>
     protected static UIWindow Frame(Func<UIWindow, Element> content) =>
         new("", content) { HasCloseButton = false, FocusOnShow = false, OpenClip = UIClip.iDuelWindow };
 
@@ -72,7 +75,7 @@ public abstract class TimedQuestion(UIWindow window) : Panel
         _requestText.Caption = text;
         _stage.Glow = glow;
         _image.Sprite = _mirrored.Sprite = picture.Sprite;
-        // One blade alone challenges nobody.
+        // A duel has two crossed swords.
         _mirrored.Visible = picture == ItemArt.Sword;
         window.Show();
         window.MarkFresh();

@@ -24,16 +24,20 @@ public abstract class Panel : Composite
     /// <summary>A window only follows what happens elsewhere, and stays in use while it asks.</summary>
     static bool s_isFollowing;
 
+    /// <summary>It has asked for that.</summary>
+    static bool s_hasFollowed;
+
     /// <summary>Sends a request to the game server. Until one of the answers comes (the same code, unless told), the panel waits and shows it.</summary>
     protected void Ask(ushort code, Action<OutPacket>? body = null, params ReadOnlySpan<ushort> answers)
     {
         if (s_isFollowing)
         {
+            s_hasFollowed = true;
             OutPacket.Create(code, body).Send();
             return;
         }
         Node.GetAbove<UIWindow>()?.NoteRequest();
-        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers);
+        Request.Send(this, ShowWaiting, OutPacket.Create(code, body), answers: answers);
     }
 
     /// <summary>The same for the connect server.</summary>
@@ -46,10 +50,10 @@ public abstract class Panel : Composite
 
     /// <summary>
     /// Acts when what there is to pay with has changed while the window is open, once for all changes of a frame. Where the server judges
-    /// what the player can have, ask it again: nobody is made to wait for that.
+    /// what the player can have, ask it again: nobody is made to wait for that. It is asked once a second at most, for a hunt brings something
+    /// every moment, and an answer may do so, too.
     /// </summary>
-    /// <param name="asks">It asks the server, and so once a second at most: a hunt brings something every moment, and an answer may do so, too.</param>
-    protected void WhenMeansChange(UIWindow window, Action act, bool asks = false)
+    protected void WhenMeansChange(UIWindow window, Action act)
     {
         const double REST = 1;
 
@@ -62,17 +66,18 @@ public abstract class Panel : Composite
 
         void Act()
         {
-            if (asks) restsUntil = Game.Clock.Now + REST;
-            if (window.IsOpen) AskAside(act);
+            if (window.IsOpen && AskAside(act)) restsUntil = Game.Clock.Now + REST;
         }
     }
 
-    /// <summary>Whatever is asked meanwhile follows what has happened elsewhere, and keeps nobody from using the window.</summary>
-    protected static void AskAside(Action act)
+    /// <summary>Whatever is asked meanwhile follows what has happened elsewhere, and keeps nobody from using the window. Tells whether anything was.</summary>
+    protected static bool AskAside(Action act)
     {
         s_isFollowing = true;
+        s_hasFollowed = false;
         try { act(); }
         finally { s_isFollowing = false; }
+        return s_hasFollowed;
     }
 
     /// <summary>Applies a setting now and whenever it changes.</summary>

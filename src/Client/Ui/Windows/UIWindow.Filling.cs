@@ -14,12 +14,25 @@ partial class UIWindow
     static void ListenToLosses()
     {
         Game.OnRestart(s_lacking.Clear);
-        Request.OnLost.Bind(static asker => { if (asker.Node.GetAbove<UIWindow>() is { _asksToFill: true } window) s_lacking.Add(window); });
+        Request.OnLost.Bind(static asker => asker.Node.GetAbove<UIWindow>()?.MissAnswer());
         WorldManager.OnSceneSafeLoad.Bind(static () =>
         {
             foreach (var window in s_lacking.Where(static window => window is { IsOpen: true, IsDestroyed: false }).ToArray()) window.FillAnew();
             s_lacking.Clear();
         });
+    }
+
+    /// <summary>After a broken link the window asks again by itself. Of a silent server the player can ask again, by another click on what is chosen.</summary>
+    void MissAnswer()
+    {
+        if (!NetworkManager.IsConnected)
+        {
+            if (_asksToFill) s_lacking.Add(this);
+            return;
+        }
+        foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
+        // What a picker shows was chosen in the window that has opened it.
+        Owner?.MissAnswer();
     }
 
     /// <summary>A panel in it has asked the server for something.</summary>

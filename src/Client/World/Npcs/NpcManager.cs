@@ -3,24 +3,21 @@ namespace Talveria.Client.World;
 /// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
 public static class NpcManager
 {
-    /// <summary>Seconds for which further clicks on somebody who has not answered yet mean the same talk.</summary>
-    const double PATIENCE = 1;
-
     /// <summary>The unit to which the player spoke last.</summary>
     static uint s_partner = ViewportManager.NO_TARGET;
 
-    /// <summary>Until when its answer is awaited; 0 once it has come.</summary>
-    static double s_answerDue;
-
     /// <summary>The player has clicked on the ground since.</summary>
     static bool s_hasWalkedOn;
+
+    /// <summary>For a second, further clicks on somebody who has not answered yet mean the same talk.</summary>
+    static readonly AwaitedAnswers s_answers = new(patience: 1);
 
     static NpcManager() => Game.OnRestart(static () =>
     {
         WindowID = 0;
         PartnerName = "";
         s_partner = ViewportManager.NO_TARGET;
-        s_answerDue = 0;
+        s_answers.Clear();
     });
 
     [Wakes]
@@ -37,7 +34,7 @@ public static class NpcManager
     public static string PartnerName { get; private set; } = "";
 
     /// <summary>The player has sent the character elsewhere before an answer came.</summary>
-    public static bool IsAnswerUnwanted => s_hasWalkedOn && Game.Clock.Now < s_answerDue;
+    public static bool IsAnswerUnwanted => s_hasWalkedOn && s_answers.Count > 0;
 
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
     public static Signal<ushort> OnTalk { get; } = new();
@@ -47,21 +44,21 @@ public static class NpcManager
 
     public static void NpcTalk(WorldCreature npc)
     {
-        if (npc.ID == s_partner && Game.Clock.Now < s_answerDue && !s_hasWalkedOn) return;
+        if (npc.ID == s_partner && s_answers.Count > 0 && !s_hasWalkedOn) return;
         // The window of an earlier talk closes now. If that was with the same person, he must stay selected.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
         s_partner = npc.ID;
         PartnerName = npc.Name;
-        s_answerDue = Game.Clock.Now + PATIENCE;
         s_hasWalkedOn = false;
+        s_answers.Add();
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
     /// <summary>The talk is over, and the player needs its partner no longer.</summary>
     public static void EndTalk()
     {
-        s_answerDue = 0;
+        s_answers.Clear();
         ViewportManager.RemoveTarget(s_partner);
     }
 
@@ -76,6 +73,6 @@ public static class NpcManager
     {
         WindowID = packet.GetUInt16();
         OnTalk.Invoke(WindowID);
-        s_answerDue = 0;
+        s_answers.Clear();
     }
 }

@@ -8,6 +8,9 @@ partial class UserManager
 {
     const byte NOT_NOW = 1, TOO_SOON = 11;
 
+    /// <summary>Seconds after which an unanswered potion can be drunk again: in fifteen one can die.</summary>
+    const double USE_PATIENCE = 5;
+
     static readonly Caption
         s_noDropOfBound = T(865, "This item is bound to you and cannot be dropped."),
         s_noDropInEvent = T(864, "You cannot drop items during an event.");
@@ -67,6 +70,9 @@ partial class UserManager
         { 4, T(1316, "There is no free place for the restored item.") },
     };
 
+    /// <summary>What the player has moved last, and from where.</summary>
+    static StorageItem? s_moved;
+
     /// <summary>The kinds of items that the server would not let the character use a moment ago.</summary>
     static readonly LeftOut<ushort> s_refused = new(5);
 
@@ -111,6 +117,7 @@ partial class UserManager
     public static void StorageItemMove(StorageType source, int sourceSlot, StorageType target, int targetSlot)
     {
         if (source == StorageType.None || target == StorageType.None || sourceSlot == -1 || targetSlot == -1) return;
+        s_moved = new(source, sourceSlot, StorageManager.GetItem(source, sourceSlot));
         StorageManager.SetBusy(source, sourceSlot, true);
         StorageManager.SetBusy(target, targetSlot, true);
         UpdateItems(source, target);
@@ -160,8 +167,10 @@ partial class UserManager
         var sourceSlot = packet.GetUInt8();
         var target = (StorageType)packet.GetUInt8();
         var targetSlot = packet.GetUInt8();
-        AttackManager.IsArrowBoltReload = false;
-        if (result is MOVED or SWAPPED) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
+        // The server may answer twice. The second answer would swap the two things back.
+        var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
+            && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
+        if (result is MOVED or SWAPPED && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
         // Moved or refused, the request is over.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
@@ -195,7 +204,7 @@ partial class UserManager
         else if (item.Id == Item.ChangeClassTicket()) Channels.ChangeClassWindowOpen.Invoke(slot);
         else if (item.Id == Item.RebornTalisman()) OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
         else if (item.Id == Item.CharacterTransferParchment()) Channels.CharacterTransferDisplay.Invoke();
-        else Ask(PacketCode.ITEM_USE, slot).Send();
+        else Ask(PacketCode.ITEM_USE, slot, USE_PATIENCE).Send();
     }
 
     /// <summary>Lays what is in a slot of the inventory at the own feet.</summary>
@@ -206,9 +215,9 @@ partial class UserManager
         Ask(PacketCode.ITEM_DROP, slot).AddFloat(me.Position.X).AddFloat(me.Position.Z).AddUInt8(0).Send();
     }
 
-    static OutPacket Ask(ushort code, int slot)
+    static OutPacket Ask(ushort code, int slot, double patience = Request.TIMEOUT)
     {
-        InventoryManager.Instance.SetBusy(slot, true);
+        InventoryManager.Instance.SetBusy(slot, true, patience);
         StorageManager.UpdateItems(StorageType.Inventory);
         return OutPacket.Create(code).AddUInt8((byte)StorageType.Inventory).AddUInt8((byte)slot);
     }

@@ -21,6 +21,7 @@ public static partial class UserManager
             IsLoadingWorld = false;
             s_pathMarks.Clear();
             s_refused.Clear();
+            s_moved = null;
         });
     }
 

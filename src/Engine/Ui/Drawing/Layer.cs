@@ -5,15 +5,16 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>What shows the layers: the window's graphics device, or a bitmap.</summary>
+/// <summary>Shows the layers, in the window or in a bitmap.</summary>
 public interface ILayerDevice
 {
-    /// <summary>Frames follow each other here, so a large layer may be painted beside them and show with the next.</summary>
+    /// <summary>Whether frames follow each other, so that another thread may paint a large layer while the next frame is made.</summary>
     bool IsLive { get; }
 
     int Create(int width, int height);
 
-    /// <summary>Replaces a part of a texture. The pixels are premultiplied RGBA; a row of them begins so many pixels after the last.</summary>
+    /// <summary>Replaces a part of a texture with pixels of premultiplied RGBA.</summary>
+    /// <param name="rowLength">How many pixels lie from the beginning of a row to that of the next.</param>
     void Write(int texture, SKRectI area, ReadOnlySpan<byte> pixels, int rowLength);
 
     void Free(int texture);
@@ -27,8 +28,11 @@ sealed class Layer(Element top)
 {
     const int MostParts = 6;
 
-    /// <summary>Square units from which painting would hold up a frame: the first picture of a small dialog, a change of half a narrow window.</summary>
-    const int Large = 60_000, LargeChange = 110_000;
+    /// <summary>Square units from which a first picture would hold up a frame: that of a small dialog.</summary>
+    const int Large = 60_000;
+
+    /// <summary>Square units from which a change would hold up a frame: that of half a narrow window.</summary>
+    const int LargeChange = 110_000;
 
     // All layers draw on one sheet, from its upper left corner.
     static byte[] s_pixels = [];
@@ -39,17 +43,24 @@ sealed class Layer(Element top)
     int _dirtyCount;
     int _texture;
     SKRectI _area;
+
+    /// <summary>The last frame in which the layer showed.</summary>
     long _shownIn = -1;
 
-    // What another thread is painting, and whether the texture has nothing to show until then.
+    /// <summary>The pixels that another thread is painting, for a part of the texture.</summary>
     Task<byte[]>? _painting;
     SKRectI _paintingPart;
+
+    /// <summary>Whether the texture has nothing to show until that is done.</summary>
     bool _isBlank;
 
-    /// <summary>While it stands directly on the screen: how many layers of the <see cref="LayerOrder"/> are its own, itself included.</summary>
+    /// <summary>
+    /// How many layers of the <see cref="LayerOrder"/> are this one or lie inside it. 0 while the element doesn't stand directly on
+    /// the screen.
+    /// </summary>
     public int Stacked { get; set; }
 
-    /// <summary>Takes units of the layer.</summary>
+    /// <summary>Says that an area looks different now, in units of the layer.</summary>
     public void MarkDirty(SKRect area) => Add(Around(area));
 
     static SKRectI Around(SKRect area)
@@ -80,10 +91,12 @@ sealed class Layer(Element top)
     /// <summary>Brings the texture up to date.</summary>
     public void Refresh(ILayerDevice device, Painter painter)
     {
-        if (_painting is not null && !TakePainting(device) || _dirtyCount == 0) return;
-        var isNew = _texture == 0;
+        if (_painting is not null && !TakePainting(device)) return;
+        if (_dirtyCount == 0) return;
+        var isFadingIn = _texture == 0 && top.ScreenAlpha < 1;
         var isBlank = Fit(device);
-        var mayWait = device.IsLive && (isBlank ? isNew && top.ScreenAlpha < 1 : _shownIn == Game.Clock.Frame - 1);
+        var hasJustShown = _shownIn == Game.Clock.Frame - 1;
+        var mayWait = device.IsLive && (isBlank ? isFadingIn : hasJustShown);
         var whole = _dirty[0];
         var pixels = 0L;
         foreach (ref var part in _dirty.AsSpan(0, _dirtyCount))
@@ -92,10 +105,11 @@ sealed class Layer(Element top)
             if (part.Width > 0 && part.Height > 0)
             {
                 whole = SKRectI.Union(whole, part);
-                pixels = pixels + Size(part);
+                pixels += Size(part);
             }
         }
-        if (mayWait && pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale) BeginPainting(painter, SKRectI.Intersect(whole, _area));
+        var isLarge = pixels > (isBlank ? Large : LargeChange) * Screen.Scale * Screen.Scale;
+        if (mayWait && isLarge) BeginPainting(painter, SKRectI.Intersect(whole, _area));
         else
         {
             foreach (var part in _dirty.AsSpan(0, _dirtyCount))
@@ -143,8 +157,8 @@ sealed class Layer(Element top)
     }
 
     /// <summary>
-    /// A window that fades in is hardly seen in its first frame, and a new page may come a frame late: that frame only notes the strokes,
-    /// and another thread fills the pixels.
+    /// Notes the strokes, and lets another thread fill the pixels. They come a frame late, which nobody sees: a window that fades
+    /// in has hardly appeared by then, and a new page follows an old one.
     /// </summary>
     void BeginPainting(Painter painter, SKRectI part)
     {
@@ -197,7 +211,8 @@ sealed class Layer(Element top)
     public void Show(ILayerDevice device)
     {
         if (_texture == 0 || top.ScreenAlpha <= 0 || top.ScreenClip.IsEmpty) return;
-        // Also while its first picture is being painted: a page that the server sends meanwhile may wait like any other.
+        // This counts as showing even while the first picture is being painted, so that a page which the server sends meanwhile may
+        // wait like any other.
         _shownIn = Game.Clock.Frame;
         if (_painting is not null && _isBlank) return;
         var matrix = Matrix3x2.CreateTranslation(_area.Left, _area.Top) * top.ToScreen;
@@ -212,7 +227,7 @@ sealed class Layer(Element top)
         _painting = null;
     }
 
-    /// <summary>Everything is drawn anew, as after a change of scale or device.</summary>
+    /// <summary>Has everything drawn anew, as after a change of scale or device.</summary>
     public void Drop()
     {
         Free();

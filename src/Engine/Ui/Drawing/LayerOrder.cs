@@ -7,13 +7,15 @@ namespace Talveria.Engine;
 static class LayerOrder
 {
     static readonly HashSet<Element> s_changed = [];
+
+    /// <summary>Inner layers that <see cref="InsertWithInner"/> is about to insert. Each call sorts its own at the end.</summary>
     static readonly List<Element> s_sorting = [];
 
     /// <summary>The elements that stand directly on the screen.</summary>
     public static List<Element> Roots { get; } = [];
     public static List<Element> All { get; } = [];
 
-    /// <summary>A layer in or around the element has come or gone, or has another place among the rest.</summary>
+    /// <summary>Takes note that a layer in or around the element has come or gone, or has another place among the rest.</summary>
     public static void Changed(Element element)
     {
         if (!element.IsCreated && !element.Node.IsAlive) return;
@@ -68,7 +70,8 @@ static class LayerOrder
         {
             var middle = (place + end) / 2;
             var other = Roots[middle];
-            if (other.Order == root.Order ? other.Node.ComesBefore(root.Node) : other.Order < root.Order) place = middle + 1;
+            var comesBefore = other.Order == root.Order ? other.Node.ComesBefore(root.Node) : other.Order < root.Order;
+            if (comesBefore) place = middle + 1;
             else end = middle;
         }
         var first = place < Roots.Count ? PlaceIn(All, Roots[place]) : All.Count;
@@ -76,7 +79,7 @@ static class LayerOrder
         root.Layer.Stacked = InsertWithInner(root, first) - first;
     }
 
-    /// <summary>Gives the place behind the last one.</summary>
+    /// <summary>Inserts a layer and all that lie inside it, and returns the place behind the last one.</summary>
     static int InsertWithInner(Element layer, int place)
     {
         All.Insert(place++, layer);
@@ -87,6 +90,9 @@ static class LayerOrder
         return place;
     }
 
+    /// <summary>
+    /// Adds the nearest layers inside an element to those being sorted, of which the caller's begin at <paramref name="first"/>.
+    /// </summary>
     static void FindInner(Element element, int first)
     {
         foreach (var child in element.Shown)

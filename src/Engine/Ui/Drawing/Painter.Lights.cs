@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 // Lights, round things, and the grounds that several controls share.
 partial class Painter
 {
-    /// <summary>Between a count and what it stands behind.</summary>
+    /// <summary>Units between a count and whatever stands before it.</summary>
     public const float CountGap = 9;
 
     static readonly SKSamplingOptions s_enlarged = new(SKCubicResampler.CatmullRom);
@@ -15,7 +15,7 @@ partial class Painter
     SKPoint PointOf(Vector2 units) => new(units.X * Scale, units.Y * Scale);
 
     /// <summary>A box lit from its middle; the light is gone where the corners begin.</summary>
-    /// <param name="spread">How far it reaches instead, in parts of the width and the height.</param>
+    /// <param name="spread">How far the light reaches instead, in parts of the width and the height.</param>
     public void Lit(SKRect box, Color middle, Color rim, Vector2? spread = null)
     {
         var pixels = Pixels(box);
@@ -95,16 +95,21 @@ partial class Painter
         for (var i = Math.Min(3, sprites.Length) - 1; i >= 0; i--)
         {
             if (sprites[i] is not { } sprite) continue;
-            // A shadow of its own for each: with a shared one, a picture that stands there twice is drawn once.
+            // Each picture has a shadow filter of its own. With a shared one, a picture that stands there twice would be drawn only once.
             using var shadow = SKImageFilter.CreateDropShadow(0, size * Scale / 30, size * Scale / 30, size * Scale / 30, Theme.Void.Fade(.45f));
             using var paint = new SKPaint { IsAntialias = true, ImageFilter = shadow };
-            var (middle, side) = i == 0 ? (centre, size) : (centre + new Vector2(i == 1 ? -.56f : .56f, .18f) * size, size * .6f);
+            var (middle, side) = i switch
+            {
+                0 => (centre, size),
+                1 => (centre + new Vector2(-.56f, .18f) * size, size * .6f),
+                _ => (centre + new Vector2(.56f, .18f) * size, size * .6f),
+            };
             var place = Pixels(SKRect.Create(middle.X - side / 2, middle.Y - side / 2, side, side));
             Canvas.DrawImage(sprite.Image, sprite.Part, place, place.Width > sprite.Width ? s_enlarged : s_smooth, paint);
         }
     }
 
-    /// <summary>What lies under a row of a list that is chosen or hovered.</summary>
+    /// <summary>The ground of a row of a list that is chosen or hovered.</summary>
     public void RowGround(SKRect box, bool isChosen, float hover)
     {
         if (isChosen) Fill(box, Theme.AmberLow.Fade(.24f), Theme.AmberLow.Fade(.04f), Theme.Corner, across: true);
@@ -112,7 +117,13 @@ partial class Painter
     }
 
     /// <summary>What a count adds to the width of its control.</summary>
-    public static float RoomOfCount(int count) => count <= 0 ? 0 : CountGap + (count < 10 ? 21 : count < 100 ? 30 : 39);
+    public static float RoomOfCount(int count) => count switch
+    {
+        <= 0 => 0,
+        < 10 => CountGap + 21,
+        < 100 => CountGap + 30,
+        _ => CountGap + 39,
+    };
 
     /// <summary>A number on amber, or on slate where nothing is urgent; nothing for 0.</summary>
     public void Count(int count, float left, float middle, bool isUrgent = true)

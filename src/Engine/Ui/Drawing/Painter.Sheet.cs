@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-// Where strokes land: on the sheet itself, or during a fade on a second one over it.
+// The sheet on which strokes land. During a fade they land on a second one over it.
 partial class Painter
 {
     readonly SKPaint _fade = new();
@@ -11,13 +11,31 @@ partial class Painter
     int _rowLength, _fades;
 
     /// <summary>Draws on a canvas whose own pixels are known, so that stamps can go straight there.</summary>
-    internal void Begin(SKCanvas canvas, float scale, byte[] pixels, int rowLength) =>
-        (Canvas, Scale, _sheet, _rowLength, _fades) = (canvas, scale, pixels, rowLength, 0);
+    internal void Begin(SKCanvas canvas, float scale, byte[] pixels, int rowLength)
+    {
+        Canvas = canvas;
+        Scale = scale;
+        _sheet = pixels;
+        _rowLength = rowLength;
+        _fades = 0;
+    }
 
-    /// <summary>Where stamps come to lie until the canvas is moved or cut anew. To ask that for each takes as long as to put it down.</summary>
-    public StampPad Pad => _sheet is not null && _fades == 0 && Canvas.IsClipRect && Canvas.TotalMatrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 } shift
-        ? new(Canvas, MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan()), _rowLength, new((int)shift.TransX, (int)shift.TransY), Canvas.DeviceClipBounds)
-        : new(Canvas, default, 0, default, default);
+    /// <summary>
+    /// Takes stamps until the canvas is moved or cut anew. Ask for it once, not for each stamp: that takes as long as putting one down.
+    /// </summary>
+    public StampPad Pad
+    {
+        get
+        {
+            var onCanvas = new StampPad(Canvas, default, 0, default, default);
+            if (_sheet is null || _fades != 0 || !Canvas.IsClipRect) return onCanvas;
+            var matrix = Canvas.TotalMatrix;
+            var isOnlyShifted = matrix is { ScaleX: 1, ScaleY: 1, SkewX: 0, SkewY: 0 };
+            if (!isOnlyShifted) return onCanvas;
+            var pixels = MemoryMarshal.Cast<byte, uint>(_sheet.AsSpan());
+            return new(Canvas, pixels, _rowLength, new((int)matrix.TransX, (int)matrix.TransY), Canvas.DeviceClipBounds);
+        }
+    }
 
     internal void BeginFade(float alpha)
     {

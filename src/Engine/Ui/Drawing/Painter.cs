@@ -19,7 +19,12 @@ public sealed partial class Painter
     public float Scale { get; private set; } = 1;
 
     /// <summary>Draws on a canvas whose pixels are so many to a unit.</summary>
-    public void Begin(SKCanvas canvas, float scale) => (Canvas, Scale, _sheet) = (canvas, scale, null);
+    public void Begin(SKCanvas canvas, float scale)
+    {
+        Canvas = canvas;
+        Scale = scale;
+        _sheet = null;
+    }
 
     internal bool Misses(SKRect box) =>
         Canvas.QuickReject(new SKRect(box.Left * Scale - 1, box.Top * Scale - 1, box.Right * Scale + 1, box.Bottom * Scale + 1));
@@ -61,7 +66,9 @@ public sealed partial class Painter
     // Some pictures are painted on other threads.
     [ThreadStatic] static Dictionary<(Color, Color, bool), SKShader>? t_gradients;
 
-    /// <summary>Gradients are kept for a box of size 1, so that what moves makes nothing new.</summary>
+    /// <summary>
+    /// Fills a box with a gradient. Gradients are kept for a box of size 1, so that one that moves or grows needs no new ones.
+    /// </summary>
     void FillGradient(SKRect pixels, Color first, Color last, bool across, float radius = 0)
     {
         if (pixels.Width <= 0 || pixels.Height <= 0) return;
@@ -107,9 +114,13 @@ public sealed partial class Painter
 
     [ThreadStatic] static Dictionary<float, SKMaskFilter>? t_blurs;
 
-    /// <summary>There are only a few strengths at each scale, so they are kept.</summary>
-    internal static SKMaskFilter Blur(float pixels) =>
-        (t_blurs ??= []).TryGetValue(pixels, out var blur) ? blur : t_blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
+    /// <summary>A blur of this strength. There are only a few strengths at each scale, so all are kept.</summary>
+    internal static SKMaskFilter Blur(float pixels)
+    {
+        var blurs = t_blurs ??= [];
+        if (blurs.TryGetValue(pixels, out var blur)) return blur;
+        return blurs[pixels] = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, pixels);
+    }
 
     /// <summary>How far a shadow reaches beyond its box.</summary>
     public static float ReachOf(Shadow shadow) => shadow switch { Shadow.Large => 48, Shadow.Medium => 24, _ => 9 };
@@ -313,7 +324,7 @@ public sealed partial class Painter
         Canvas.ClipRoundRect(_rounded, antialias: true);
     }
 
-    /// <summary>Leaves a part of a box, from 0 to 1, counted from the left.</summary>
+    /// <summary>Lets only the left part of a box show, as much as an amount from 0 to 1 says.</summary>
     public void ClipToPart(SKRect box, float amount)
     {
         if (amount < 1) Canvas.ClipRect(Pixels(box with { Right = box.Left + box.Width * amount }));

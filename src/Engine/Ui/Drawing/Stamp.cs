@@ -7,13 +7,13 @@ namespace Talveria.Engine;
 /// <summary>A small picture that is drawn once and then put down by the hundred, on whole pixels.</summary>
 public sealed class Stamp
 {
-    /// <summary>Pixels that are mixed at once; rows are filled up to that.</summary>
+    /// <summary>Pixels that are mixed at once. Each row is filled up to a multiple of that.</summary>
     const int Together = 4;
 
     readonly uint[] _pixels;
     readonly int _rowLength;
 
-    /// <param name="area">The pixels that it covers, around the place at which it is put down.</param>
+    /// <param name="area">The pixels that the stamp covers, around the place at which it is put down.</param>
     public Stamp(SKRectI area, Action<SKCanvas> draw)
     {
         _rowLength = (area.Width + Together - 1) / Together * Together;
@@ -30,15 +30,17 @@ public sealed class Stamp
     internal SKRectI Area { get; }
     internal SKImage Image { get; }
 
-    /// <summary>Lays it over the pixels of a sheet, inside a clip.</summary>
+    /// <summary>Lays the stamp over the pixels of a sheet, inside a clip.</summary>
     internal void Press(Span<uint> sheet, int rowLength, int x, int y, SKRectI clip)
     {
-        x = x + Area.Left;
-        y = y + Area.Top;
+        x += Area.Left;
+        y += Area.Top;
         var left = Math.Max(x, clip.Left);
         var right = Math.Min(x + _rowLength, clip.Right);
         if (left >= right) return;
-        for (int row = Math.Max(y, clip.Top), end = Math.Min(y + Area.Height, clip.Bottom); row < end; row++)
+        var top = Math.Max(y, clip.Top);
+        var bottom = Math.Min(y + Area.Height, clip.Bottom);
+        for (var row = top; row < bottom; row++)
         {
             var from = _pixels.AsSpan((row - y) * _rowLength + left - x, right - left);
             var onto = sheet.Slice(row * rowLength + left, from.Length);
@@ -49,16 +51,19 @@ public sealed class Stamp
         }
     }
 
-    /// <summary>Red with blue and green with alpha, two channels in one product.</summary>
+    /// <summary>Lays premultiplied pixels over others. Two channels share one product: red and blue, green and alpha.</summary>
     static Vector128<uint> Mix(Vector128<uint> over, Vector128<uint> under)
     {
-        var even = Vector128.Create(0x00FF00FFu);
-        var left = Vector128.Create(256u) - (over >> 24);
-        return over + (((under & even) * left >> 8) & even | (under >> 8 & even) * left & ~even);
+        var redAndBlue = Vector128.Create(0x00FF00FFu);
+        var transparency = Vector128.Create(256u) - (over >> 24);
+        return over + (((under & redAndBlue) * transparency >> 8) & redAndBlue | (under >> 8 & redAndBlue) * transparency & ~redAndBlue);
     }
 }
 
-/// <summary>Takes stamps, on the pixels themselves where it can: setting the canvas to work would take ten times as long as mixing so few.</summary>
+/// <summary>
+/// Puts stamps down, straight into the pixels where that is possible: to set the canvas to work would take ten times as long as to
+/// mix so few.
+/// </summary>
 public readonly ref struct StampPad
 {
     readonly SKCanvas _canvas;

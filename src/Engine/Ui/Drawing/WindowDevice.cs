@@ -7,7 +7,7 @@ namespace Talveria.Engine;
 /// <summary>Shows the layers in the program's window, over the world.</summary>
 sealed unsafe class WindowDevice : ILayerDevice
 {
-    /// <summary>From now on the interface follows the window: its size, its frames, its clipboard.</summary>
+    /// <summary>Lets the interface follow the window: its size, its frames, its clipboard.</summary>
     public static void Attach()
     {
         Window.OnResize.Bind(static () => Screen.Resize(Window.Width, Window.Height));
@@ -86,7 +86,7 @@ sealed unsafe class WindowDevice : ILayerDevice
         Begin();
         var isCut = clip.Left > 0 || clip.Top > 0 || clip.Right < Window.Width || clip.Bottom < Window.Height;
         if (isCut) Raylib.BeginScissorMode((int)clip.Left, (int)clip.Top, (int)clip.Width, (int)clip.Height);
-        // Multiplied colours fade in all four channels.
+        // Premultiplied colours fade in all four channels.
         var fade = (byte)MathF.Round(alpha * 255);
         Rlgl.SetTexture((uint)texture);
         Rlgl.Begin(DrawMode.Quads);

@@ -11,10 +11,10 @@ public readonly record struct Caption
     /// <summary>The text as it was written, before any translation.</summary>
     public string? Words { get; private init; }
 
-    /// <summary>Its number in the game's texts; 0 for none.</summary>
+    /// <summary>The text's number among the game's texts; 0 for none.</summary>
     public int Id { get; }
 
-    /// <summary>What goes into it; null for a text that stands as it is.</summary>
+    /// <summary>The values that are filled in; null for a text that is shown as it stands.</summary>
     public object?[]? Values { get; }
 
     public bool IsEmpty => Id == 0 && string.IsNullOrEmpty(Words);
@@ -27,7 +27,7 @@ public readonly record struct Caption
 
     public override string ToString() => Values is null || IsEmpty ? Words ?? "" : Resolve(this);
 
-    /// <summary>An empty text is none, so that either compares as the other.</summary>
+    /// <summary>An empty text becomes none, so that the two compare as equal.</summary>
     public static implicit operator Caption(string? text) => new() { Words = text is "" ? null : text };
     public static implicit operator string(Caption text) => text.ToString();
 }

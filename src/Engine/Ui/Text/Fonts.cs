@@ -84,7 +84,7 @@ public static class Fonts
 
     internal static FontFace Get(Face face, bool italic = false) => s_faces[(int)face * 2 + (italic ? 1 : 0)] ??= new(Load(face, italic));
 
-    /// <summary>A typeface of one's own, for words that are drawn on another thread.</summary>
+    /// <summary>Loads a typeface that is not shared, as for words that are drawn on another thread.</summary>
     public static SKTypeface Load(Face face, bool italic = false)
     {
         if (Shipped(face, italic) is { } shipped) return shipped;
@@ -105,17 +105,26 @@ public static class Fonts
         return last;
     }
 
-    /// <summary>A published game brings its own.</summary>
+    /// <summary>The font that a published game brings with it.</summary>
     static SKTypeface? Shipped(Face face, bool italic)
     {
-        var cut = (face == Face.Bold ? "Bold" : "") + (italic ? "Italic" : "") is { Length: > 0 } named ? named : "Regular";
+        var cut = (face == Face.Bold, italic) switch
+        {
+            (true, true) => "BoldItalic",
+            (true, false) => "Bold",
+            (false, true) => "Italic",
+            _ => "Regular",
+        };
         var path = Path.Combine(AppContext.BaseDirectory, "fonts", face == Face.Serif ? $"EBGaramond12-{cut}.otf" : $"Lato-{cut}.ttf");
         return File.Exists(path) ? SKTypeface.FromFile(path) : null;
     }
 
-    static void Tell(Face face, string instead) =>
-        Log.Write($"The font {(face == Face.Serif ? "EB Garamond" : "Lato")} is not installed, "
-            + $"so {(instead == "" ? "another one" : instead)} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
+    static void Tell(Face face, string instead)
+    {
+        var missing = face == Face.Serif ? "EB Garamond" : "Lato";
+        if (instead == "") instead = "another one";
+        Log.Write($"The font {missing} is not installed, so {instead} takes its place (on Debian: apt install fonts-lato fonts-ebgaramond).");
+    }
 
     /// <summary>A font that has this sign, or null when none has.</summary>
     internal static FontFace? For(int sign)

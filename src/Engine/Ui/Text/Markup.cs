@@ -19,7 +19,9 @@ public static class Markup
 
     [ThreadStatic] static Stack<(string Tag, TextSpan Before)>? t_open;
 
-    /// <summary>Leaves a stranger's text its colours and faces. Tags that would change its size or shape show as they stand.</summary>
+    /// <summary>
+    /// Disarms the tags in a stranger's text that would change its size or shape: they show as they stand. Colours and faces stay.
+    /// </summary>
     public static string Tame(string text)
     {
         foreach (var tag in s_shaping)
@@ -27,7 +29,9 @@ public static class Markup
         return text;
     }
 
-    /// <summary>What a player wrote, made to show as it stands within a text that has tags: an empty pair breaks each tag of its own.</summary>
+    /// <summary>
+    /// Makes what a player wrote show as it stands within a text that has tags: an empty pair of tags breaks each of the player's.
+    /// </summary>
     public static string Escape(string text) => text.Replace("<", "<<b></b>");
 
     public static void Read(string text, List<TextSpan> into)
@@ -41,7 +45,7 @@ public static class Markup
         open.Clear();
         var style = TextSpan.Plain;
         var from = 0;
-        for (var at = text.IndexOf('<'); at >= 0 && at < text.Length; at = at + 1 < text.Length ? text.IndexOf('<', at) : -1)
+        for (var at = text.IndexOf('<'); at >= 0; at = text.IndexOf('<', at))
         {
             var end = text.IndexOf('>', at);
             if (end < 0) break;
@@ -62,12 +66,13 @@ public static class Markup
             }
             if (at > from) into.Add(before with { Text = text[from..at] });
             if (piece.Value.Text != "" || piece.Value.Sprite >= 0) into.Add(piece.Value);
-            from = at = end + 1;
+            at = end + 1;
+            from = at;
         }
         if (from < text.Length) into.Add(style with { Text = text[from..] });
     }
 
-    /// <summary>Changes the style; null when this is no tag.</summary>
+    /// <summary>Lets a tag change the style, and returns what the tag itself shows: mostly nothing. Null when this is no tag.</summary>
     static TextSpan? Apply(ReadOnlySpan<char> tag, Stack<(string Tag, TextSpan Before)> open, ref TextSpan style)
     {
         if (tag is "br" or "br/" or "br /") return style with { Text = "\n" };

@@ -7,7 +7,7 @@ partial class TextBlock
 {
     internal sealed record Letters(SKFont Font, ushort[] Glyphs, SKPoint[] Places);
 
-    /// <summary>A letter begins at one of so many places within a pixel, as in any other text.</summary>
+    /// <summary>How many places within a pixel there are at which a letter may begin, as in any other text.</summary>
     const int Steps = 4;
 
     const int MostStamps = 2000;
@@ -17,7 +17,7 @@ partial class TextBlock
 
     static readonly Dictionary<(SKFont Font, ushort Glyph, int Step, Color Color, float Halo), Stamp> s_stamps = [];
 
-    /// <summary>All halos first, so that none lies on the letter before it.</summary>
+    /// <summary>Puts all letters down, but first all halos, so that none lies on the letter before it.</summary>
     void StampLetters(Painter painter, float left, float top, Color color)
     {
         var pad = painter.Pad;
@@ -27,13 +27,16 @@ partial class TextBlock
         void Pass(in StampPad pad, bool isHalo)
         {
             foreach (var run in _runs)
-                for (var i = 0; run.Letters is { } letters && i < letters.Glyphs.Length; i++)
+            {
+                if (run.Letters is not { } letters) continue;
+                var ink = isHalo ? Theme.Void with { A = color.A } : InkOf(run, color);
+                for (var i = 0; i < letters.Glyphs.Length; i++)
                 {
                     var steps = (int)MathF.Floor((left + run.X + letters.Places[i].X) * Steps + 0.5f);
-                    var ink = isHalo ? Theme.Void with { A = color.A } : InkOf(run, color);
-                    var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & Steps - 1, ink, isHalo ? _look.Halo : 0, painter.Scale);
+                    var stamp = StampOf(letters.Font, letters.Glyphs[i], steps & (Steps - 1), ink, isHalo ? _look.Halo : 0, painter.Scale);
                     pad.Put(stamp, (int)MathF.Floor((float)steps / Steps), (int)MathF.Round(top + run.Baseline + letters.Places[i].Y));
                 }
+            }
         }
     }
 

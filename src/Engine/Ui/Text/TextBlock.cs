@@ -7,13 +7,15 @@ public sealed partial class TextBlock
 {
     internal readonly record struct Run(SKTextBlob? Blob, Sprite? Sprite, float X, float Baseline, float Size, Color? Color, Letters? Letters = null);
 
-    /// <summary>Some ten pages; a shaped letter weighs hundreds of bytes, and texts come from anybody.</summary>
+    /// <summary>
+    /// The longest text that is shaped, some ten pages. A shaped letter weighs hundreds of bytes, and texts come from anybody.
+    /// </summary>
     public const int MostLetters = 20_000;
 
     readonly Run[] _runs;
     readonly Look _look;
 
-    /// <summary>In units.</summary>
+    /// <summary>The width of the longest line, in units like the height.</summary>
     public float Width { get; }
     public float Height { get; }
     public int Lines { get; }
@@ -21,16 +23,27 @@ public sealed partial class TextBlock
     /// <summary>Whether the end was cut off for lack of room.</summary>
     public bool IsCut { get; }
 
-    internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut) =>
-        (_look, _runs, Width, Height, Lines, IsCut) = (look, runs, width, height, lines, isCut);
+    internal TextBlock(Look look, Run[] runs, float width, float height, int lines, bool isCut)
+    {
+        _look = look;
+        _runs = runs;
+        Width = width;
+        Height = height;
+        Lines = lines;
+        IsCut = isCut;
+    }
 
     /// <summary>Shapes a text. <paramref name="lines"/> 0 means as many as it takes; <paramref name="plain"/> leaves tags as they stand.</summary>
     public static TextBlock Of(string text, Look look, float width = float.PositiveInfinity, int lines = 0, Align align = Align.Start, bool plain = false) =>
         new TextBreaker(look, width * Screen.Scale, lines, align, plain).Break(Cut(text, MostLetters));
 
-    /// <summary>A text of so many letters at most; a longer one ends in dots.</summary>
-    public static string Cut(string text, int most) =>
-        text.Length <= most ? text : text[..(char.IsLowSurrogate(text[most - 1]) ? most - 2 : most - 1)] + "…";
+    /// <summary>Shortens a text to so many letters at most. Three dots take the place of what is missing.</summary>
+    public static string Cut(string text, int most)
+    {
+        if (text.Length <= most) return text;
+        var wouldSplitSign = char.IsLowSurrogate(text[most - 1]);
+        return text[..(wouldSplitSign ? most - 2 : most - 1)] + "…";
+    }
 
     static readonly SKPaint s_paint = new() { IsAntialias = true };
     static readonly SKPaint s_halo = new() { IsAntialias = true, Style = SKPaintStyle.StrokeAndFill, StrokeJoin = SKStrokeJoin.Round };

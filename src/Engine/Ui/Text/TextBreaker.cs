@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Breaks a text into lines, in pixels. It lives only while one block is made.</summary>
+/// <summary>Breaks a text into lines, in pixels. Each block is made by a breaker of its own.</summary>
 ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool plain)
 {
     /// <summary>Digits of the serif face are old-style and read as letters; these stand in at the same apparent height.</summary>
@@ -26,7 +26,10 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     readonly float _scale = Screen.Scale;
     readonly List<Piece> _line = t_line ??= [];
     readonly List<TextBlock.Run> _runs = t_runs ??= [];
+
+    /// <summary>For each line, how many runs there are up to its end, and how wide it is.</summary>
     readonly List<(int Runs, float Width)> _ends = t_ends ??= [];
+
     float _x, _top, _widest;
     int _lines;
     bool _cut;
@@ -50,7 +53,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return new(look, [.. _runs], _widest / _scale, _top / _scale, _lines, _cut);
     }
 
-    /// <summary>Now the widest line is known, and the others take their place against it.</summary>
+    /// <summary>Moves each line to its place, now that the widest one is known.</summary>
     readonly void AlignLines()
     {
         var first = 0;
@@ -87,7 +90,10 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
     }
 
-    /// <summary>A piece is a run of spaces, a word, one sign of a script without spaces, or the digits within a serif word.</summary>
+    /// <summary>
+    /// Where the piece that begins at a place ends: a run of spaces, a word, one sign of a script without spaces, or the digits
+    /// within a serif word.
+    /// </summary>
     static int WordEnd(string text, int at, bool partDigits, out bool digits)
     {
         digits = partDigits && IsNumber(text, at);
@@ -103,7 +109,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return at < text.Length && char.IsLowSurrogate(text[at]) ? at + 1 : at;
     }
 
-    /// <summary>Digits, with the signs that belong to a number where they touch one.</summary>
+    /// <summary>Whether a sign is a digit, or belongs to the number that it touches.</summary>
     static bool IsNumber(string text, int at) => text[at] switch
     {
         >= '0' and <= '9' => true,
@@ -113,9 +119,15 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _ => false,
     };
 
-    /// <summary>Any blank, but for the one that some languages put into "10 %".</summary>
-    static bool EndsWord(string text, int at) => text[at] is '\t' or '\n' or '\r' || text[at] == ' ' && (at + 1 == text.Length || text[at + 1] != '%');
+    /// <summary>Whether a sign is a blank that ends a word, as all do but the one that some languages put into "10 %".</summary>
+    static bool EndsWord(string text, int at)
+    {
+        if (text[at] is '\t' or '\n' or '\r') return true;
+        var isBeforePercent = at + 1 < text.Length && text[at + 1] == '%';
+        return text[at] == ' ' && !isBeforePercent;
+    }
 
+    /// <summary>Whether a sign belongs to a script without spaces, where a line may end behind any of them.</summary>
     static bool IsWide(char sign) => sign is >= '\u2E80' and <= '\u9FFF' or >= '\uF900' and <= '\uFAFF' or >= '\uFF00' and <= '\uFFEF';
 
     /// <summary>Shapes a word, with other fonts for the signs that the first one lacks.</summary>
@@ -130,21 +142,28 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         }
         var from = 0;
         var current = font;
-        for (var at = 0; at <= text.Length;)
+        for (var at = 0; at < text.Length;)
         {
-            var sign = at < text.Length ? char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at] : 0;
-            var next = at == text.Length ? null : font.At(size).ContainsGlyph(sign) ? font : Fonts.For(sign) ?? font;
+            var sign = char.IsSurrogatePair(text, at) ? char.ConvertToUtf32(text, at) : text[at];
+            var next = font.At(size).ContainsGlyph(sign) ? font : Fonts.For(sign) ?? font;
             if (next != current && at > from)
             {
-                var part = text[from..at];
-                Place(new(current.Shape(part), current, part, null, size, current.Shape(part).Width * size, span.Color, span.Indent, false));
+                PlacePart(text[from..at], current, size, span);
                 from = at;
             }
-            current = next ?? current;
+            current = next;
             at += sign > 0xFFFF ? 2 : 1;
         }
+        PlacePart(text[from..], current, size, span);
     }
 
+    void PlacePart(string part, FontFace font, float size, in TextSpan span)
+    {
+        var word = font.Shape(part);
+        Place(new(word, font, part, null, size, word.Width * size, span.Color, span.Indent, false));
+    }
+
+    /// <summary>Adds a piece to the line. Where it doesn't fit, the line ends before it, within it, or with dots.</summary>
     void Place(Piece piece)
     {
         if (_cut) return;
@@ -195,7 +214,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return 0;
     }
 
-    /// <summary>A word wider than the whole line goes on in the next, after a hyphen if it has one.</summary>
+    /// <summary>Breaks a word that is wider than the whole line, after a hyphen if it has one.</summary>
     void BreakWord(Piece piece)
     {
         var fits = piece.Font is null ? 0 : Fitting(piece, width - _x);
@@ -225,6 +244,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         return piece with { Text = text, Word = word, Width = word.Width * piece.Size };
     }
 
+    /// <summary>How many letters of a piece fit into some room.</summary>
     static int Fitting(Piece piece, float room)
     {
         var low = 0;
@@ -242,7 +262,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     void Cut(Piece piece)
     {
         _line.Add(piece);
-        // The font of another script may have none.
+        // The font of another script may have no dots.
         var font = piece.Font is { } own && own.At(piece.Size).ContainsGlyph('…') ? own : Fonts.Get(look.Face);
         var dots = font.Shape("…");
         var room = width - dots.Width * piece.Size;
@@ -294,7 +314,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
         _x = 0;
     }
 
-    /// <summary>Words of scripts that run from right to left stand in that order, with the spaces between them.</summary>
+    /// <summary>Turns words of scripts that run from right to left into that order, with the spaces between them.</summary>
     readonly void TurnRightToLeft()
     {
         for (var first = 0; first < _line.Count; first++)
@@ -311,7 +331,7 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
     static bool IsRightToLeft(Piece piece) =>
         piece.Text != "" && piece.Text[0] is (>= '\u0590' and <= '\u08FF') or (>= '\uFB1D' and <= '\uFDFF') or (>= '\uFE70' and <= '\uFEFC');
 
-    /// <summary>Pieces of one style become one run.</summary>
+    /// <summary>Adds the line to the runs. Pieces of one style become one run.</summary>
     readonly void Draw(float x, float baseline)
     {
         var glyphs = t_glyphs ??= [];
@@ -329,8 +349,9 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             glyphs.Clear();
             places.Clear();
             var pen = 0f;
-            for (; i < _line.Count && _line[i] is var piece && piece.Font == first.Font && piece.Size == first.Size && piece.Color == first.Color; i++)
+            for (; i < _line.Count && HaveOneStyle(_line[i], first); i++)
             {
+                var piece = _line[i];
                 var word = piece.Word!;
                 glyphs.AddRange(word.Glyphs);
                 foreach (var place in word.Places) places.Add(new(pen + place.X * piece.Size, place.Y * piece.Size));
@@ -343,6 +364,8 @@ ref struct TextBreaker(Look look, float width, int mostLines, Align align, bool 
             x += pen;
         }
     }
+
+    static bool HaveOneStyle(in Piece one, in Piece other) => one.Font == other.Font && one.Size == other.Size && one.Color == other.Color;
 
     public static SKTextBlob? Join(SKFont font, ReadOnlySpan<ushort> glyphs, ReadOnlySpan<SKPoint> places)
     {

@@ -16,15 +16,20 @@ public readonly record struct BarFill(Color First, Color Last, bool Across = fal
         Experience = new(Theme.Hex(0x6E4516), Theme.Hex(0xF0A23A), true);
 }
 
-/// <summary>A part of a whole. What was lost stays for a moment, then shrinks.</summary>
+/// <summary>Shows how much of something there is, such as health. What was lost stays for a moment, then shrinks.</summary>
 public class Bar : Element
 {
+    // Seconds
     const double LostStays = 0.3, LostShrinks = 0.4, Grows = 0.2;
+
     const float HaloReach = 9;
 
     Glide _shown, _lost;
     float _value;
+
+    /// <summary>The two edges as they were last drawn.</summary>
     (float Shown, float Lost) _drawn;
+
     TextBlock? _block;
 
     public Bar(BarFill fill, float height = 12)
@@ -35,7 +40,7 @@ public class Bar : Element
 
     public BarFill Fill { get; set => Change(ref field, value); }
 
-    /// <summary>Stands in the middle, as "48,210 / 61,400".</summary>
+    /// <summary>The text in the middle, such as "48,210 / 61,400".</summary>
     public string Text
     {
         get;
@@ -67,13 +72,13 @@ public class Bar : Element
                 _shrinking?.Stop();
                 _shrinking = Later(LostStays, () => _lost.To(this, _value, LostShrinks));
             }
-            Jump();
+            RedrawWhole();
         }
     }
 
     Routine? _shrinking;
 
-    /// <summary>Nothing shrinks while hidden, and would be found half-way later.</summary>
+    /// <summary>Ends all movement when the bar is hidden, because it would stand still until the bar shows again.</summary>
     internal override void Switched()
     {
         base.Switched();
@@ -85,7 +90,7 @@ public class Bar : Element
         _value = float.IsNaN(value) ? 0 : Math.Clamp(value, 0, 1);
         _shown.Set(_value);
         _lost.Set(_value);
-        Jump();
+        RedrawWhole();
     }
 
     protected override void OnScale() => _block = null;
@@ -94,11 +99,14 @@ public class Bar : Element
 
     protected override float Reach => 2;
 
-    /// <summary>Of a gliding bar only the slices are drawn again that its two edges have passed.</summary>
+    /// <summary>Redraws only the slices that the two edges of a gliding bar have passed.</summary>
     protected internal override void Advance()
     {
         // A gradient from left to right stretches with the bar, and what was lost lies under all of it.
-        if (Fill.Across && _shown.Value != _drawn.Shown || _lost.Value > _shown.Value != _drawn.Lost > _drawn.Shown) Redraw();
+        var hasStretched = Fill.Across && _shown.Value != _drawn.Shown;
+        var showsLoss = _lost.Value > _shown.Value;
+        var showedLoss = _drawn.Lost > _drawn.Shown;
+        if (hasStretched || showsLoss != showedLoss) Redraw();
         RedrawBetween(_drawn.Shown, _shown.Value);
         RedrawBetween(_drawn.Lost, _lost.Value);
         _drawn = (_shown.Value, _lost.Value);
@@ -109,13 +117,12 @@ public class Bar : Element
         var left = Box.Left + Box.Width * Math.Min(part, other);
         var right = Box.Left + Box.Width * Math.Max(part, other);
         if (MathF.Floor(left * Screen.Scale + 0.5f) == MathF.Floor(right * Screen.Scale + 0.5f)) return;
-        // A slice would smooth a corner differently.
+        // Drawn in slices, a round corner would look different.
         if (left < Box.Left + 2 * Theme.Corner || right > Box.Right - 2 * Theme.Corner) Redraw();
         else Redraw(Box with { Left = left, Right = right });
     }
 
-    /// <summary>All of it is drawn again, as it is now.</summary>
-    void Jump()
+    void RedrawWhole()
     {
         _drawn = (_shown.Value, _lost.Value);
         Redraw();
@@ -145,7 +152,7 @@ public class Bar : Element
     }
 }
 
-/// <summary>Something is on its way.</summary>
+/// <summary>Turns for as long as something is on its way.</summary>
 public class Spinner : Element
 {
     static readonly float[] s_strengths = [1, .62f, .34f, .14f];

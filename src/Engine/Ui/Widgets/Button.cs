@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>One primary button a screen; danger never stands next to it. Flat ones have no box until they are hovered.</summary>
+/// <summary>
+/// How a button looks. There is one primary button a screen, and danger never stands next to it. Flat buttons have no box until
+/// they are hovered.
+/// </summary>
 public enum ButtonKind : byte { Normal, Primary, Danger, Flat }
 
 /// <summary>A button with a text, a sign, or both.</summary>
@@ -31,10 +34,10 @@ public class Button : Control, IPointerClick
 
     public ButtonKind Kind { get; set => Reshape(ref field, value); }
 
-    /// <summary>48 high instead of 36.</summary>
+    /// <summary>Whether the button is 48 high instead of 36.</summary>
     public bool Large { get => _isLarge; set => Reshape(ref _isLarge, value); }
 
-    /// <summary>Shown as chosen: an open window, the current page.</summary>
+    /// <summary>Whether the button looks chosen, as for an open window or the current page.</summary>
     public bool IsActive { get; set => Reshape(ref field, value); }
 
     public Caption Caption { get => _caption; set => Reshape(ref _caption, value); }
@@ -44,10 +47,10 @@ public class Button : Control, IPointerClick
     /// <summary>The sign's size when it stands alone.</summary>
     public float IconSize { get; set => Reshape(ref field, value); } = 18;
 
-    /// <summary>Type of the text, when it is not the one of its size.</summary>
+    /// <summary>The type of the text; by default that of the button's size.</summary>
     public Look Look { get => _look ?? (_isLarge ? Look.Strong : Look.Value); set => Reshape(ref _look, value); }
 
-    /// <summary>How many things wait behind it; 0 shows nothing.</summary>
+    /// <summary>How many things wait behind the button; 0 shows nothing.</summary>
     public int Count { get; set => Set(ref field, value); }
 
     /// <summary>The side on which another control follows at once: there the corners are square.</summary>
@@ -56,19 +59,22 @@ public class Button : Control, IPointerClick
     /// <summary>What a click does.</summary>
     public Action? Clicked { get; set; }
 
-    /// <summary>For those who only want to know of clicks.</summary>
+    /// <summary>Raised after <see cref="Clicked"/>, for others who want to know of clicks.</summary>
     public Signal OnClick => field ??= new();
 
-    /// <summary>Clicks again and again while it is held down.</summary>
+    /// <summary>Whether the button clicks again and again while it is held down.</summary>
     public bool Repeats { get; init; }
 
-    /// <summary>Quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means one.</summary>
+    /// <summary>
+    /// Whether quick clicks count one by one, as on the arrows of a pager and the keys of a pad. Elsewhere a double click means
+    /// one.
+    /// </summary>
     public bool CountsEach { get; init; }
 
     protected override void OnPress(PointerEvent e)
     {
         _repeated = false;
-        // The last press may still be waiting to go on, and would take this one for its own.
+        // The repetition of the last press may still be waiting, and would go on with this one.
         _repeating?.Stop();
         if (Repeats) _repeating = Run(Repeat());
     }
@@ -92,12 +98,11 @@ public class Button : Control, IPointerClick
     {
         if (!IsOn || !IsUsable) return;
         OnUse.Invoke(this);
-        var clicked = Clicked;
-        clicked?.Invoke();
+        Clicked?.Invoke();
         OnClick.Invoke();
     }
 
-    /// <summary>Enter was struck, which stands for a click on it, if the player can mean it.</summary>
+    /// <summary>Clicks because Enter was struck, if the player can mean this button.</summary>
     public void Enter()
     {
         if (TakesEnter) Click();
@@ -118,7 +123,11 @@ public class Button : Control, IPointerClick
         Set(ref field, value);
     }
 
-    protected override void OnScale() => (_block, _text) = (null, null);
+    protected override void OnScale()
+    {
+        _block = null;
+        _text = null;
+    }
 
     TextBlock Block => _block ??= TextBlock.Of(Text, Look, lines: 1);
 
@@ -126,12 +135,15 @@ public class Button : Control, IPointerClick
 
     bool HasText => !_caption.IsEmpty;
 
+    /// <summary>What an icon before the text adds to the width.</summary>
+    float IconRoom => _icon == Icon.None ? 0 : 15 + 9;
+
     protected override Vector2 MeasureContent(Vector2 room)
     {
         var height = _isLarge ? 48f : 36f;
         if (!HasText) return new(height + CountRoom, height);
-        var width = Block.Width + CountRoom + 2 * (_isLarge ? 30 : 18);
-        return new(_icon == Icon.None ? width : width + 15 + 9, height);
+        var margin = _isLarge ? 30 : 18;
+        return new(Block.Width + CountRoom + 2 * margin + IconRoom, height);
     }
 
     protected override float Reach => 2;
@@ -139,24 +151,10 @@ public class Button : Control, IPointerClick
     protected override void Draw(Painter painter)
     {
         var colors = ButtonColors.Of(Kind, State == ControlState.Disabled, Hover, Press);
-        // Straight on the scene ash would be lost.
+        // Straight on the scene, a text in ash could not be read.
         if ((IsActive || Look.Halo > 0) && Kind == ButtonKind.Flat) colors = colors with { Text = Theme.Bone };
         if (IsActive && Kind == ButtonKind.Normal) colors = colors with { Edge = Theme.Amber, Text = HasText ? colors.Text : Theme.Amber };
-        if (colors.Top.A > 0)
-        {
-            var saved = painter.Canvas.Save();
-            var box = Box;
-            if (Joins is { } side)
-            {
-                painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
-                box = side == Corner.Right ? new(Box.Left, Box.Top, Box.Right + 6, Box.Bottom) : new(Box.Left - 6, Box.Top, Box.Right, Box.Bottom);
-            }
-            if (Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat)
-                painter.Fill(SKRect.Create(box.Left, box.Top + 1, box.Width, box.Height), Theme.Void.Fade(.60f), Theme.Corner);
-            painter.Fill(box, colors.Top, colors.Bottom, Theme.Corner);
-            painter.Border(box, colors.Edge, Theme.Corner);
-            painter.Canvas.RestoreToCount(saved);
-        }
+        if (colors.Top.A > 0) DrawBox(painter, colors);
         if (IsActive && Kind == ButtonKind.Flat) painter.Lozenge(new(Box.MidX, Box.Bottom - 3), 8.5f, Theme.Amber);
         var down = Press >= 0.5f ? 1 : 0;
         if (!HasText)
@@ -166,15 +164,30 @@ public class Button : Control, IPointerClick
             painter.Count(Count, size.Right + Painter.CountGap, size.MidY);
             return;
         }
-        var width = Block.Width + CountRoom + (_icon == Icon.None ? 0 : 15 + 9);
+        var width = IconRoom + Block.Width + CountRoom;
         var x = Box.MidX - Math.Min(width, Box.Width) / 2;
-        if (_icon != Icon.None)
-        {
-            painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
-            x += 15 + 9;
-        }
+        painter.Sign(_icon, SKRect.Create(x, Box.MidY - 7.5f + down, 15, 15), colors.Text);
+        x += IconRoom;
         painter.Text(Block, x, Box.MidY - Block.Height / 2 + down, colors.Text);
         painter.Count(Count, x + Block.Width + Painter.CountGap, Box.MidY + down);
+    }
+
+    void DrawBox(Painter painter, ButtonColors colors)
+    {
+        var saved = painter.Canvas.Save();
+        var box = Box;
+        if (Joins is { } side)
+        {
+            // The round corners of that side are drawn beyond the edge, and cut off.
+            painter.Canvas.ClipRect(painter.Pixels(new(Box.Left, Box.Top, Box.Right, Box.Bottom + 1)));
+            if (side == Corner.Right) box.Right += 6;
+            else box.Left -= 6;
+        }
+        var isRaised = Press < 0.5f && State != ControlState.Disabled && Kind != ButtonKind.Flat;
+        if (isRaised) painter.Fill(SKRect.Create(box.Left, box.Top + 1, box.Width, box.Height), Theme.Void.Fade(.60f), Theme.Corner);
+        painter.Fill(box, colors.Top, colors.Bottom, Theme.Corner);
+        painter.Border(box, colors.Edge, Theme.Corner);
+        painter.Canvas.RestoreToCount(saved);
     }
 }
 
@@ -183,7 +196,7 @@ readonly record struct ButtonColors(Color Top, Color Bottom, Color Edge, Color T
 {
     ButtonColors(uint top, uint bottom, uint edge, uint text) : this(Theme.Hex(top), Theme.Hex(bottom), Theme.Hex(edge), Theme.Hex(text)) { }
 
-    // Normal, hovered, pressed, disabled
+    // For each kind: normal, hovered, pressed, disabled
     static readonly ButtonColors[][] s_kinds =
     [
         [new(0x2C3F4D, 0x243440, 0x425869, 0xECE6DA), new(0x384E5F, 0x2D4150, 0x8499A9, 0xFFFAF0),

@@ -15,11 +15,20 @@ public abstract class Control : Element, IPointerOver, IPointerPress
     public bool IsHovered { get; private set; }
     public bool IsPressed { get; private set; }
 
-    public ControlState State =>
-        !IsUsable ? ControlState.Disabled : IsPressed ? ControlState.Pressed : IsHovered ? ControlState.Hovered : ControlState.Normal;
+    public ControlState State
+    {
+        get
+        {
+            if (!IsUsable) return ControlState.Disabled;
+            if (IsPressed) return ControlState.Pressed;
+            return IsHovered ? ControlState.Hovered : ControlState.Normal;
+        }
+    }
 
-    /// <summary>How far the look has gone over to hovered and to pressed, from 0 to 1.</summary>
+    /// <summary>How far the look has gone over to hovered, from 0 to 1.</summary>
     protected float Hover => _hover.Value;
+
+    /// <summary>How far the look has gone over to pressed, from 0 to 1.</summary>
     protected float Press => _press.Value;
 
     /// <summary>Shows a state for good, as a sheet of samples does.</summary>

@@ -26,7 +26,11 @@ public class DropDown : Control, IPointerClick
     /// <summary>The place of the chosen option, or -1. Without a placeholder the first one is chosen from the start.</summary>
     public int Selected
     {
-        get => _selected < 0 && Placeholder.IsEmpty ? Math.Min(0, _options.Count - 1) : _selected;
+        get
+        {
+            if (_selected >= 0 || !Placeholder.IsEmpty) return _selected;
+            return _options.Count > 0 ? 0 : -1;
+        }
         set
         {
             if (Selected == value || value < -1 || value >= _options.Count) return;

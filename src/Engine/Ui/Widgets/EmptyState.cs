@@ -1,6 +1,6 @@
 namespace Talveria.Engine;
 
-/// <summary>Stands where a list would: a sign, what is missing, how it comes, and one button at most.</summary>
+/// <summary>Stands in place of an empty list: a sign, what is missing, how to get it, and one button at most.</summary>
 public class EmptyState : Column
 {
     public EmptyState(Icon icon, Caption name, Caption text = default, Button? button = null)

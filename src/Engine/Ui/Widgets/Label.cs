@@ -49,16 +49,18 @@ public class Label : Element
     /// <summary>The most lines; what is left over ends in three dots. 0 for as many as it takes.</summary>
     public int Lines { get => _lines; set => Reshape(ref _lines, value); }
 
-    /// <summary>A text that would be cut off is set smaller instead, as far as that can be read, and may take one more line.</summary>
+    /// <summary>
+    /// Whether a text that would be cut off is set smaller instead, as far as that can be read. It may take one more line then.
+    /// </summary>
     public bool Squeezes { get => _squeezes; set => Reshape(ref _squeezes, value); }
 
-    /// <summary>Shows tags as they stand, for what players typed.</summary>
+    /// <summary>Whether tags show as they stand, for what players typed.</summary>
     public bool Plain { get => _plain; set => Reshape(ref _plain, value); }
 
-    /// <summary>In place of the look's own colour.</summary>
+    /// <summary>The colour of the text; by default that of its look.</summary>
     public Color Color { get => _color ?? _look.Color; set => Change<Color?>(ref _color, value); }
 
-    /// <summary>Runs from <see cref="Color"/> at the top of the letters to this at their foot.</summary>
+    /// <summary>The colour at the foot of the letters, if they have another one than <see cref="Color"/> there.</summary>
     public Color BottomColor { get => _bottom; set => Change(ref _bottom, value); }
 
     /// <summary>Whether the text was cut off.</summary>
@@ -80,19 +82,30 @@ public class Label : Element
         Set(ref field, value);
     }
 
-    protected override void OnScale() => (_block, _text) = (null, null);
+    protected override void OnScale()
+    {
+        _block = null;
+        _text = null;
+    }
 
     TextBlock Shape(float width)
     {
-        if (_block is not null && width == _blockWidth) return _block;
-        // Lines that still fit into less room break where they did.
-        if (_block is { IsCut: false } && !_isSqueezed && _block.Width <= width + 0.01f && (_block.Lines <= 1 || width < _blockWidth)) return _block;
+        if (_block is { } known && (width == _blockWidth || BreaksAlike(known, width))) return known;
         _blockWidth = width;
         _block = TextBlock.Of(Text, _look, width, _lines, _textAlign, _plain);
         _isSqueezed = _squeezes && _block.IsCut;
         if (!_isSqueezed) return _block;
         var size = MathF.Max(Look.Smallest, _look.Size * .75f);
         return _block = TextBlock.Of(Text, _look with { Size = size, Line = size + 2 }, width, _lines + 1, _textAlign, _plain);
+    }
+
+    /// <summary>
+    /// Whether a text breaks into the same lines at another width: those that still fit into less room break where they did.
+    /// </summary>
+    bool BreaksAlike(TextBlock block, float width)
+    {
+        if (block.IsCut || _isSqueezed || block.Width > width + 0.01f) return false;
+        return block.Lines <= 1 || width < _blockWidth;
     }
 
     protected override Vector2 MeasureContent(Vector2 room)

@@ -4,20 +4,20 @@ using SkiaSharp;
 namespace Talveria.Engine;
 
 /// <summary>
-/// A row or card with children over one another, as in a stack. It only shows, until it gets something to do: then a click
-/// acts, or chooses it. <see cref="Toggle.Value"/> is its chosen look.
+/// A row or card with children over one another, as in a stack. A click does something, or chooses it, only if it was told so.
+/// <see cref="Toggle.Value"/> says whether it looks chosen.
 /// </summary>
 public class Pickable : Toggle
 {
     public Edges Padding { get; set => Set(ref field, value); }
 
-    /// <summary>Instead of being chosen.</summary>
+    /// <summary>What a click does, instead of choosing the row.</summary>
     public Action? Clicked { get; set; }
 
-    /// <summary>A click chooses it; so it does in a group, or when somebody hears of changes.</summary>
+    /// <summary>Whether a click chooses the row. It always does in a group, or when somebody hears of changes.</summary>
     public bool IsChoosable { get => field || Changed is not null || Group is not null; set; }
 
-    /// <summary>How far it shows that it would answer a click.</summary>
+    /// <summary>How far the row shows that it would answer a click, from 0 to 1.</summary>
     protected float Lure => Hover > 0 && IsUsable && (Clicked is not null || IsChoosable) ? Hover : 0;
 
     public override void Click()
@@ -25,6 +25,7 @@ public class Pickable : Toggle
         if (Clicked is null)
         {
             if (IsChoosable) base.Click();
+            // A card that does nothing itself leaves the click to the row around it.
             else Node.Parent?.GetAbove<Pickable>()?.Click();
         }
         else if (IsOn && IsUsable)

@@ -20,17 +20,17 @@ public class Picture : Element
         }
     }
 
-    /// <summary>For those who draw by it; pictures come late.</summary>
+    /// <summary>Raised when another picture is there, for those who draw by it: pictures come late.</summary>
     public Action? SpriteChanged { get; set; }
 
-    /// <summary>Multiplied with the picture.</summary>
+    /// <summary>The colour with which the picture is multiplied.</summary>
     public Color Color { get; set => Change(ref field, value); } = Color.White;
 
-    /// <summary>Fits the picture into the box instead of stretching it.</summary>
+    /// <summary>Whether the picture fits into the box instead of being stretched.</summary>
     public bool KeepsShape { get; set => Change(ref field, value); } = true;
     public bool FlipX { get; set => Change(ref field, value); }
 
-    /// <summary>Hard pixels, for small drawings that are enlarged.</summary>
+    /// <summary>Whether pixels keep hard edges, for small drawings that are enlarged.</summary>
     public bool IsPixelArt { get; set => Change(ref field, value); }
     public bool IsGrey { get; set => Change(ref field, value); }
     public float Corner { get; set => Change(ref field, value); }
@@ -63,7 +63,7 @@ public class Glyph : Element
     protected override void Draw(Painter painter) => painter.Sign(Icon, Box, Color);
 }
 
-/// <summary>What a camera of its own sees, shown between the layers. It always draws over the layer around it.</summary>
+/// <summary>Shows what a camera of its own sees, between the layers. It always lies over the layer around it.</summary>
 public class CameraView : Element
 {
     public CameraView() => OwnLayer = true;

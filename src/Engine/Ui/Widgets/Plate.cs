@@ -1,13 +1,15 @@
 namespace Talveria.Engine;
 
-/// <summary>A filled box with a border, and a shadow if it stands over something. What is in it lies over one another as in a stack.</summary>
+/// <summary>
+/// A filled box with a border, and a shadow if it stands over something. Its children lie over one another, as in a stack.
+/// </summary>
 public class Plate : Stack
 {
     public Plate() => TakesPointer = true;
 
     public Color Fill { get; set => Change(ref field, value); }
 
-    /// <summary>Runs from <see cref="Fill"/> at the top to this at the bottom.</summary>
+    /// <summary>The colour at the bottom, if it is another one than <see cref="Fill"/> at the top.</summary>
     public Color? FillBottom { get; set => Change(ref field, value); }
     public Color Border { get; set => Change(ref field, value); }
     public float Corner { get; set => Change(ref field, value); } = Theme.Corner;

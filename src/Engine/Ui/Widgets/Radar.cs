@@ -10,7 +10,7 @@ public class Radar : Element
 
     public Radar(float size = 240) => Size = (size, size);
 
-    /// <summary>From 0 to 1 each, clockwise.</summary>
+    /// <summary>The values, clockwise, from 0 to 1 each.</summary>
     public IReadOnlyList<float> Values
     {
         get => _values;

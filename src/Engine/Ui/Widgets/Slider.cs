@@ -88,6 +88,8 @@ public class Slider : Control, IPointerDrag
 public class RangeSlider : Slider
 {
     float _low;
+
+    /// <summary>Whether the player moves the lower number.</summary>
     bool _movesLow;
 
     /// <summary>The lower number; <see cref="Slider.Value"/> is the higher one.</summary>
@@ -113,7 +115,9 @@ public class RangeSlider : Slider
     protected override void OnPress(PointerEvent e)
     {
         var value = ValueAt(e);
-        _movesLow = Math.Abs(value - _low) < Math.Abs(value - Value) || _low == Value && value < _low;
+        var isNearerToLow = Math.Abs(value - _low) < Math.Abs(value - Value);
+        var isBelowBoth = _low == Value && value < _low;
+        _movesLow = isNearerToLow || isBelowBoth;
         Take(e);
     }
 

@@ -6,6 +6,7 @@ namespace Talveria.Engine;
 /// <summary>A place for an item or a skill: art, rarity, numbers, cooldown. The game's slots derive from it.</summary>
 public class Slot : Control
 {
+    // Places in _texts
     const int MarkText = 0, CountText = 1, SecondsText = 2;
 
     readonly TextBlock?[] _texts = new TextBlock?[3];
@@ -28,7 +29,7 @@ public class Slot : Control
 
     public bool IsEmpty => Art.Sprite is null || Art.Alpha <= 0;
 
-    /// <summary>A skill's picture brings its own ground and fills the slot.</summary>
+    /// <summary>Whether the slot is for a skill, whose picture brings its own ground and fills the slot.</summary>
     public bool IsSkill
     {
         get;
@@ -42,39 +43,47 @@ public class Slot : Control
     /// <summary>Colours the foot of the slot; see-through for common things.</summary>
     public Color Rarity { get; set => Change(ref field, value); }
 
-    /// <summary>Top left: the level of an item, the key of a skill.</summary>
+    /// <summary>The text at the top left: the level of an item, the key of a skill.</summary>
     public string Mark { get; set => ChangeText(MarkText, ref field, value); } = "";
     public Color MarkColor { get; set => Change(ref field, value); } = Theme.LevelText;
 
-    /// <summary>Bottom right.</summary>
+    /// <summary>The text at the bottom right.</summary>
     public string Count { get; set => ChangeText(CountText, ref field, value); } = "";
     public Color CountColor { get; set => Change(ref field, value); } = Theme.Bone;
 
-    /// <summary>Before a count that is none, but a life.</summary>
+    /// <summary>A sign before the count, where that means something else: a heart before the life of a companion.</summary>
     public Icon CountSign { get; set => Change(ref field, value); }
 
-    /// <summary>Says in an empty place what belongs there.</summary>
+    /// <summary>The sign that says in an empty slot what belongs there.</summary>
     public Icon Sign { get; set => Change(ref field, value); }
 
     public bool IsSelected { get; set => Change(ref field, value); }
 
-    /// <summary>The art is there but cannot be used now.</summary>
+    /// <summary>Whether the art is dimmed, because it cannot be used now.</summary>
     public bool IsDim { get; set => Tint(ref field, value); }
 
-    /// <summary>Dim and without colour, as for want of mana.</summary>
+    /// <summary>Whether the art is dimmed and has no colour, as for want of mana.</summary>
     public bool IsGrey { get; set => Tint(ref field, value); }
 
     /// <summary>A sign over the art: a tick on what was claimed, a lock on what is closed.</summary>
     public Icon Stamp { get; set => Change(ref field, value); }
 
-    /// <summary>In place of the resting border.</summary>
+    /// <summary>The colour of the resting border, if it is not the usual one.</summary>
     public Color Edge { get; set => Change(ref field, value); }
 
-    /// <summary>For slots straight on the scene.</summary>
+    /// <summary>Whether the slot stands straight on the scene, and needs a shadow there.</summary>
     public bool IsOnScene { get; set => Change(ref field, value); }
 
-    /// <summary>Half of its size makes it round.</summary>
-    public float Corner { get; init => Art.Corner = (field = value) - 1; } = Theme.Corner;
+    /// <summary>The radius of the corners. Half of the slot's size makes it round.</summary>
+    public float Corner
+    {
+        get;
+        init
+        {
+            field = value;
+            Art.Corner = value - 1;
+        }
+    } = Theme.Corner;
 
     bool IsRound => Corner > Theme.Corner;
 
@@ -82,7 +91,10 @@ public class Slot : Control
     {
         Change(ref field, value);
         Art.IsGrey = IsGrey;
-        Art.Color = Color.White.Fade(IsGrey ? .42f : IsDim ? .38f : 1);
+        var strength = 1f;
+        if (IsDim) strength = .38f;
+        if (IsGrey) strength = .42f;
+        Art.Color = Color.White.Fade(strength);
     }
 
     void ChangeText(int place, ref string field, string value)
@@ -93,7 +105,8 @@ public class Slot : Control
 
     protected override void OnScale() => Array.Clear(_texts);
 
-    /// <summary>Covers the slot; the clear part grows clockwise until the time is over.</summary>
+    /// <summary>Covers the slot for some seconds. The clear part grows clockwise until the time is over.</summary>
+    /// <param name="ofTotal">How long the whole cooldown takes, if a part of it has passed.</param>
     public void CoolDown(double seconds, double ofTotal = 0)
     {
         _coolingTime = Math.Max(ofTotal, seconds);
@@ -116,7 +129,7 @@ public class Slot : Control
         Later(left, () => Motion.Keep(this, 0.25));
     }
 
-    /// <summary>A slot that was hidden goes on where the time is by now.</summary>
+    /// <summary>Lets the cooldown of a slot that was hidden go on where the time is by now.</summary>
     internal override void Switched()
     {
         base.Switched();
@@ -154,7 +167,7 @@ public class Slot : Control
         // A skill's art fills the slot, and would swallow the number.
         if (IsSkill && Count != "")
             painter.Fill(new(Box.Right - 8 - 9 * Count.Length, Box.Bottom - 20, Box.Right - 1, Box.Bottom - 1), Theme.Void.Fade(.8f), 2);
-        // Over bright art the stamp would be lost.
+        // The stamp would be lost over bright art.
         if (Stamp != Icon.None && !IsDim && !IsGrey)
             painter.Fill(SKRect.Inflate(Box, -1, -1), Theme.Void.Fade(.66f), Corner);
         painter.Sign(Stamp, SKRect.Inflate(Box, -Box.Width / 4, -Box.Width / 4), Stamp == Icon.Check ? Theme.Good : Theme.Ash);
@@ -171,11 +184,12 @@ public class Slot : Control
             painter.Border(Painter.Grow(Box, 1), Theme.Amber, Corner + 1, 2);
             return;
         }
-        var resting = Edge.A > 0 ? Edge : IsSkill ? Theme.SkillLine : Theme.SlotLine;
+        var usual = IsSkill ? Theme.SkillLine : Theme.SlotLine;
+        var resting = Edge.A > 0 ? Edge : usual;
         painter.Border(Box, Color.Mix(resting, Theme.Bone, Lure), Corner);
     }
 
-    /// <summary>How far it shows that it would answer a click. One that hears none only shows.</summary>
+    /// <summary>How far the slot shows that it would answer a click, from 0 to 1. Slots that hear no clicks never do.</summary>
     protected virtual float Lure => this is IPointerClick ? Hover : 0;
 
     void DrawCooldown(Painter painter)
@@ -190,7 +204,7 @@ public class Slot : Control
             else canvas.ClipRect(painter.Pixels(Box));
             painter.Cover(Box, (float)(1 - left / _coolingTime), Theme.Void.Fade(.74f));
             canvas.RestoreToCount(saved);
-            // A 0 would look ready.
+            // At 0 the skill would look ready.
             var seconds = Math.Max(1, (int)Math.Round(left, MidpointRounding.AwayFromZero));
             if (seconds != _secondsShown)
             {

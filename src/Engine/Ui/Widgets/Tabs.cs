@@ -14,7 +14,7 @@ public class Tabs : Row
         foreach (var text in texts) Add(new Tab(text));
     }
 
-    /// <summary>All tabs get the same width and fill the row together.</summary>
+    /// <summary>Whether all tabs have the same width and fill the row together.</summary>
     public bool IsEven { get; set; }
 
     /// <summary>The chosen tab's place among the visible ones.</summary>
@@ -29,6 +29,7 @@ public class Tabs : Row
 
     public Action<int>? Changed { get; set; }
 
+    /// <summary>Runs when a tab has been chosen.</summary>
     internal void Chose(bool isTold)
     {
         if (!IsCreated) return;
@@ -36,6 +37,7 @@ public class Tabs : Row
         if (isTold) Changed?.Invoke(Selected);
     }
 
+    /// <summary>Slides the line below the chosen tab.</summary>
     void Follow(double seconds)
     {
         var place = Selected;
@@ -69,16 +71,16 @@ public class Tabs : Row
 /// <summary>One of <see cref="Tabs"/>.</summary>
 public class Tab(Caption text) : TextToggle(text, Look.Value)
 {
-    /// <summary>A small lozenge that says that something new waits here, until the player looks.</summary>
+    /// <summary>Whether a small lozenge says that something new waits here. It goes when the player looks.</summary>
     public bool HasNews { get; set => Change(ref field, value && !Value); }
 
-    /// <summary>Stands before the text.</summary>
+    /// <summary>The sign before the text.</summary>
     public Icon Icon { get; set => Set(ref field, value); }
 
     /// <summary>How many things wait here; 0 shows nothing.</summary>
     public int Count { get; set => Set(ref field, value); }
 
-    /// <summary>Shown while the tab is chosen.</summary>
+    /// <summary>The element that shows while the tab is chosen.</summary>
     public Element? Page
     {
         get;
@@ -100,14 +102,15 @@ public class Tab(Caption text) : TextToggle(text, Look.Value)
     float IconRoom => Icon == Icon.None ? 0 : 15 + 9;
     float Content => IconRoom + Block.Width + Painter.RoomOfCount(Count);
 
-    /// <summary>With little room it gives up the air around its words first.</summary>
+    /// <summary>With little room, a tab gives up the air around its words first.</summary>
     protected override Vector2 MeasureContent(Vector2 room) => new(Math.Clamp(room.X, Content, Content + 30), 36);
 
     protected override void Draw(Painter painter)
     {
         if (Value) painter.Fill(Box, Theme.AmberLow.Transparent(), Theme.AmberLow.Fade(.16f));
         else painter.Fill(Box, Theme.Bone.Fade(.06f * Hover));
-        var color = !IsUsable ? Theme.Unusable : Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
+        var usual = Value ? Theme.Bone : Color.Mix(Theme.Ash, Theme.Bone, Hover);
+        var color = IsUsable ? usual : Theme.Unusable;
         var x = Box.MidX - Content / 2;
         painter.Sign(Icon, SKRect.Create(x, Box.MidY - 7.5f, 15, 15), color);
         painter.Text(Block, x + IconRoom, Box.MidY - Block.Height / 2, color);

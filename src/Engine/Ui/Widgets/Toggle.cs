@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Something that is on or off: a switch, unless a kind of its own draws it otherwise.</summary>
+/// <summary>Something that is on or off. It looks like a switch, unless a derived class draws it otherwise.</summary>
 public class Toggle : Control, IPointerClick
 {
     Glide _knob;
@@ -18,14 +18,19 @@ public class Toggle : Control, IPointerClick
     /// <summary>A free number by which a window tells its toggles apart.</summary>
     public int Id { get; set; }
 
-    /// <summary>Each real change, by the player or through <see cref="Value"/>.</summary>
+    /// <summary>Raised at each real change, by the player or through <see cref="Value"/>.</summary>
     public Action<bool>? Changed { get; set; }
+
+    /// <summary>Raised after <see cref="Changed"/>, for others who want to know.</summary>
     public Signal<bool> OnChange => field ??= new();
 
-    /// <summary>After two quick clicks, the first of which chose it.</summary>
+    /// <summary>What belongs to this choice has never come. A click on the chosen toggle then chooses it anew.</summary>
+    public bool IsLacking { get; set; }
+
+    /// <summary>What the second of two quick clicks does, after the first has chosen the toggle.</summary>
     public Action? DoubleClicked { get; set; }
 
-    /// <summary>Without one, the nearest group around the toggle counts.</summary>
+    /// <summary>The group of which only one toggle is on. Unless another is set, it is the nearest one around the toggle.</summary>
     public ToggleGroup? Group
     {
         get => field ?? Node.Parent?.GetAbove<ToggleGroup>();
@@ -43,6 +48,7 @@ public class Toggle : Control, IPointerClick
     {
         if (_value == value) return;
         _value = value;
+        IsLacking &= !value;
         _knob.To(this, value ? 1 : 0, IsOn ? Theme.Slide : 0);
         Redraw();
         if (value) Group?.TurnedOn(this, tell);
@@ -57,7 +63,10 @@ public class Toggle : Control, IPointerClick
     /// <summary>Clicks by code, if a player could.</summary>
     public virtual void Click()
     {
-        if (!IsOn || !IsUsable || _value && Group is { MayBeNone: false }) return;
+        if (!IsOn || !IsUsable) return;
+        var mustStayOn = _value && Group is { MayBeNone: false };
+        if (mustStayOn && !IsLacking) return;
+        if (mustStayOn) SetSilently(false);
         OnUse.Invoke(this);
         Value = !_value;
     }
@@ -88,7 +97,7 @@ public class Toggle : Control, IPointerClick
     }
 }
 
-/// <summary>On a node: of the toggles below it only one is on.</summary>
+/// <summary>Sees to it that of the toggles below its node only one is on.</summary>
 public sealed class ToggleGroup : Component
 {
     /// <summary>Toggles that joined from elsewhere.</summary>
@@ -158,7 +167,7 @@ public class CheckBox(Caption text = default) : TextToggle(text, Look.Text)
         }
     }
 
-    /// <summary>On stripes it is a whole row.</summary>
+    /// <summary>Makes the box a whole row where it stands in a striped list.</summary>
     protected internal override void OnCreate()
     {
         base.OnCreate();

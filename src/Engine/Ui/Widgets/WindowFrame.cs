@@ -47,7 +47,7 @@ public class WindowFrame : Canvas
     /// <summary>A small button at the top left, opposite the one that closes.</summary>
     public Element? Leading { get; set => field = value is null ? null : Add(value); }
 
-    /// <summary>Whether it is the window that the player uses now.</summary>
+    /// <summary>Whether this is the window that the player uses now.</summary>
     public bool IsInFront
     {
         get;
@@ -58,10 +58,10 @@ public class WindowFrame : Canvas
         }
     } = true;
 
-    /// <summary>Darker, so that a dialog over it stands out.</summary>
+    /// <summary>Whether the window is darkened, so that a dialog over it stands out.</summary>
     public bool IsVeiled { get; set => Change(ref field, value); }
 
-    /// <summary>Below a title the content begins at the same height in every window.</summary>
+    /// <summary>The room around the content. Below a title, the content begins at the same height in every window.</summary>
     Edges Inside => _title.Visible ? Padding with { Top = Header + 18 } : Padding;
 
     protected override Vector2 MeasureContent(Vector2 room)
@@ -106,7 +106,7 @@ public class WindowFrame : Canvas
     }
 }
 
-/// <summary>The ground of a tooltip. What is in it lies below one another.</summary>
+/// <summary>The frame of a tooltip. Its children lie below one another.</summary>
 public class TooltipFrame : Column
 {
     public TooltipFrame()
@@ -128,9 +128,10 @@ public class TooltipFrame : Column
     }
 }
 
-/// <summary>A line between two parts, with 9 above and below; as a rule it carries the lozenge.</summary>
+/// <summary>A line between two parts, with 9 units above and below.</summary>
 public class Divider : Element
 {
+    /// <summary>Whether the line carries the lozenge, like the one below a window's title.</summary>
     public bool IsRule { get; init; }
 
     protected override Vector2 MeasureContent(Vector2 room) => new(0, IsRule ? 25 : 19);

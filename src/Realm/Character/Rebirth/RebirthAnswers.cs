@@ -25,8 +25,12 @@ sealed class RebirthAnswers : Answers
         On(PacketCode.RESET_REQUEST, (player, _) => Begin(player));
     }
 
-    static bool IsReady(Session player) => player.Person is { IsDead: false } && player.Character.Level >= LEVEL
-        && player.Character.Kept<Lives>().Rebirths < MOST && player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
+    static bool IsReady(Session player)
+    {
+        if (player.Person is not { IsDead: false }) return false;
+        if (player.Character.Level < LEVEL || player.Character.Kept<Lives>().Rebirths >= MOST) return false;
+        return player.Purse.Coins >= PRICE && player.Bags.Count(REBIRTH_TALISMAN) > 0;
+    }
 
     static void SendCount(Session player) => player.Send(PacketCode.RESET_DATA, packet => packet.AddInt32(player.Character.Kept<Lives>().Rebirths));
 
@@ -34,12 +38,14 @@ sealed class RebirthAnswers : Answers
     {
         var character = player.Character;
         var bags = player.Bags;
-        var refusal = !IsReady(player) ? T("You are not ready for a rebirth.")
-            : !bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)) ? T("Your bag has no room for the gifts.")
-            : default;
-        if (!refusal.IsEmpty)
+        if (!IsReady(player))
         {
-            player.ShowBox(refusal);
+            player.ShowBox(T("You are not ready for a rebirth."));
+            return;
+        }
+        if (!bags.Try(() => bags.Take(new Thing(REBIRTH_TALISMAN), Thing.Coins(PRICE)) && bags.Give(s_gifts)))
+        {
+            player.ShowBox(T("Your bag has no room for the gifts."));
             return;
         }
         var rebirths = ++character.Kept<Lives>().Rebirths;

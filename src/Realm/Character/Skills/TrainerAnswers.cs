@@ -5,6 +5,7 @@ sealed class TrainerAnswers : Answers
 {
     const string TRAINER = "ClassTrainer";
     const int PRICE_A_LEVEL = 120;
+    const byte DONE = 0;
 
     public TrainerAnswers(PracticeRealm realm) : base(realm)
     {
@@ -26,18 +27,23 @@ sealed class TrainerAnswers : Answers
 
     static int PriceOf(SkillInfo skill) => PRICE_A_LEVEL * skill.Level;
 
+    /// <summary>Takes the price of a lesson, if the player can have it.</summary>
+    static byte TakePay(Session player, SkillBook book, SkillInfo skill)
+    {
+        const byte KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;
+
+        if (!player.IsAt(TRAINER)) return NO_TRAINER;
+        if (book.Ranks.ContainsKey(skill.Id)) return KNOWN;
+        if (!skill.Classes.Contains(player.Character.ClassData.Id)) return OTHER_CLASS;
+        if (skill.Level > player.Character.Level) return TOO_EARLY;
+        return player.Purse.TryPay(PriceOf(skill)) ? DONE : TOO_DEAR;
+    }
+
     static void Teach(Session player, InPacket packet)
     {
-        const byte DONE = 0, KNOWN = 1, TOO_EARLY = 2, TOO_DEAR = 3, OTHER_CLASS = 4, NO_TRAINER = 5;
-
         var skill = SkillInfo.Of(packet.GetUInt16());
         var book = player.Character.Kept<SkillBook>();
-        var result = !player.IsAt(TRAINER) ? NO_TRAINER
-            : book.Ranks.ContainsKey(skill.Id) ? KNOWN
-            : !skill.Classes.Contains(player.Character.ClassData.Id) ? OTHER_CLASS
-            : skill.Level > player.Character.Level ? TOO_EARLY
-            : player.Purse.TryPay(PriceOf(skill)) ? DONE
-            : TOO_DEAR;
+        var result = TakePay(player, book, skill);
         player.Send(PacketCode.SKILL_LEARN, answer =>
         {
             answer.AddUInt8(result);

@@ -84,13 +84,14 @@ sealed class DetailAnswers : Answers
 
     public DetailAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(WatchSpells);
         Entered(Begin);
         Left(player => _told.Remove(player));
         Done((player, _) => Update(player));
     }
 
     /// <summary>Buffs come and go without any deed.</summary>
-    protected internal override void Step(double seconds)
+    void WatchSpells()
     {
         foreach (var (player, told) in _told)
             if (told.Spells != told.Person.Spells.Count) Update(player);

@@ -30,16 +30,9 @@ sealed class StatAnswers : Answers
 
     static void Add(Session player, InPacket packet)
     {
-        const byte INVALID = 1, TOO_MANY = 2, FIRST_AT_LIMIT = 3;
-
         var character = player.Character;
         var points = packet.List(CharacterStats.Max, static p => (long)p.GetInt32());
-        var result = points.Count < CharacterStats.Max || points.Min() < 0 ? INVALID
-            : points[CharacterStats.Leadership] > 0 && character.ClassData.Id != CharacterClass.DarkLord ? INVALID
-            : points.Sum() > character.Points ? TOO_MANY
-            : points.Zip(character.Stats, static (more, now) => more + now).ToList().FindIndex(static stat => stat > HIGHEST_STAT) is >= 0 and var full
-                ? (byte)(FIRST_AT_LIMIT + full)
-            : DONE;
+        var result = MayAdd(character, points);
         player.Send(PacketCode.ADD_POINTS, result);
         if (result != DONE) return;
         character.Points -= (int)points.Sum();
@@ -49,12 +42,25 @@ sealed class StatAnswers : Answers
             if (more > 0) player.Did(Deed.STAT, stat, more);
     }
 
+    static byte MayAdd(Character character, List<long> points)
+    {
+        const byte INVALID = 1, TOO_MANY = 2, FIRST_AT_LIMIT = 3;
+
+        if (points.Count < CharacterStats.Max || points.Min() < 0) return INVALID;
+        if (points[CharacterStats.Leadership] > 0 && character.ClassData.Id != CharacterClass.DarkLord) return INVALID;
+        if (points.Sum() > character.Points) return TOO_MANY;
+        for (var stat = 0; stat < CharacterStats.Max; stat++)
+            if (character.Stats[stat] + points[stat] > HIGHEST_STAT) return (byte)(FIRST_AT_LIMIT + stat);
+        return DONE;
+    }
+
     /// <summary>Nobody shall undress only to hear that the purse is too light.</summary>
     static byte WhyNotReset(Session player)
     {
         var first = StartupAnswers.NewStats(player.Character.ClassData.Id);
         var needs = player.Bags.In(StorageType.Wardrobe).SelectMany(static worn => worn.Thing.Complete().RequiredStat);
-        return player.Purse.Coins < ResetPrice(player.Character) ? TOO_DEAR : needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
+        if (player.Purse.Coins < ResetPrice(player.Character)) return TOO_DEAR;
+        return needs.Any(need => need.Value > first[need.Stat]) ? WEARS_TOO_MUCH : DONE;
     }
 
     static void Reset(Session player)

@@ -25,15 +25,20 @@ sealed class TicketAnswers : Answers
 
     [Completes] static Thing Usable(Thing thing) => s_tickets.Contains(thing.Id) ? thing.With(ItemChainedFlag.USABLE) : thing;
 
-    void Rename(Session player, InPacket packet)
+    /// <summary>Takes the ticket for a new name, if the player can have that name.</summary>
+    byte TakeNameTicket(Session player, string name)
     {
         const byte BAD_NAME = 1, TAKEN = 2, FAILED = 4;
 
+        if (!StartupAnswers.IsName(name)) return BAD_NAME;
+        if (Realm.IsNameTaken(name)) return TAKEN;
+        return player.Person is not null && player.Bags.Take(new Thing(NAME_TICKET)) ? DONE : FAILED;
+    }
+
+    void Rename(Session player, InPacket packet)
+    {
         var name = packet.GetString();
-        var result = !StartupAnswers.IsName(name) ? BAD_NAME
-            : Realm.IsNameTaken(name) ? TAKEN
-            : player.Person is not null && player.Bags.Take(new Thing(NAME_TICKET)) ? DONE
-            : FAILED;
+        var result = TakeNameTicket(player, name);
         if (result != DONE)
         {
             player.Send(PacketCode.CHANGE_NAME, result);
@@ -53,6 +58,15 @@ sealed class TicketAnswers : Answers
     static List<CharacterClassData> OtherClasses(Character character) =>
         [.. Enumerable.Range(0, Character.CLASSES).Where(id => id != character.ClassData.Id).Select(id => character.ClassData with { Id = (byte)id })];
 
+    /// <summary>Takes the ticket for another class and puts its gear on; says why not, if that was impossible.</summary>
+    static Caption TakeClassTicket(Session player, Spot ticket, CharacterClassData wanted)
+    {
+        var bags = player.Bags;
+        if (player.Person is not { IsDead: false } || !OtherClasses(player.Character).Contains(wanted)) return T("You cannot take this class now.");
+        if (bags.Carried(ticket)?.Id != CLASS_TICKET) return T("The ticket is no longer in its place.");
+        return bags.Try(() => bags.Take(ticket) && Redress(bags, wanted.Id)) ? default : T("Your bag has no room for what the new class cannot wear.");
+    }
+
     void ChangeClass(Session player, InPacket packet)
     {
         var id = packet.GetUInt8();
@@ -60,10 +74,7 @@ sealed class TicketAnswers : Answers
         var spot = Spot.InBag(packet.GetUInt8());
         var character = player.Character;
         var wanted = player.Character.ClassData with { Id = id, Gender = gender };
-        var refusal = player.Person is not { IsDead: false } || !OtherClasses(character).Contains(wanted) ? T("You cannot take this class now.")
-            : player.Bags.Carried(spot)?.Id != CLASS_TICKET ? T("The ticket is no longer in its place.")
-            : !player.Bags.Try(() => player.Bags.Take(spot) && Redress(player.Bags, id)) ? T("Your bag has no room for what the new class cannot wear.")
-            : default;
+        var refusal = TakeClassTicket(player, spot, wanted);
         if (!refusal.IsEmpty)
         {
             player.ShowBox(refusal);

@@ -44,9 +44,15 @@ sealed class Blows : Answers
     public static bool IsMonster(Being being) => being is Creature { Kind: WorldObjectType.Creature, Master: null };
 
     /// <summary>Whether a blow can pass between two, now.</summary>
-    public bool CanMeet(Being attacker, Being victim) => attacker != victim && !attacker.IsDead && !victim.IsDead && attacker.Map == victim.Map
-        && (victim is Person || IsMonster(victim)) && !attacker.Map.IsSafe(attacker.Place) && !victim.Map.IsSafe(victim.Place)
-        && World.Beings.Contains(attacker) && World.Beings.Contains(victim) && !Ring.Parts(attacker, victim);
+    public bool CanMeet(Being attacker, Being victim)
+    {
+        if (attacker == victim || attacker.Map != victim.Map) return false;
+        if (attacker.IsDead || victim.IsDead) return false;
+        if (victim is not Person && !IsMonster(victim)) return false;
+        if (attacker.Map.IsSafe(attacker.Place) || victim.Map.IsSafe(victim.Place)) return false;
+        if (!World.Beings.Contains(attacker) || !World.Beings.Contains(victim)) return false;
+        return !Ring.Parts(attacker, victim);
+    }
 
     /// <summary>It has been in a fight, and that is a while ago.</summary>
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;

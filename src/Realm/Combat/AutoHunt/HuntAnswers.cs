@@ -138,11 +138,16 @@ sealed class HuntAnswers : Answers
         if (!isStartable) packet.AddBool(true).AddBool(true).AddUInt16(SHOP_ITEM);
     });
 
+    static byte MayStartManager(Session player, uint seconds)
+    {
+        if (player.Person is not { IsDead: false } person || !s_times.Contains(seconds)) return NOT_HERE;
+        if (Grounds.EndsWithLink(player.Character.World)) return NOT_HERE;
+        return person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
+    }
+
     static void StartManager(Session player, uint seconds)
     {
-        var result = player.Person is not { IsDead: false } person || !s_times.Contains(seconds)
-            || Grounds.EndsWithLink(player.Character.World) ? NOT_HERE
-            : person.Map.IsSafe(person.Place) ? IN_SAFETY : STARTED;
+        var result = MayStartManager(player, seconds);
         var habits = player.Character.Kept<Habits>();
         if (result == STARTED)
         {

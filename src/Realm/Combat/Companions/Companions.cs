@@ -25,10 +25,11 @@ sealed partial class Companions : Answers
     }
 
     readonly OrderedDictionary<Person, Orders> _orders = [];
-    double _nextThought, _nextSecond;
 
     public Companions(PracticeRealm realm) : base(realm)
     {
+        Every(1, Refresh);
+        Every(THOUGHT, Think);
         Entered(player =>
         {
             _trails.Remove(player);
@@ -119,16 +120,18 @@ sealed partial class Companions : Answers
         World.Halt(person);
     }
 
-    protected internal override void Step(double seconds)
+    void Refresh()
     {
-        if (_orders.Count == 0 || Realm.Now < _nextThought) return;
-        _nextThought = Realm.Now + THOUGHT;
-        var isSecond = Realm.Now >= _nextSecond;
-        if (isSecond) _nextSecond = Realm.Now + 1;
+        foreach (var person in _orders.Keys)
+            if (!person.IsDead) Realm.Get<SpellAnswers>().Refresh(person);
+    }
+
+    void Think()
+    {
+        if (_orders.Count == 0) return;
         foreach (var (person, orders) in _orders.ToArray())
         {
             if (person.IsDead) continue;
-            if (isSecond) Realm.Get<SpellAnswers>().Refresh(person);
             if (person.Follows?.Person is { } leader) NoteTrail(leader);
             if (person.Next <= Realm.Now && !person.IsStunned()) Think(person, orders);
         }

@@ -38,10 +38,10 @@ sealed class BossAnswers : Answers
 
     /// <summary>When the one of a map comes back, and when he may slam again.</summary>
     readonly Dictionary<Map, double> _returns = [], _nextSlams = [];
-    double _nextLook;
 
     public BossAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(0.25, ShowBars);
         Opened(map =>
         {
             foreach (var boss in World.On(map).OfType<Creature>().Where(IsBoss))
@@ -92,10 +92,8 @@ sealed class BossAnswers : Answers
         return true;
     }
 
-    protected internal override void Step(double seconds)
+    void ShowBars()
     {
-        if (Realm.Now < _nextLook) return;
-        _nextLook = Realm.Now + 0.25;
         foreach (var person in World.Players)
         {
             if (BossNear(person) is { } boss) Show(person.Player!, boss);

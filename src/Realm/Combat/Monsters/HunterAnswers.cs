@@ -17,7 +17,11 @@ sealed class HunterAnswers : Answers
 
     readonly List<(Person Person, Mark Ground)> _hunters = [];
 
-    public HunterAnswers(PracticeRealm realm) : base(realm) => Opened(Send, Turn.Last);
+    public HunterAnswers(PracticeRealm realm) : base(realm)
+    {
+        EachStep(Hunt);
+        Opened(Send, Turn.Last);
+    }
 
     void Send(Map map)
     {
@@ -36,7 +40,7 @@ sealed class HunterAnswers : Answers
         }
     }
 
-    protected internal override void Step(double seconds)
+    void Hunt()
     {
         foreach (var (hunter, ground) in _hunters)
         {

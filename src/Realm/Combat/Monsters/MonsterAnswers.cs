@@ -45,10 +45,10 @@ sealed class MonsterAnswers : Answers
 
     /// <summary>With them no monster begins a fight.</summary>
     readonly HashSet<Character> _spared = [];
-    double _nextThought;
 
     public MonsterAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(THOUGHT, Think);
         Entered(player => _arrivals[player] = Realm.Now);
         Left(player => _arrivals.Remove(player));
         Died((victim, _) =>
@@ -94,10 +94,8 @@ sealed class MonsterAnswers : Answers
         return true;
     }
 
-    protected internal override void Step(double seconds)
+    void Think()
     {
-        if (Realm.Now < _nextThought) return;
-        _nextThought = Realm.Now + THOUGHT;
         foreach (var person in World.Players)
             if (!_spared.Contains(person.Player!.Character)) Notice(person);
         if (_feuds.Count == 0) return;

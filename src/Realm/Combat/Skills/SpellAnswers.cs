@@ -15,10 +15,12 @@ sealed class SpellAnswers : Answers
 
     readonly List<Being> _enchanted = [];
     readonly HashSet<Person> _hasted = [];
-    double _nextSecond;
 
     public SpellAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, Gnaw);
+        Every(1, Recover);
+        EachStep(EndSpells);
         foreach (var (item, bar, points, percent) in s_potions) Used(item, (player, _) => Drink(player, bar, points, percent));
         Used(ItemId.ANTIDOTE, (player, _) =>
         {
@@ -45,23 +47,32 @@ sealed class SpellAnswers : Answers
         return true;
     }
 
-    protected internal override void Step(double seconds)
+    void Gnaw()
     {
-        var isSecond = Realm.Now >= _nextSecond;
-        if (isSecond) _nextSecond = Realm.Now + 1;
-        _enchanted.Clear();
-        for (var i = 0; i < World.Beings.Count; i++)
-            if (World.Beings[i].Spells.Count > 0) _enchanted.Add(World.Beings[i]);
-        foreach (var being in _enchanted)
-        {
-            if (isSecond) Gnaw(being);
+        foreach (var being in Enchanted()) Gnaw(being);
+    }
+
+    void Recover()
+    {
+        _hasted.RemoveWhere(static person => person.Player!.Person != person);
+        foreach (var person in World.Players) Recover(person);
+    }
+
+    void EndSpells()
+    {
+        foreach (var being in Enchanted())
             // Taking away does not disturb the walk through a dictionary.
             foreach (var (id, spell) in being.Spells)
                 if (spell.End <= Realm.Now) World.Dispel(being, id);
-        }
-        if (!isSecond) return;
-        _hasted.RemoveWhere(static person => person.Player!.Person != person);
-        foreach (var person in World.Players) Recover(person);
+    }
+
+    /// <summary>A copy, for whoever dies of a spell leaves the world. It is the same list each time, which costs no memory.</summary>
+    List<Being> Enchanted()
+    {
+        _enchanted.Clear();
+        for (var i = 0; i < World.Beings.Count; i++)
+            if (World.Beings[i].Spells.Count > 0) _enchanted.Add(World.Beings[i]);
+        return _enchanted;
     }
 
     /// <summary>As strong as its master, so it works only while he is in the world.</summary>

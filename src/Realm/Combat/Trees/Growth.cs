@@ -89,12 +89,19 @@ public static class Growth
     /// <summary>Takes the scroll, empties the tree and answers; false if that was refused.</summary>
     internal static bool TryReset(Session player, ushort code, Dictionary<ushort, byte> levels)
     {
-        const byte NO_SCROLL = 1, NOTHING_SPENT = 2;
-
-        var result = levels.Values.All(static level => level == 0) ? NOTHING_SPENT : player.Bags.Take(new Thing(RESET_SCROLL)) ? DONE : NO_SCROLL;
-        if (result == DONE) levels.Clear();
+        var result = Reset(player, levels);
         player.Send(code, result);
         return result == DONE;
+    }
+
+    static byte Reset(Session player, Dictionary<ushort, byte> levels)
+    {
+        const byte NO_SCROLL = 1, NOTHING_SPENT = 2;
+
+        if (levels.Values.All(static level => level == 0)) return NOTHING_SPENT;
+        if (!player.Bags.Take(new Thing(RESET_SCROLL))) return NO_SCROLL;
+        levels.Clear();
+        return DONE;
     }
 }
 
@@ -105,6 +112,7 @@ sealed class GrowthAnswers : Answers
 
     public GrowthAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(SendChanges);
         Entered(player => _told[player] = StandOf(player), Turn.Skills);
         Left(player => _told.Remove(player));
         Hero(MakeMajestic, Turn.Last);
@@ -120,9 +128,8 @@ sealed class GrowthAnswers : Answers
         World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
     }
 
-    protected internal override void Step(double seconds)
+    void SendChanges()
     {
-        if (_told.Count == 0) return;
         foreach (var (player, told) in _told)
         {
             if (player.Person is null || told == StandOf(player)) continue;

@@ -116,11 +116,7 @@ sealed class MajesticTreeAnswers : Answers
         var skill = branch?.Skill ?? side?.Skill ?? 0;
         var stats = side is { Gift: Gift.None } ? packet.List(CharacterStats.Max, static stat => (long)stat.GetInt32()) : null;
         var level = levels.GetValueOrDefault(skill);
-        var result = skill == 0 || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MAJESTIC ? WRONG_CLASS
-            : points > MOST_LEVEL - level ? AT_ITS_END
-            : points < 1 || points > Points(character, levels) || stats is not null && !IsFairShare(character, stats, points) ? NO_POINTS
-            : (side is null ? IsOpen(branch!, character) : TypePoints(side.Column, levels) >= side.Condition((level + points - 1) / SIDE_STEP)) ? DONE
-            : TOO_EARLY;
+        var result = MayAdd();
         var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);
         if (result == DONE) answer.AddUInt8(levels[skill] = (byte)(level + points));
         player.Send(answer);
@@ -128,10 +124,24 @@ sealed class MajesticTreeAnswers : Answers
         foreach (var (stat, share) in (stats ?? []).Index()) character.Kept<MajesticLevels>().Stats[stat] += (int)share;
         SendPoints(player);
         Sheet.SendGrown(player);
+
+        byte MayAdd()
+        {
+            if (skill == 0 || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MAJESTIC) return WRONG_CLASS;
+            if (points > MOST_LEVEL - level) return AT_ITS_END;
+            if (points < 1 || points > Points(character, levels)) return NO_POINTS;
+            if (stats is not null && !IsFairShare(character, stats, points)) return NO_POINTS;
+            var isOpen = side is null ? IsOpen(branch!, character) : TypePoints(side.Column, levels) >= side.Condition((level + points - 1) / SIDE_STEP);
+            return isOpen ? DONE : TOO_EARLY;
+        }
     }
 
-    static bool IsFairShare(Character character, List<long> stats, int points) => stats.Count == CharacterStats.Max && stats.Min() >= 0
-        && stats.Sum() == STATS_A_LEVEL * points && (stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord);
+    static bool IsFairShare(Character character, List<long> stats, int points)
+    {
+        if (stats.Count != CharacterStats.Max || stats.Min() < 0) return false;
+        if (stats.Sum() != STATS_A_LEVEL * points) return false;
+        return stats[CharacterStats.Leadership] == 0 || character.ClassData.Id == CharacterClass.DarkLord;
+    }
 
     static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
         s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));

@@ -95,11 +95,7 @@ sealed class MasterTreeAnswers : Answers
         var points = packet.GetInt32();
         var levels = LevelsOf(player);
         var branch = s_branches.Find(branch => branch.Section == section && branch.Position == position);
-        var result = branch is null || player.Character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER ? WRONG_CLASS
-            : !IsOpen(branch, levels) ? TOO_EARLY
-            : points > MOST_LEVEL - levels.GetValueOrDefault(branch.Skill) ? AT_ITS_END
-            : points < STEP || points > Points(player.Character, levels) ? NO_POINTS
-            : DONE;
+        var result = MayAdd(player.Character, branch, points);
         var answer = OutPacket.Create(PacketCode.SKILL_TREE_ADD).AddUInt8(section).AddUInt8(position).AddUInt8(result);
         if (result == DONE) answer.AddUInt8(levels[branch!.Skill] = (byte)(levels.GetValueOrDefault(branch.Skill) + points));
         player.Send(answer);
@@ -108,7 +104,20 @@ sealed class MasterTreeAnswers : Answers
         Sheet.SendGrown(player);
     }
 
-    static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels) => branch.Row == 0
-        || (branch.After == 0 || levels.GetValueOrDefault(branch.After) >= COMPLETE)
-        && s_branches.Exists(before => before.Section == branch.Section && before.Row == branch.Row - 1 && levels.GetValueOrDefault(before.Skill) >= COMPLETE);
+    static byte MayAdd(Character character, Branch? branch, int points)
+    {
+        var levels = character.Kept<MasterTree>().Levels;
+        if (branch is null || character.ClassData.ChangeUp < CharacterClass.ChangeUp.MASTER) return WRONG_CLASS;
+        if (!IsOpen(branch, levels)) return TOO_EARLY;
+        if (points > MOST_LEVEL - levels.GetValueOrDefault(branch.Skill)) return AT_ITS_END;
+        return points >= STEP && points <= Points(character, levels) ? DONE : NO_POINTS;
+    }
+
+    static bool IsOpen(Branch branch, Dictionary<ushort, byte> levels)
+    {
+        if (branch.Row == 0) return true;
+        if (branch.After != 0 && levels.GetValueOrDefault(branch.After) < COMPLETE) return false;
+        var rowBefore = s_branches.FindAll(before => before.Section == branch.Section && before.Row == branch.Row - 1);
+        return rowBefore.Exists(before => levels.GetValueOrDefault(before.Skill) >= COMPLETE);
+    }
 }

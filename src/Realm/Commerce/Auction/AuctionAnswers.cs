@@ -10,7 +10,7 @@ sealed class AuctionAnswers : Answers
     public static readonly Caption Sender = T("Auction house");
 
     const int PAGE = 7, TOWN_LOTS = 60, MOST_OWN = 20;
-    const byte DONE = 0;
+    const byte DONE = 0, TOO_MANY = 15;
 
     /// <summary>Seconds until somebody of the town buys what is fairly priced. While others play, it may be meant for a friend.</summary>
     const double HAGGLING = 45, COURTESY = 10 * MINUTE;
@@ -109,29 +109,34 @@ sealed class AuctionAnswers : Answers
 
     // Deals
 
-    void Buy(Session player, Lot? lot)
+    void Buy(Session player, Lot? lot) => player.Send(PacketCode.AUCTION_HOUSE_BUY, TryBuy(player, lot));
+
+    byte TryBuy(Session player, Lot? lot)
     {
         const byte GONE = 2, OWN = 3, TOO_DEAR = 5, BAG_FULL = 12;
 
-        var result = lot is null ? GONE
-            : lot.SellerId == player.Character.Id ? OWN
-            : player.Purse[lot.Price.Id] < lot.Price.Count ? TOO_DEAR
-            : player.Bags.Try(() => player.Bags.Take(lot.Price) && player.Bags.Give(lot.Thing)) ? DONE
-            : BAG_FULL;
-        if (result == DONE) Settle(lot!);
-        player.Send(PacketCode.AUCTION_HOUSE_BUY, result);
+        if (lot is null) return GONE;
+        if (lot.SellerId == player.Character.Id) return OWN;
+        if (player.Purse[lot.Price.Id] < lot.Price.Count) return TOO_DEAR;
+        if (!player.Bags.Try(() => player.Bags.Take(lot.Price) && player.Bags.Give(lot.Thing))) return BAG_FULL;
+        Settle(lot);
+        return DONE;
+    }
+
+    byte MaySell(Session player, Spot spot, Thing price, byte duration)
+    {
+        const byte UNFIT = 2, BAD_PRICE = 3, NO_ITEM = 5, BAD_CURRENCY = 13;
+
+        if (player.Bags[spot] is not { } thing) return NO_ITEM;
+        if (!thing.Complete().Has(ItemChainedFlag.AUCTION)) return UNFIT;
+        if (Stalls.TenderOf(price.Id) is null || price.Id == thing.Id) return BAD_CURRENCY;
+        if (price.Count <= 0 || duration >= UIAuctionHouse.SaleDurations.Count) return BAD_PRICE;
+        return LotsOf(player.Character).Count < MOST_OWN ? DONE : TOO_MANY;
     }
 
     void Sell(Session player, Spot spot, Thing price, byte duration)
     {
-        const byte UNFIT = 2, BAD_PRICE = 3, NO_ITEM = 5, BAD_CURRENCY = 13, TOO_MANY = 15;
-
-        var result = player.Bags[spot] is not { } thing ? NO_ITEM
-            : !thing.Complete().Has(ItemChainedFlag.AUCTION) ? UNFIT
-            : Stalls.TenderOf(price.Id) is null || price.Id == thing.Id ? BAD_CURRENCY
-            : price.Count <= 0 || duration >= UIAuctionHouse.SaleDurations.Count ? BAD_PRICE
-            : LotsOf(player.Character).Count >= MOST_OWN ? TOO_MANY
-            : DONE;
+        var result = MaySell(player, spot, price, duration);
         if (result == DONE) Offer(player.Character, spot, price, UIAuctionHouse.SaleDurations[duration]);
         player.Send(PacketCode.AUCTION_HOUSE_SELL, answer =>
         {
@@ -157,9 +162,13 @@ sealed class AuctionAnswers : Answers
     {
         const byte NOT_OWN = 3, BAG_FULL = 6;
 
-        var result = lot?.SellerId != player.Character.Id ? NOT_OWN : player.Bags.Put(Bags.Home(lot.Thing), lot.Thing) ? DONE : BAG_FULL;
-        player.Send(PacketCode.AUCTION_HOUSE_CANCEL, result);
-        if (result == DONE) Strike(lot!);
+        if (lot?.SellerId != player.Character.Id) player.Send(PacketCode.AUCTION_HOUSE_CANCEL, NOT_OWN);
+        else if (!player.Bags.Put(Bags.Home(lot.Thing), lot.Thing)) player.Send(PacketCode.AUCTION_HOUSE_CANCEL, BAG_FULL);
+        else
+        {
+            player.Send(PacketCode.AUCTION_HOUSE_CANCEL, DONE);
+            Strike(lot);
+        }
     }
 
     void Settle(Lot lot)

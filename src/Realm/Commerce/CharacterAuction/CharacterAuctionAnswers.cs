@@ -10,6 +10,8 @@ sealed class CharacterAuctionAnswers : Answers
 {
     const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10;
     const byte DONE = 0;
+    const byte TOO_YOUNG = 4, BAD_PRICE = 5;
+    const byte TOO_EARLY = 9, SILENTLY_REFUSED = 10;
 
     /// <summary>Seconds until a player's character can be bought, until the town buys one that is fairly priced, and until its offer ends.</summary>
     const int RELEASE = 120, HAGGLING = 180, TERM = 7 * DAY;
@@ -142,16 +144,21 @@ sealed class CharacterAuctionAnswers : Answers
 
     // Deals
 
+    /// <summary>Takes the price of an offer, if the player can have it.</summary>
+    byte TakePrice(Session player, Offer? offer)
+    {
+        const byte GONE = 5, TOO_DEAR = 6, NO_ROOM = 7;
+
+        if (offer is null) return GONE;
+        if (OwnerOf(offer) == player.Account) return SILENTLY_REFUSED;
+        if (Wait(offer) > 0) return TOO_EARLY;
+        if (player.Account.Characters.Count >= StartupAnswers.MAX_CHARACTERS) return NO_ROOM;
+        return player.Purse.TryPay(offer.Price, Purse.TALVERIANS) ? DONE : TOO_DEAR;
+    }
+
     void Buy(Session player, Offer? offer)
     {
-        const byte GONE = 5, TOO_DEAR = 6, NO_ROOM = 7, TOO_EARLY = 9, SILENTLY_REFUSED = 10;
-
-        var result = offer is null ? GONE
-            : OwnerOf(offer) == player.Account ? SILENTLY_REFUSED
-            : Wait(offer) > 0 ? TOO_EARLY
-            : player.Account.Characters.Count >= StartupAnswers.MAX_CHARACTERS ? NO_ROOM
-            : player.Purse.TryPay(offer.Price, Purse.TALVERIANS) ? DONE
-            : TOO_DEAR;
+        var result = TakePrice(player, offer);
         // Before the news that the offer is gone, which would close the buyer's window with other words.
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, answer =>
         {
@@ -169,16 +176,20 @@ sealed class CharacterAuctionAnswers : Answers
         MailAnswers.Post(player.Character, new(AuctionAnswers.Sender, T("Your new character")) { Report = Report(CharacterBought, bought, offer!) });
     }
 
+    byte MaySell(Session player, long price)
+    {
+        const byte IN_GUILD = 6, HAS_LOTS = 11;
+
+        if (player.Character.Level < LEAST_LEVEL) return TOO_YOUNG;
+        if (price is < LEAST_PRICE or > CurrencyAttribute.PLENTY) return BAD_PRICE;
+        if (Realm.Get<Guilds>().Of(player) is not null) return IN_GUILD;
+        return Realm.Get<AuctionAnswers>().LotsOf(player.Character).Count == 0 ? DONE : HAS_LOTS;
+    }
+
     void Sell(Session player, string seller, long price)
     {
-        const byte TOO_YOUNG = 4, BAD_PRICE = 5, IN_GUILD = 6, HAS_LOTS = 11;
-
         var character = player.Character;
-        var result = character.Level < LEAST_LEVEL ? TOO_YOUNG
-            : price is < LEAST_PRICE or > CurrencyAttribute.PLENTY ? BAD_PRICE
-            : Realm.Get<Guilds>().Of(player) is not null ? IN_GUILD
-            : Realm.Get<AuctionAnswers>().LotsOf(character).Count > 0 ? HAS_LOTS
-            : DONE;
+        var result = MaySell(player, price);
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SELL, answer =>
         {
             answer.AddUInt8(result);

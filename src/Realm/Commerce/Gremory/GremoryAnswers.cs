@@ -87,7 +87,8 @@ sealed class GremoryAnswers : Answers
     {
         var parcels = Of(player.Character);
         var parcel = parcels.Find(one => one.Id == id);
-        var result = parcel is null ? GONE : player.Bags.Give(parcel.Thing) ? TAKEN : NO_ROOM;
+        var result = GONE;
+        if (parcel is not null) result = player.Bags.Give(parcel.Thing) ? TAKEN : NO_ROOM;
         if (result == TAKEN) parcels.RemoveAll(one => one.Id == id);
         player.Send(PacketCode.GREMORY_ITEM_USE, packet =>
         {

@@ -29,7 +29,8 @@ partial class ShopAnswers
     static void TakeOne(Session player, uint id)
     {
         var entry = CustomerOf(player).Waiting.Find(entry => entry.Id == id);
-        var result = entry is null ? GONE : Take(player, entry) ? TAKEN : BAG_FULL;
+        var result = GONE;
+        if (entry is not null) result = Take(player, entry) ? TAKEN : BAG_FULL;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_USE, packet => packet.AddUInt32(id).AddUInt8(result));
         SendWaitingCount(player);
         if (result == TAKEN) TovraAnswers.ShowWay(player, entry!.Thing);
@@ -40,11 +41,10 @@ partial class ShopAnswers
     {
         var wanted = CustomerOf(player).Waiting.FindAll(entry => ids?.Contains(entry.Id) ?? true);
         var taken = wanted.FindAll(entry => Take(player, entry));
+        var result = taken.Count < wanted.Count ? BAG_FULL : TAKEN;
+        if (wanted.Count == 0) result = GONE;
         player.Send(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet =>
-        {
-            packet.AddUInt8(wanted.Count == 0 ? GONE : taken.Count < wanted.Count ? BAG_FULL : TAKEN).AddBool(ids is not null)
-                .AddWideList(taken, entry => packet.AddUInt32(entry.Id));
-        });
+            packet.AddUInt8(result).AddBool(ids is not null).AddWideList(taken, entry => packet.AddUInt32(entry.Id)));
         SendWaitingCount(player);
         TovraAnswers.ShowWay(player, taken.Select(static entry => entry.Thing));
     }

@@ -158,16 +158,23 @@ sealed partial class ShopAnswers : Answers
         player.Send(request.Code, packet => packet.AddUInt32(id).AddBool(list.Contains(id)));
     }
 
+    /// <summary>Takes the price of a ware, if the player can have it.</summary>
+    byte TakePrice(Session player, ShopWare? ware, long price)
+    {
+        var customer = CustomerOf(player);
+        if (ware is null) return NOT_FOR_SALE;
+        if (ShopShelves.Left(customer, ware) == 0) return AT_LIMIT;
+        if (price > VisitOf(player).Prices.GetValueOrDefault(ware.Id, price)) return CHANGED;
+        if (customer.Waiting.Count + ware.Things.Length > MOST_WAITING) return NO_ROOM;
+        return player.Purse.TryPay(price, ware.Currency) ? BOUGHT : CANNOT_PAY;
+    }
+
     void Buy(Session player, ShopWare? ware)
     {
         var customer = CustomerOf(player);
         var visit = VisitOf(player);
         var price = ware is null ? 0 : _shelves.PriceOf(ware);
-        var result = ware is null ? NOT_FOR_SALE
-            : ShopShelves.Left(customer, ware) == 0 ? AT_LIMIT
-            : price > visit.Prices.GetValueOrDefault(ware.Id, price) ? CHANGED
-            : customer.Waiting.Count + ware.Things.Length > MOST_WAITING ? NO_ROOM
-            : player.Purse.TryPay(price, ware.Currency) ? BOUGHT : CANNOT_PAY;
+        var result = TakePrice(player, ware, price);
         if (result == BOUGHT) Hand(player, [(ware!, 1)]);
         player.Send(PacketCode.IN_GAME_SHOP_BUY, packet =>
         {

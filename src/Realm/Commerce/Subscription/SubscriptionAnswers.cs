@@ -108,16 +108,19 @@ sealed class SubscriptionAnswers : Answers
 
     void UseToken(Session player, InPacket request)
     {
-        var spot = Spot.Read(request);
-        var plan = Plan.Of(request.GetUInt32() - TOKENS);
-        var bags = player.Bags;
-        var result = plan is null || bags.Carried(spot)?.Id != plan.Token ? FAILED
-            : bags.Try(() => bags.Take(spot) && player.Account.Kept<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
+        var result = TryUse(player, Spot.Read(request), Plan.Of(request.GetUInt32() - TOKENS));
         if (result == DONE) Tell(player.Account);
         player.Send(PacketCode.SUBSCRIPTION_TOKEN_USE, packet =>
         {
             packet.AddUInt8(result);
             if (result == REFUSED) packet.AddInt32(HOLDS_HIGHER);
         });
+    }
+
+    static byte TryUse(Session player, Spot token, Plan? plan)
+    {
+        var bags = player.Bags;
+        if (plan is null || bags.Carried(token)?.Id != plan.Token) return FAILED;
+        return bags.Try(() => bags.Take(token) && player.Account.Kept<Subscription>().Add(plan, WEEK)) ? DONE : REFUSED;
     }
 }

@@ -35,7 +35,7 @@ sealed class WelcomeAnswers : Answers
             else if (!wasInMatch && player.Entries > 1 && player.Character.World == World.TOWN && IsDue(player)) Give(player);
         });
         Left(player => _inMatch.Remove(player));
-        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) player.Account.Kept<Welcome>().MinutesWaited++; });
+        Minute(static player => player.Account.Kept<Welcome>().MinutesWaited++);
         Command("welcome", T("[0]: gives you the welcome package, or with 0 lets you do without"), (player, words) =>
         {
             if (words.Number(0, 0, 1, standard: 1) == 1) Give(player);

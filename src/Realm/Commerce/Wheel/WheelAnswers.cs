@@ -52,7 +52,8 @@ sealed class WheelAnswers : Answers
     {
         var spin = player.Character.Kept<Spin>();
         var field = Realm.Pick(s_lots);
-        var result = spin.Won is not null ? STILL_TURNING : player.Purse.TryPay(PRICE, Purse.TALVERIANS) ? DONE : TOO_POOR;
+        var result = STILL_TURNING;
+        if (spin.Won is null) result = player.Purse.TryPay(PRICE, Purse.TALVERIANS) ? DONE : TOO_POOR;
         if (result == DONE) spin.Won = s_prizes[field].Thing;
         player.Send(PacketCode.WHEEL_FORTUNE_SPIN, packet =>
         {

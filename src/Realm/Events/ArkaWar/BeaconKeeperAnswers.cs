@@ -123,17 +123,23 @@ sealed class BeaconKeeperAnswers : Answers
 
     byte SignGuild(Session player)
     {
-        var result = !player.IsAt(KEEPER) ? NOT_NOW : RollOf(player) is not { } roll ? NO_GUILD
-            : Guilds.LedBy(player) is null ? NOT_MASTER : roll.IsSigned ? SIGNED_ALREADY : DONE;
-        if (result != DONE) return result;
+        if (!player.IsAt(KEEPER)) return NOT_NOW;
+        if (RollOf(player) is not { } roll) return NO_GUILD;
+        if (Guilds.LedBy(player) is null) return NOT_MASTER;
+        if (roll.IsSigned) return SIGNED_ALREADY;
         Enrol(player);
         foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(member => member != player))
             Guilds.Inform(member, T("{0} has registered your guild for the Five Beacons. To fight there, register with Ansa Wick, too.", player.Character.Name));
-        return result;
+        return DONE;
     }
 
-    byte SignMember(Session player) => !player.IsAt(KEEPER) ? NOT_NOW : RollOf(player) is not { } roll ? NO_GUILD
-        : !roll.IsSigned ? GUILD_NOT_SIGNED : roll.Fighters.Add(player.Character.Id) ? DONE : SIGNED_ALREADY;
+    byte SignMember(Session player)
+    {
+        if (!player.IsAt(KEEPER)) return NOT_NOW;
+        if (RollOf(player) is not { } roll) return NO_GUILD;
+        if (!roll.IsSigned) return GUILD_NOT_SIGNED;
+        return roll.Fighters.Add(player.Character.Id) ? DONE : SIGNED_ALREADY;
+    }
 
     byte HandIn(Session player, int amount)
     {

@@ -76,10 +76,16 @@ sealed class BloodKeepAnswers : EventAnswers
         }
     }
 
+    byte MayPickUp(Session player)
+    {
+        if (MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried) return NOT_NOW;
+        if (player.Person is not { } person) return TOO_FAR;
+        return Vector2.Distance(person.Place, match.Mark("Statue").Place) <= REACH + 1 ? TAKEN : TOO_FAR;
+    }
+
     void PickUp(Session player)
     {
-        var result = MatchOf(player) is not { } match || _subState != DELIVER_WEAPON || _isCarried ? NOT_NOW
-            : player.Person is not { } person || Vector2.Distance(person.Place, match.Mark("Statue").Place) > REACH + 1 ? TOO_FAR : TAKEN;
+        var result = MayPickUp(player);
         player.Send(PacketCode.EVENT_BLOOD_CASTLE_WEAPON_GET, result);
         if (result != TAKEN) return;
         _isCarried = true;

@@ -14,11 +14,20 @@ sealed class CastleAnswers : Answers
     const int SIGN_SECONDS = 60;
     const byte DONE = 0, DEFENDS = 0, ATTACKS = 1, WAITS = 2, MAY_NOT_GO = 1;
 
-    /// <summary>When the clerk stops taking a guild's pennants.</summary>
-    readonly Dictionary<Guild, double> _signsUntil = [];
+    /// <summary>A guild that comes for the castle, as the clerk deals with it.</summary>
+    sealed class Besieger(Guild guild, Castle.Stake stake)
+    {
+        public Guild Guild => guild;
+        public Castle.Stake Stake => stake;
 
-    /// <summary>Guilds that brought their first pennants too late. She takes them for another minute, in which the guild may go all the same.</summary>
-    readonly HashSet<Guild> _late = [];
+        /// <summary>When she stops taking its pennants.</summary>
+        public double SignsUntil { get; set; }
+
+        /// <summary>Its first pennants came too late. She takes them for another minute, in which the guild may go all the same.</summary>
+        public bool IsLate { get; set; }
+    }
+
+    readonly Dictionary<Guild, Besieger> _besiegers = [];
 
     public CastleAnswers(PracticeRealm realm) : base(realm)
     {
@@ -54,7 +63,10 @@ sealed class CastleAnswers : Answers
 
     public bool Holds(Session player) => Guilds.Of(player) == Owner;
     public bool IsMaster(Session player) => Guilds.LedBy(player) == Owner;
-    public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY || Castle.StakeOf(guild).IsRegistered && _late.Contains(guild);
+    public bool IsReady(Guild guild) => StateOf(guild) == CastleSiegeState.READY || BesiegerOf(guild) is { Stake.IsRegistered: true, IsLate: true };
+
+    Besieger BesiegerOf(Guild guild) =>
+        _besiegers.TryGetValue(guild, out var known) ? known : _besiegers[guild] = new(guild, Castle.StakeOf(guild));
 
     /// <summary>Gives the castle to a guild. What the former holders have built is put aside until they are back.</summary>
     public void HandTo(Guild guild)
@@ -72,8 +84,9 @@ sealed class CastleAnswers : Answers
     /// <summary>Registers a guild without the waiting.</summary>
     public void Admit(Guild guild)
     {
-        Castle.StakeOf(guild).IsRegistered = guild != Owner;
-        _signsUntil[guild] = Realm.Now;
+        var besieger = BesiegerOf(guild);
+        besieger.Stake.IsRegistered = guild != Owner;
+        besieger.SignsUntil = Realm.Now;
     }
 
     /// <summary>The emblem of the holders, for the flags of the castle.</summary>
@@ -86,7 +99,7 @@ sealed class CastleAnswers : Answers
     }
 
     /// <summary>Seconds for which the clerk still takes a guild's pennants.</summary>
-    double SignSeconds(Guild? guild) => guild is null ? 0 : _signsUntil.GetValueOrDefault(guild) - Realm.Now;
+    double SignSeconds(Guild? guild) => guild is null ? 0 : BesiegerOf(guild).SignsUntil - Realm.Now;
 
     byte StateOf(Guild? guild)
     {
@@ -101,11 +114,11 @@ sealed class CastleAnswers : Answers
     {
         if (Realm.Get<SiegeAnswers>() is { Match: not null } siege) player.Tell(EventWindowAnswers.Taken(siege));
         var guild = Guilds.Of(player);
-        if (guild is not null && IsReady(guild) && BringsFirstSigns(player, guild))
+        if (guild is not null && IsReady(guild) && BringsFirstSigns(player, BesiegerOf(guild)))
         {
             // A player who keeps the pennants and talks to her again wants to go without them.
             if (SignSeconds(guild) > 0) Admit(guild);
-            else AwaitLateSigns(player, guild);
+            else AwaitLateSigns(player, BesiegerOf(guild));
         }
         if (guild is null) player.Tell(T("Guilds fight for the castle. Join one, or found your own with Clerk Tilde."));
         else if (guild == Owner) player.Tell(T("Your guild holds the castle. Whoever goes to the siege defends it, and may lose it."));
@@ -179,7 +192,7 @@ sealed class CastleAnswers : Answers
         player.Send(PacketCode.CASTLE_SIEGE_REGISTER, result);
         if (result != DONE) return;
         var guild = Guilds.Of(player)!;
-        AwaitSigns(guild);
+        AwaitSigns(BesiegerOf(guild));
         SendNews(guild);
         foreach (var member in Guilds.Online(guild))
             if (member != player) Guilds.Inform(member, T("{0} has registered your guild for the siege.", player.Character.Name));
@@ -194,36 +207,39 @@ sealed class CastleAnswers : Answers
         if (Guilds.Of(player) is not { } guild) return NO_GUILD;
         if (Guilds.LedBy(player) is null) return NOT_MASTER;
         if (guild == Owner) return HOLDS_IT;
-        if (Castle.StakeOf(guild).IsRegistered) return ALREADY;
-        Castle.StakeOf(guild).IsRegistered = true;
-        _late.Remove(guild);
+        var besieger = BesiegerOf(guild);
+        if (besieger.Stake.IsRegistered) return ALREADY;
+        besieger.Stake.IsRegistered = true;
+        besieger.IsLate = false;
         return DONE;
     }
 
-    bool BringsFirstSigns(Session player, Guild guild) =>
-        Castle.StakeOf(guild) is { IsRegistered: true, Signs: 0 } && player.Bags.Has(new(Item.Pennant));
+    static bool BringsFirstSigns(Session player, Besieger besieger) =>
+        besieger.Stake is { IsRegistered: true, Signs: 0 } && player.Bags.Has(new(Item.Pennant));
 
-    void AwaitLateSigns(Session player, Guild guild)
+    void AwaitLateSigns(Session player, Besieger besieger)
     {
-        _late.Add(guild);
-        AwaitSigns(guild);
+        besieger.IsLate = true;
+        AwaitSigns(besieger);
         player.Tell(T("Aldith still takes your pennants. Talk to her again to go to the siege without them."));
     }
 
-    void AwaitSigns(Guild guild)
+    void AwaitSigns(Besieger besieger)
     {
-        var until = _signsUntil[guild] = Realm.Now + SIGN_SECONDS;
-        Realm.Later(SIGN_SECONDS + 0.1, () => { if (_signsUntil[guild] == until) EndSigns(guild); });
+        var until = Realm.Now + SIGN_SECONDS;
+        besieger.SignsUntil = until;
+        Realm.Later(SIGN_SECONDS + 0.1, () => { if (besieger.SignsUntil == until) EndSigns(besieger); });
     }
 
-    void EndSigns(Guild guild)
+    void EndSigns(Besieger besieger)
     {
+        var members = Guilds.Online(besieger.Guild);
         // A member who stands before the clerk with pennants still gets to hand them in.
-        if (!_late.Contains(guild) && Guilds.Online(guild).Find(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, guild)) is { } bringer)
-            AwaitLateSigns(bringer, guild);
-        SendNews(guild);
-        if (SignSeconds(guild) > 0 || !Castle.StakeOf(guild).IsRegistered) return;
-        foreach (var member in Guilds.Online(guild))
+        var bringer = members.Find(member => member.IsTalkingTo(CLERK) && BringsFirstSigns(member, besieger));
+        if (bringer is not null && !besieger.IsLate) AwaitLateSigns(bringer, besieger);
+        SendNews(besieger.Guild);
+        if (besieger.SignsUntil > Realm.Now || !besieger.Stake.IsRegistered) return;
+        foreach (var member in members)
         {
             var knows = member.IsTalkingTo(CLERK) || member.Character.World == Grounds.CROWN_ATOLL;
             if (!knows) member.Tell(T("Your guild is ready for the siege, and pennants are still taken. Press O and look under \"Guild wars\"."));
@@ -249,10 +265,11 @@ sealed class CastleAnswers : Answers
         const byte NOT_REGISTERED = 1, NO_GUILD = 3, NOT_NOW = 4, TOO_FEW = 5;
 
         if (Guilds.Of(player) is not { } guild) return NO_GUILD;
-        if (!Castle.StakeOf(guild).IsRegistered) return NOT_REGISTERED;
-        if (!player.IsAt(CLERK) || SignSeconds(guild) <= 0) return NOT_NOW;
+        var besieger = BesiegerOf(guild);
+        if (!besieger.Stake.IsRegistered) return NOT_REGISTERED;
+        if (!player.IsAt(CLERK) || besieger.SignsUntil <= Realm.Now) return NOT_NOW;
         if (amount <= 0 || !player.Bags.Take(new Thing(Item.Pennant, amount))) return TOO_FEW;
-        Castle.StakeOf(guild).Signs += amount;
+        besieger.Stake.Signs += amount;
         return DONE;
     }
 }

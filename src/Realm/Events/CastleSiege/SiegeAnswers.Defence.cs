@@ -104,9 +104,14 @@ partial class SiegeAnswers
 
     // Levers
 
-    Bulwark? GateAt(Session player) => _isDefence && MatchOf(player) is not null && player.IsAt(LEVER) && player.TalksTo is { } lever
-        && _bulwarks.Where(static one => one.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place)) is { IsRuined: false } gate
-        ? gate : null;
+    /// <summary>The gate whose lever a player stands at, while there is something left of it.</summary>
+    Bulwark? GateAt(Session player)
+    {
+        if (!_isDefence || MatchOf(player) is null) return null;
+        if (!player.IsAt(LEVER) || player.TalksTo is not { } lever) return null;
+        var gate = _bulwarks.Where(static one => one.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place));
+        return gate is { IsRuined: false } ? gate : null;
+    }
 
     void Operate(Session player)
     {

@@ -21,10 +21,10 @@ sealed class TrialsAnswers : Answers
 
     /// <summary>The terms that a guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.</summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
-    double _nextSecond;
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(1, CountDown);
         Talked(new Role(GUARD, 53, Dialog: 1711, Sentences: 2), (player, _) => SendTerms(player));
         On(PacketCode.CASTLE_SIEGE_LOT_ENTER, (player, _) => Enter(player));
         On(PacketCode.CASTLE_SIEGE_LOT_SAVE, (player, packet) =>
@@ -70,13 +70,28 @@ sealed class TrialsAnswers : Answers
         return true;
     }
 
+    bool MaySave(Session player, Castle.Terms terms)
+    {
+        if (!player.IsAt(GUARD) || !Holders.IsMaster(player)) return false;
+        if (!ArkAnswers.Valuables.Contains(terms.Currency) || !s_stays.Contains(terms.Seconds)) return false;
+        return terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+    }
+
     void Save(Session player, Castle.Terms terms)
     {
-        var isSound = player.IsAt(GUARD) && Holders.IsMaster(player) && ArkAnswers.Valuables.Contains(terms.Currency) && s_stays.Contains(terms.Seconds)
-            && terms.Price >= 0 && terms.Price <= ArkAnswers.Room(terms.Currency);
+        var isSound = MaySave(player, terms);
         if (isSound) Holders.Castle.Trials = terms;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet => Add(packet, Terms));
         player.Tell(isSound ? T("The guard has noted your terms.") : T("The guard does not take these terms."));
+    }
+
+    /// <summary>Takes what a guest pays for the way down, if it is open. Those who hold the castle have no terms.</summary>
+    static byte TakeFee(Session player, Castle.Terms? terms)
+    {
+        if (!player.IsAt(GUARD)) return CLOSED;
+        if (terms is null) return ENTERED;
+        if (!terms.IsOpen) return CLOSED;
+        return terms.Price == 0 || player.Purse.TryPay(terms.Price, terms.Currency) ? ENTERED : CANNOT_PAY;
     }
 
     void Enter(Session player)
@@ -90,8 +105,7 @@ sealed class TrialsAnswers : Answers
             SendTerms(player);
             return;
         }
-        var result = !player.IsAt(GUARD) || isGuest && !terms.IsOpen ? CLOSED
-            : isGuest && terms.Price > 0 && !player.Purse.TryPay(terms.Price, terms.Currency) ? CANNOT_PAY : ENTERED;
+        var result = TakeFee(player, isGuest ? terms : null);
         player.Send(PacketCode.CASTLE_SIEGE_LOT_ENTER, result);
         if (result != ENTERED) return;
         if (isGuest) Holders.Castle.StakeOf(Holders.Owner).Collect(terms.Currency, terms.Price);
@@ -100,10 +114,8 @@ sealed class TrialsAnswers : Answers
         if (isGuest) player.Tell(T("Your time only passes down here. If you leave, the guard lets you in again for the rest."));
     }
 
-    protected internal override void Step(double seconds)
+    void CountDown()
     {
-        if (Realm.Now < _nextSecond) return;
-        _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
         var inside = World.Players.Where(static person => person.Map.Number == Grounds.PROVING_DEEP);
         foreach (var player in inside.Select(static person => person.Player!).ToArray())
         {

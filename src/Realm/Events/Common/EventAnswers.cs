@@ -13,13 +13,14 @@ abstract class EventAnswers : Answers
     const double AFTERMATH = 10;
 
     IEnumerator<Func<bool>>? _script;
-    double _nextSecond, _homeAt;
+    double _homeAt;
 
     /// <param name="name">What #event calls it.</param>
     protected EventAnswers(PracticeRealm realm, string name, ushort ground) : base(realm)
     {
         Name = name;
         Ground = ground;
+        EachStep(Run);
         Entered(Arrive, Turn.Last);
         Left(player => { if (player == Match?.Player) End(); });
         MapShown(player => MatchOf(player)?.Remind(isAsked: true));
@@ -89,10 +90,14 @@ abstract class EventAnswers : Answers
         if (player != Match?.Player) return;
         if (Listing?.Tiers.Length > 1) player.Send(PacketCode.MAP_TIER, (byte)(Match.Tier + 1));
         if (_script is not null) Resume(Match);
-        else if (Match.Verdict is null) _script = Play(Match).Prepend(static () => true).GetEnumerator();
+        else if (Match.Verdict is null)
+        {
+            _script = Play(Match).Prepend(static () => true).GetEnumerator();
+            CountSeconds(Match);
+        }
     }
 
-    protected internal sealed override void Step(double seconds)
+    void Run()
     {
         if (Match is not { Player.Person: not null } match) return;
         if (_script is not null) Run(match, _script);
@@ -104,22 +109,24 @@ abstract class EventAnswers : Answers
         while (match.Verdict is null && script.Current?.Invoke() != false)
             if (!script.MoveNext()) match.Verdict ??= false;
         if (Realm.Now >= match.EndsAt) match.Verdict ??= false;
-        if (match.Verdict is { } isWon)
-        {
-            _script = null;
-            _homeAt = Realm.Now + AFTERMATH;
-            Judge(match, isWon);
-            match.Player.ShowClock(null);
-            match.Dismiss();
-            if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
-        }
-        else if (Realm.Now >= _nextSecond)
-        {
-            _nextSecond = Realm.Now + 1;
-            match.Remind();
-            Tick(match);
-        }
+        if (match.Verdict is not { } isWon) return;
+        _script = null;
+        _homeAt = Realm.Now + AFTERMATH;
+        Judge(match, isWon);
+        match.Player.ShowClock(null);
+        match.Dismiss();
+        if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
     }
+
+    /// <summary>The seconds of a match begin with it, as do the times of its script.</summary>
+    void CountSeconds(Match match) => Realm.Later(1, () =>
+    {
+        if (match != Match || match.Verdict is not null) return;
+        CountSeconds(match);
+        if (match.Player.Person is null) return;
+        match.Remind();
+        Tick(match);
+    });
 
     void End()
     {

@@ -58,6 +58,8 @@ sealed class PearlBedAnswers : Answers
 
     public PearlBedAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(ExplainBeds);
+        EachStep(TakePickaxesBack);
         Opened(map =>
         {
             foreach (var mark in map.Marks.Where(static mark => mark.Name == "PearlBed"))
@@ -112,7 +114,7 @@ sealed class PearlBedAnswers : Answers
         player.Tell(T("You hold a pickaxe now. Your weapon is back in your hand as soon as you leave the pearl bank."));
     }
 
-    protected internal override void Step(double seconds)
+    void ExplainBeds()
     {
         foreach (var player in _untold)
         {
@@ -123,6 +125,10 @@ sealed class PearlBedAnswers : Answers
                 : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
             break;
         }
+    }
+
+    void TakePickaxesBack()
+    {
         foreach (var player in _putAside.Keys.ToArray())
             if (player.Person is { } person && (person.Map.Number != BANK || Vector2.Distance(person.Place, person.Map.Find("PearlBank")!.Value.Place) > BANK_REACH))
                 GiveBack(player);
@@ -143,8 +149,14 @@ sealed class PearlBedAnswers : Answers
         if (bags.Carried(weapon.IsLike) is [var (spot, _), ..]) bags.Try(() => bags.Change(spot, pickaxe) && bags.Change(s_hand, weapon));
     }
 
-    Bed? Reached(Session player, ushort index) => _beds.Find(bed => bed.Index == index) is { IsGone: false } bed && player.Bags[s_hand]?.Id == PICKAXE
-        && player.Person is { IsDead: false } person && person.Map == bed.Map && Vector2.Distance(person.Place, bed.Place) <= REACH ? bed : null;
+    /// <summary>A bed beside which a player stands with a pickaxe.</summary>
+    Bed? Reached(Session player, ushort index)
+    {
+        if (_beds.Find(bed => bed.Index == index) is not { IsGone: false } bed) return null;
+        if (player.Bags[s_hand]?.Id != PICKAXE) return null;
+        if (player.Person is not { IsDead: false } person || person.Map != bed.Map) return null;
+        return Vector2.Distance(person.Place, bed.Place) <= REACH ? bed : null;
+    }
 
     void Describe(Session player, Bed bed)
     {

@@ -48,10 +48,9 @@ sealed class Tournaments : Answers
         }
     }
 
-    double _nextSecond;
-
     public Tournaments(PracticeRealm realm) : base(realm)
     {
+        Every(1, CountDown);
         EnteredFirst(_ => Realm.Get<EventWindowAnswers>().Shortcuts["tournament"] = Force);
         Entered(player => { if (CallSeconds(player) > 0) Call(player); });
         Command("cup", T("number steps: opens a tournament after so many steps; the first registers you for nothing"), (player, words) =>
@@ -199,10 +198,8 @@ sealed class Tournaments : Answers
 
     // As time goes by
 
-    protected internal override void Step(double seconds)
+    void CountDown()
     {
-        if (Realm.Now < _nextSecond) return;
-        _nextSecond = Math.Max(_nextSecond + 1, Realm.Now);
         foreach (var player in Realm.Playing.Where(static player => player.Person is not null))
             foreach (var cup in Cup.All)
             {

@@ -18,10 +18,10 @@ sealed class EventWindowAnswers : Answers
 
     /// <summary>A prize is shown in town, so that its window does not cover the score.</summary>
     readonly Dictionary<Session, Thing> _unshown = [];
-    long _minute;
 
     public EventWindowAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(MINUTE, TellHours);
         On(PacketCode.EVENT_OPEN, (player, _) => SendTabs(player));
         On(PacketCode.EVENT_DATA, (player, packet) => SendList(player, packet.GetUInt8()));
         On(PacketCode.EVENT_SELECT, (player, packet) => { if (Read(packet) is { } one) SendEvent(player, one); });
@@ -113,16 +113,18 @@ sealed class EventWindowAnswers : Answers
         if (one?.Listing is not { } listing || !Hours(listing).IsOpen) return CLOSED;
         if (player.Person is not { IsDead: false } || IsPlaying(player)) return NOT_NOW;
         var record = Record(player, one);
-        return tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier] ? TOO_LOW
-            : listing.Limit > 0 && record.EntriesOfDay >= listing.Limit ? TOO_OFTEN
-            : listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0 ? NO_TICKET
-            : one.Match is not null ? FULL : ENTERED;
+        if (tier >= listing.Tiers.Length || tier > record.WonTiers || player.Character.Level < listing.Tiers[tier]) return TOO_LOW;
+        if (listing.Limit > 0 && record.EntriesOfDay >= listing.Limit) return TOO_OFTEN;
+        if (listing.NeedsTicket && player.Bags.Count(EventListing.TICKET) == 0) return NO_TICKET;
+        return one.Match is null ? ENTERED : FULL;
     }
 
     void Enter(Session player, EventAnswers? one, byte tier)
     {
         var result = Refusal(player, one, tier);
-        var objection = result == FULL ? Taken(one!) : result == ENTERED ? one!.Objection(player) : default;
+        Caption objection = default;
+        if (result == FULL) objection = Taken(one!);
+        if (result == ENTERED) objection = one!.Objection(player);
         if (!objection.IsEmpty)
         {
             player.ShowBox(objection);
@@ -164,10 +166,9 @@ sealed class EventWindowAnswers : Answers
     void SendSign(Session player) => player.Send(PacketCode.NEW_EVENT_ICON_STATE, packet =>
         packet.AddBool(Listed.Any(one => one.Listing!.Slot is not null && Refusal(player, one, 0) is ENTERED or FULL)));
 
-    protected internal override void Step(double seconds)
+    /// <summary>Keeps the sign for open events true, and tells what opens soon or has just opened.</summary>
+    void TellHours()
     {
-        if ((long)Realm.Now / MINUTE == _minute) return;
-        _minute = (long)Realm.Now / MINUTE;
         foreach (var person in World.Players) SendSign(person.Player!);
         foreach (var listing in Listed.Select(static one => one.Listing!).Where(static listing => listing.Slot is not null))
         {

@@ -70,14 +70,20 @@ sealed class VisualEffectAnswers : Answers
 
     void Show(Session wearer) => World.Tell(wearer, PacketCode.VISUAL_EFFECT_VIEWPORT, packet => AddWorn(packet, wearer));
 
+    static byte TryBuy(Session player, Effect? effect)
+    {
+        if (effect is null) return UNKNOWN;
+        if (StateOf(player, effect) != VisualEffectData.LOCKED) return OWNED;
+        if (!player.Purse.TryPay(effect.Price)) return NO_COINS;
+        Of(player).Owned.Add(effect.Number);
+        return DONE;
+    }
+
     static void Buy(Session player, InPacket packet)
     {
         var type = packet.GetUInt8();
         var id = packet.GetUInt16();
-        var effect = Find(type, id);
-        var result = effect is null ? UNKNOWN : StateOf(player, effect) != VisualEffectData.LOCKED ? OWNED
-            : player.Purse.TryPay(effect.Price) ? DONE : NO_COINS;
-        if (result == DONE) Of(player).Owned.Add(effect!.Number);
+        var result = TryBuy(player, Find(type, id));
         player.Send(PacketCode.VISUAL_EFFECT_PURCHASE, answer => answer.AddUInt8(type).AddUInt16(id).AddUInt8(result));
     }
 

@@ -53,10 +53,12 @@ sealed class GemAnswers : Answers
 
     static Recipe? ReadRecipe(InPacket packet) => packet.GetUInt16() is var id ? s_recipes.Find(recipe => recipe.Id == id) : null;
 
-    Outcome Mix(Session player, InPacket packet) =>
-        !player.IsAt(CUTTER) ? Verdict.NotHere
-        : ReadRecipe(packet) is not { } recipe ? Verdict.NoRecipe
-        : new Bench(Realm, player, recipe) { Amount = packet.GetInt64(), UsesTalisman = packet.GetBool() }.Make();
+    Outcome Mix(Session player, InPacket packet)
+    {
+        if (!player.IsAt(CUTTER)) return Verdict.NotHere;
+        if (ReadRecipe(packet) is not { } recipe) return Verdict.NoRecipe;
+        return new Bench(Realm, player, recipe) { Amount = packet.GetInt64(), UsesTalisman = packet.GetBool() }.Make();
+    }
 
     static Thing CostOf(Thing gem) => new(Gems.SHARDS, SHARDS_A_GRADE * Gems.GradeOf(gem));
 

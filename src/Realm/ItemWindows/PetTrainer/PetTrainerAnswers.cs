@@ -45,10 +45,15 @@ sealed class PetTrainerAnswers : Answers
     {
         var id = packet.GetUInt16();
         var amount = packet.GetUInt16();
-        var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
-            : s_pets.Find(pet => pet.Id == id) is not { } recipe ? Verdict.NoRecipe
-            : new Bench(Realm, player, recipe) { Amount = amount }.Make();
+        var outcome = Make();
         player.Send(PacketCode.PET_TRAINER_CREATE, answer => outcome.Write(answer, player));
+
+        Outcome Make()
+        {
+            if (!player.IsAt(KEEPER)) return Verdict.NotHere;
+            if (s_pets.Find(pet => pet.Id == id) is not { } recipe) return Verdict.NoRecipe;
+            return new Bench(Realm, player, recipe) { Amount = amount }.Make();
+        }
     }
 
     // Training
@@ -66,11 +71,17 @@ sealed class PetTrainerAnswers : Answers
     {
         var spot = Spot.InBag(packet.GetUInt8());
         var training = ReadTraining(packet);
-        var outcome = !player.IsAt(KEEPER) ? Verdict.NotHere
-            : training is null ? Verdict.NoRecipe
-            : player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet) ? Verdict.NoMaterials
-            : new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE }.Make(piece => Taught(piece, pet));
+        var outcome = Make();
         player.Send(PacketCode.PET_TRAINER_UPGRADE, answer => outcome.Write(answer.AddUInt8(spot.Slot)));
+
+        Outcome Make()
+        {
+            if (!player.IsAt(KEEPER)) return Verdict.NotHere;
+            if (training is null) return Verdict.NoRecipe;
+            if (player.Bags[spot] is not { } pet || !PetOf(training).Fits(pet)) return Verdict.NoMaterials;
+            var bench = new Bench(Realm, player, training) { Chosen = [spot], Bonus = PetOf(training).RateOf(pet), Deed = Deed.UPGRADE };
+            return bench.Make(piece => Taught(piece, pet));
+        }
     }
 
     /// <summary>It keeps its level and, as far as its new kind has them, its options.</summary>
@@ -103,14 +114,19 @@ sealed class PetTrainerAnswers : Answers
 
         var spot = Spot.Read(packet);
         var code = packet.Code;
-        var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
-        var result = mount?.Complete() is not { BaseLevel: { } level } complete ? NO_ITEM
-            : !OptionTables.GuardianOptions.Contains(level) || alter(mount, complete) is not { } after ? UNFIT
-            : new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
+        var result = Change();
         player.Send(code, answer =>
         {
             answer.AddSpot(spot).AddUInt8(result);
             if (result == (byte)Verdict.Success) answer.AddBool(Bench.IsCapped(player));
         });
+
+        byte Change()
+        {
+            var mount = player.IsAt(KEEPER) ? player.Bags.Carried(spot) : null;
+            if (mount?.Complete() is not { BaseLevel: { } level } complete) return NO_ITEM;
+            if (!OptionTables.GuardianOptions.Contains(level) || alter(mount, complete) is not { } after) return UNFIT;
+            return new Bench(Realm, player, costAt(level)) { Deed = Deed.UPGRADE }.Change(spot, after).Byte(NO_COINS, NO_MATERIALS, UNFIT);
+        }
     }
 }

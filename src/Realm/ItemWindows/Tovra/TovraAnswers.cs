@@ -19,13 +19,13 @@ sealed class TovraAnswers : Answers
 
     public TovraAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(ShowFollowers);
         Entered(static player => player.Send(PacketCode.TOVRA_MATERIALS, static packet =>
             packet.AddList(s_materials.Index(), one => packet.AddUInt8((byte)one.Index).AddThing(new(one.Item)))), Turn.Storages);
         Left(player => _nextShots.Remove(player));
         Done(static (player, deed) => { if (deed.Kind == Deed.BUY) ShowWay(player, new Thing((ushort)deed.Id)); });
-        Done(static (player, deed) =>
+        Minute(static player =>
         {
-            if (deed.Kind != Deed.MINUTE) return;
             foreach (var (spot, tovra) in player.Bags.In(StorageType.Tovra).FindAll(static one => one.Thing.TovraBonus is not null))
                 player.Bags.Change(spot, tovra with { TovraBonus = tovra.TovraBonus > MINUTE ? tovra.TovraBonus - MINUTE : null });
         });
@@ -64,11 +64,17 @@ sealed class TovraAnswers : Answers
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
 
-    static byte Repair(Bags bags, Spot spot, Thing tovra) =>
-        tovra.Complete().RepairPrice is null ? NEEDLESS : CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+    static byte Repair(Bags bags, Spot spot, Thing tovra)
+    {
+        if (tovra.Complete().RepairPrice is null) return NEEDLESS;
+        return CareAnswers.Mend(bags, spot, 0) ? DONE : CANNOT_PAY;
+    }
 
-    static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed) =>
-        price is null ? NEEDLESS : bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+    static byte Change(Bags bags, Spot spot, Thing? price, Func<Thing> changed)
+    {
+        if (price is null) return NEEDLESS;
+        return bags.Try(() => bags.Take(price) && bags.Change(spot, changed())) ? DONE : CANNOT_PAY;
+    }
 
     static void Destroy(Session player, InPacket packet)
     {
@@ -80,7 +86,7 @@ sealed class TovraAnswers : Answers
     }
 
     /// <summary>Of those that are out, the first is seen to follow.</summary>
-    protected internal override void Step(double seconds)
+    void ShowFollowers()
     {
         foreach (var person in World.Players)
         {

@@ -11,6 +11,7 @@ sealed class TradeAnswers : Answers
 {
     const float REACH = 12;
     const int TIME_TO_ANSWER = 20;
+    const byte ASKED = 0;
 
     /// <summary>Seconds that the partner takes for a step, and that an offer must have stood before it can be accepted.</summary>
     const double MOMENT = 0.6;
@@ -23,6 +24,7 @@ sealed class TradeAnswers : Answers
 
     public TradeAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(WatchBargains);
         On(PacketCode.TRADE_REQUEST, Ask);
         On(PacketCode.TRADE_ANSWER, Answer);
         On(PacketCode.TRADE_MONEY_SET, OfferCoins);
@@ -51,22 +53,27 @@ sealed class TradeAnswers : Answers
 
     void Ask(Session player, InPacket packet)
     {
-        const byte ASKED = 0, NOBODY = 1, TRADING = 2, NOT_NOW = 3, BUSY = 4, TOO_FAR = 5, NO_ROOM = 12;
-
         var partner = World.Find(packet.GetUInt32()) as Person;
         if (partner?.Player is not null)
         {
             player.ShowBox(T("Two players of a practice realm cannot trade. Drop what you want to give, and {0} can pick it up.", partner.Name));
             return;
         }
-        var result = partner is not { IsDead: false } ? NOBODY
-            : _bargains.ContainsKey(player) ? TRADING
-            : player.Person is not { IsDead: false } person ? NOT_NOW
-            : partner.IsBusy && partner.Follows != player ? BUSY
-            : person.DistanceTo(partner) > REACH ? TOO_FAR
-            : OfferOf(player) is not [] ? NO_ROOM : ASKED;
+        var result = MayAsk(player, partner);
         player.Send(PacketCode.TRADE_REQUEST, result);
         if (result == ASKED) Open(player, partner!);
+    }
+
+    byte MayAsk(Session player, Person? partner)
+    {
+        const byte NOBODY = 1, TRADING = 2, NOT_NOW = 3, BUSY = 4, TOO_FAR = 5, NO_ROOM = 12;
+
+        if (partner is not { IsDead: false }) return NOBODY;
+        if (_bargains.ContainsKey(player)) return TRADING;
+        if (player.Person is not { IsDead: false } person) return NOT_NOW;
+        if (partner.IsBusy && partner.Follows != player) return BUSY;
+        if (person.DistanceTo(partner) > REACH) return TOO_FAR;
+        return OfferOf(player) is [] ? ASKED : NO_ROOM;
     }
 
     void Invite(Session player)
@@ -103,7 +110,7 @@ sealed class TradeAnswers : Answers
 
     static List<(Spot Spot, Thing Thing)> OfferOf(Session player) => player.Bags.In(StorageType.Trade01);
 
-    protected internal override void Step(double seconds)
+    void WatchBargains()
     {
         foreach (var (player, bargain) in _bargains)
         {

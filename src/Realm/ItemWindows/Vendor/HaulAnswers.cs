@@ -19,7 +19,7 @@ sealed class HaulAnswers : Answers
         Talked(FISHER, static (player, _) => player.Send(PacketCode.VENDOR_EXTENSION_OPEN, packet => Write(player, packet)));
         On(PacketCode.VENDOR_EXTENSION_PURCHASE, Buy);
         On(PacketCode.VENDOR_EXTENSION_REFUND, Refund);
-        Done(static (player, deed) => { if (deed.Kind == Deed.MINUTE) EndReturns(player.Bags); });
+        Minute(static player => EndReturns(player.Bags));
     }
 
     static void Write(Session player, OutPacket packet)
@@ -34,18 +34,23 @@ sealed class HaulAnswers : Answers
 
     void Buy(Session player, InPacket packet)
     {
-        const byte NO_ROOM = 2, TOO_DEAR = 3;
-
         var section = packet.GetUInt8();
         var slot = packet.GetUInt8();
-        var bags = player.Bags;
         var haul = s_sections.ElementAtOrDefault(section)?.ElementAtOrDefault(slot);
-        var result = !player.IsAt(FISHER) ? NOT_ALLOWED
-            : haul is null ? NO_SUCH_THING
-            : !bags.Has(haul.Price) ? TOO_DEAR
-            : bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing)))) ? DONE : NO_ROOM;
-        if (result == DONE) player.Did(Deed.BUY, haul!.Thing.Id, haul.Thing.Count);
-        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, result);
+        player.Send(PacketCode.VENDOR_EXTENSION_PURCHASE, TryBuy(player, haul));
+    }
+
+    byte TryBuy(Session player, Haul? haul)
+    {
+        const byte NO_ROOM = 2, TOO_DEAR = 3;
+
+        var bags = player.Bags;
+        if (!player.IsAt(FISHER)) return NOT_ALLOWED;
+        if (haul is null) return NO_SUCH_THING;
+        if (!bags.Has(haul.Price)) return TOO_DEAR;
+        if (!bags.Try(() => bags.Take(haul.Price) && bags.Give(Wrap(haul, Realm.Get<ErrtelAnswers>().Tuned(player, haul.Thing))))) return NO_ROOM;
+        player.Did(Deed.BUY, haul.Thing.Id, haul.Thing.Count);
+        return DONE;
     }
 
     // Each half of a split stack would claim the whole price.
@@ -53,14 +58,19 @@ sealed class HaulAnswers : Answers
 
     static void Refund(Session player, InPacket packet)
     {
+        var spot = Spot.InBag(packet.GetUInt8());
+        var result = TryRefund(player, spot);
+        player.Send(PacketCode.VENDOR_EXTENSION_REFUND, answer => answer.AddUInt8(spot.Slot).AddUInt8(result));
+    }
+
+    static byte TryRefund(Session player, Spot spot)
+    {
         const byte NO_ROOM = 3;
 
-        var spot = Spot.InBag(packet.GetUInt8());
         var bags = player.Bags;
-        var result = !player.IsAt(FISHER) ? NOT_ALLOWED
-            : bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC) ? NO_SUCH_THING
-            : bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
-        player.Send(PacketCode.VENDOR_EXTENSION_REFUND, answer => answer.AddUInt8(spot.Slot).AddUInt8(result));
+        if (!player.IsAt(FISHER)) return NOT_ALLOWED;
+        if (bags[spot] is not { SellPrice: { } price } thing || !thing.Has(RETURN_NPC)) return NO_SUCH_THING;
+        return bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
     }
 
     /// <summary>What has been kept for its hour is the player's for good.</summary>

@@ -66,23 +66,31 @@ sealed class VendorAnswers : Answers
 
     bool IsAtStall(Session player) => _shown.TryGetValue(player, out var stall) && player.IsAt(stall.Role);
 
-    static byte Pay(Session player, Thing price, Func<bool> handOver) =>
-        !player.Bags.Has(price) ? TOO_DEAR : player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
+    static byte Pay(Session player, Thing price, Func<bool> handOver)
+    {
+        if (!player.Bags.Has(price)) return TOO_DEAR;
+        return player.Bags.Try(() => player.Bags.Take(price) && handOver()) ? DONE : NO_ROOM;
+    }
 
     void Buy(Session player, InPacket packet)
     {
-        const byte TOO_FAR = 4;
-
         var slot = packet.GetUInt8();
         var amount = packet.GetInt32();
         var ware = amount == 1 ? _shown.GetValueOrDefault(player).Wares?.ElementAtOrDefault(slot) : null;
-        var result = !IsAtStall(player) ? TOO_FAR : ware is null ? GONE : Pay(player, ware.Price, () => player.Bags.Give(AsNew(player, ware.Thing)));
-        if (result == DONE)
-        {
-            player.ShowFind(ware!.Thing);
-            player.Did(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
-        }
-        player.Send(PacketCode.NPC_ITEM_BUY, result);
+        player.Send(PacketCode.NPC_ITEM_BUY, TryBuy(player, ware));
+    }
+
+    byte TryBuy(Session player, Ware? ware)
+    {
+        const byte TOO_FAR = 4;
+
+        if (!IsAtStall(player)) return TOO_FAR;
+        if (ware is null) return GONE;
+        var result = Pay(player, ware.Price, () => player.Bags.Give(AsNew(player, ware.Thing)));
+        if (result != DONE) return result;
+        player.ShowFind(ware.Thing);
+        player.Did(Deed.BUY, ware.Thing.Id, ware.Thing.Count);
+        return DONE;
     }
 
     /// <summary>Beside a merchant the click that would put better gear on sells it, so the game shall ask first.</summary>
@@ -98,16 +106,21 @@ sealed class VendorAnswers : Answers
         const byte REFUSED = 1;
 
         var spot = Spot.Read(packet);
+        var refusal = TrySell(player, spot);
+        if (!refusal.IsEmpty) player.Tell(refusal);
+        player.Send(PacketCode.NPC_ITEM_SELL, answer => answer.AddSpot(spot).AddUInt8(refusal.IsEmpty ? DONE : REFUSED));
+    }
+
+    Caption TrySell(Session player, Spot spot)
+    {
         var bags = player.Bags;
         var thing = bags.AtHand(spot);
         var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
-        var refusal = !IsAtStall(player) ? T("You are too far from the merchant.")
-            : price is null ? T("The merchant does not take that.")
-            : !bags.Try(() => bags.Change(spot, null) && bags.Give(price)) ? T("You cannot carry what it is worth.")
-            : default;
-        if (refusal.IsEmpty) Remember(player, thing!, price!);
-        else player.Tell(refusal);
-        player.Send(PacketCode.NPC_ITEM_SELL, answer => answer.AddSpot(spot).AddUInt8(refusal.IsEmpty ? DONE : REFUSED));
+        if (!IsAtStall(player)) return T("You are too far from the merchant.");
+        if (price is null) return T("The merchant does not take that.");
+        if (!bags.Try(() => bags.Change(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
+        Remember(player, thing!, price);
+        return default;
     }
 
     static void Remember(Session player, Thing thing, Thing price)

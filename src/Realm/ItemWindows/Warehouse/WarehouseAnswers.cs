@@ -13,6 +13,8 @@ public sealed class Savings
 /// <summary>The keeper of the warehouse. Things get there as into any storage; coins are counted here.</summary>
 sealed class WarehouseAnswers : Answers
 {
+    const byte DONE = 0;
+
     public WarehouseAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(static player =>
@@ -42,19 +44,40 @@ sealed class WarehouseAnswers : Answers
     static void Count(Session player, InPacket packet)
     {
         const byte DEPOSIT = 0, WITHDRAW = 1;
-        const byte DONE = 0, IMPOSSIBLE = 1, NO_AMOUNT = 2, NOT_CARRIED = 4, VAULT_FULL = 5, NOT_STORED = 12, PURSE_FULL = 13;
+        const byte IMPOSSIBLE = 1, NO_AMOUNT = 2;
 
         var type = packet.GetUInt8();
         var amount = packet.GetInt64();
-        var savings = player.Character.Kept<Savings>();
-        var result = !IsAtKeeper(player) ? IMPOSSIBLE : amount <= 0 ? NO_AMOUNT : type switch
+        var result = IMPOSSIBLE;
+        if (IsAtKeeper(player))
         {
-            DEPOSIT => amount > Savings.MOST - savings.Coins ? VAULT_FULL : player.Purse.TryPay(amount) ? DONE : NOT_CARRIED,
-            WITHDRAW => amount > savings.Coins ? NOT_STORED : player.Bags.Put(StorageType.Inventory, Thing.Coins(amount)) ? DONE : PURSE_FULL,
-            _ => IMPOSSIBLE,
-        };
-        if (result == DONE) savings.Coins += type == DEPOSIT ? amount : -amount;
+            if (amount <= 0) result = NO_AMOUNT;
+            else if (type == DEPOSIT) result = Deposit(player, amount);
+            else if (type == WITHDRAW) result = Withdraw(player, amount);
+        }
         SendCoins(player);
         player.Send(PacketCode.WAREHOUSE_MONEY_TRANSACTION, result);
+    }
+
+    static byte Deposit(Session player, long amount)
+    {
+        const byte NOT_CARRIED = 4, VAULT_FULL = 5;
+
+        var savings = player.Character.Kept<Savings>();
+        if (amount > Savings.MOST - savings.Coins) return VAULT_FULL;
+        if (!player.Purse.TryPay(amount)) return NOT_CARRIED;
+        savings.Coins += amount;
+        return DONE;
+    }
+
+    static byte Withdraw(Session player, long amount)
+    {
+        const byte NOT_STORED = 12, PURSE_FULL = 13;
+
+        var savings = player.Character.Kept<Savings>();
+        if (amount > savings.Coins) return NOT_STORED;
+        if (!player.Bags.Put(StorageType.Inventory, Thing.Coins(amount))) return PURSE_FULL;
+        savings.Coins -= amount;
+        return DONE;
     }
 }

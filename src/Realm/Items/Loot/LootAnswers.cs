@@ -56,14 +56,19 @@ sealed class LootAnswers : Answers
             ? finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED : place;
     }
 
+    byte TryTake(Session player, Loot? loot)
+    {
+        if (loot is null || player.Person is not { IsDead: false } person) return GONE;
+        if (loot.DistanceTo(person) > REACH) return TOO_FAR;
+        if (loot.Owner is { } owner && owner != player.Character && Realm.Now < loot.Fell + OWNED) return NOT_YOURS;
+        return player.Bags.Give(loot.Thing) ? TAKEN : NO_ROOM;
+    }
+
     void PickUp(Session player, InPacket packet)
     {
         var index = packet.GetUInt32();
         var loot = _lying.Find(loot => loot.Index == index);
-        var result = loot is null || player.Person is not { IsDead: false } person ? GONE
-            : loot.DistanceTo(person) > REACH ? TOO_FAR
-            : loot.Owner is { } owner && owner != player.Character && Realm.Now < loot.Fell + OWNED ? NOT_YOURS
-            : player.Bags.Give(loot.Thing) ? TAKEN : NO_ROOM;
+        var result = TryTake(player, loot);
         player.Send(PacketCode.ITEM_LOOT, answer => answer.AddUInt8(result).AddUInt32(index));
         if (result != TAKEN) return;
         Remove(loot!);

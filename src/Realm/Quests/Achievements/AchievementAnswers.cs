@@ -80,11 +80,11 @@ sealed class AchievementAnswers : Answers
 
     static byte Claim(Session player, Feat feat)
     {
-        var result = IsClaimed(player, feat) ? Feat.ALREADY_GIVEN
-            : !IsNext(player, feat) || !IsReached(player, feat) ? Feat.NOT_REACHED
-            : player.Bags.Give(feat.Rewards) ? Feat.GIVEN : Feat.NO_ROOM;
-        if (result == Feat.GIVEN) StandOf(player, feat).Claimed++;
-        return result;
+        if (IsClaimed(player, feat)) return Feat.ALREADY_GIVEN;
+        if (!IsNext(player, feat) || !IsReached(player, feat)) return Feat.NOT_REACHED;
+        if (!player.Bags.Give(feat.Rewards)) return Feat.NO_ROOM;
+        StandOf(player, feat).Claimed++;
+        return Feat.GIVEN;
     }
 
     static void ClaimOne(Session player, int id, int tier)

@@ -25,7 +25,7 @@ sealed class DailyAnswers : Answers
         public int Points { get; set; }
         public int GiftsClaimed { get; set; }
 
-        /// <summary>Played since the last full minute.</summary>
+        /// <summary>Played since the last full minute, as <see cref="TimeAnswers"/> counts them.</summary>
         public double Seconds { get; set; }
     }
 
@@ -42,34 +42,20 @@ sealed class DailyAnswers : Answers
 
     static readonly Page[] s_pages = [s_tasks, s_time];
 
-    double _played;
-
     public DailyAnswers(PracticeRealm realm) : base(realm)
     {
         EnteredFirst(static player =>
         {
             foreach (var page in s_pages.Where(page => Waiting(SlateOf(player), page) > 0)) SendState(player, page);
         });
+        // Whoever plays on past midnight is told of the rewards that were not claimed.
+        Midnight(static player => SlateOf(player));
         Done(Count);
         On(PacketCode.DAILY_QUEST_DATA, static (player, _) => SendTasks(player));
         On(PacketCode.DAILY_PLAYTIME_DATA, static (player, _) =>
             player.Send(PacketCode.DAILY_PLAYTIME_DATA, packet =>
                 AddRows(packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)), SlateOf(player), s_time)));
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
-    }
-
-    protected internal override void Step(double seconds)
-    {
-        if ((_played += seconds) < 1) return;
-        foreach (var person in World.Players)
-        {
-            var slate = SlateOf(person.Player!);
-            // A machine that has slept was not played on.
-            if ((slate.Seconds += Math.Min(_played, 60)) < 60) continue;
-            slate.Seconds -= 60;
-            person.Player!.Did(Deed.MINUTE);
-        }
-        _played = 0;
     }
 
     /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>
@@ -127,20 +113,22 @@ sealed class DailyAnswers : Answers
 
     static void Claim(Session player, Page page)
     {
+        player.Send(page.Claim, TryClaim(player, page));
+        SendState(player, page);
+    }
+
+    static byte TryClaim(Session player, Page page)
+    {
         var slate = SlateOf(player);
         var due = Due(slate, page);
         var gifts = GiftsDue(slate, page);
+        if (due.Length + gifts.Length == 0) return page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED;
         Thing[] things = [.. due.SelectMany(static feat => feat.Rewards), .. gifts];
-        var result = due.Length + gifts.Length == 0 ? page.Feats.All(feat => IsReached(slate, feat)) ? Feat.ALREADY_GIVEN : Feat.NOT_REACHED
-            : player.Bags.Give(things) ? Feat.GIVEN : Feat.NO_ROOM;
-        if (result == Feat.GIVEN)
-        {
-            slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
-            slate.GiftsClaimed += gifts.Length;
-            player.ShowHaul(things);
-        }
-        player.Send(page.Claim, result);
-        SendState(player, page);
+        if (!player.Bags.Give(things)) return Feat.NO_ROOM;
+        slate.Claimed.UnionWith(due.Select(static feat => feat.Id));
+        slate.GiftsClaimed += gifts.Length;
+        player.ShowHaul(things);
+        return Feat.GIVEN;
     }
 
     static void SendState(Session player, Page page) => player.Send(page.State, packet => packet.AddInt32(Waiting(SlateOf(player), page)));

@@ -86,7 +86,7 @@ sealed class ChatAnswers : Answers
                 listener.Send(PacketCode.MONSTER_KILL_NOTIFICATION, packet =>
                     packet.AddString(player.Character.Name).AddUInt16(boss.Id).AddString(boss.Map.Name));
         });
-        Done((player, deed) => { if (deed.Kind == Deed.MINUTE) Chatter(player, (int)(Realm.Now / MINUTE)); });
+        Minute(player => Chatter(player, (int)(Realm.Now / MINUTE)));
         Command("gossip", T("makes the town's people talk"), (player, _) =>
         {
             foreach (var (person, (channel, text)) in World.Townsfolk.Zip(s_gossip)) Say(person, channel, text, player);

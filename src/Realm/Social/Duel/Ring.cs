@@ -34,6 +34,7 @@ sealed class Ring : Answers
 
     public Ring(PracticeRealm realm) : base(realm)
     {
+        EachStep(Fight);
         Entered(Welcome, Turn.Last);
         Seen((player, being) => { if (FighterOf(being) is { } fighter) Mark(player, fighter); });
         Died((victim, _) => { if (FighterOf(victim) is { } fighter) Fall(fighter); });
@@ -144,7 +145,7 @@ sealed class Ring : Answers
     void Mark(Session viewer, Fighter fighter) =>
         viewer.ShowSide(fighter.Index, fighter.Side, isFoe: HasStarted && Bout!.SideOf(viewer) == 1 - fighter.Side);
 
-    protected internal override void Step(double seconds)
+    void Fight()
     {
         if (Bout is not { } bout || _isOver || Realm.Now < _start) return;
         if (!HasStarted) Start(bout);

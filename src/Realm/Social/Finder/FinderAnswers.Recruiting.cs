@@ -19,9 +19,14 @@ partial class FinderAnswers
 
         public static Post Usual => new(Party.MOST, s_interests[0].Id, [], [], false, null);
 
-        public bool IsSound => Size is >= 2 and <= Party.MOST && s_interests.Any(interest => interest.Id == Interest)
-            && Classes.TrueForAll(static id => id < Character.ClassNames.Length) && Zones.Count <= MOST_ZONES && Zones.TrueForAll(s_zones.Contains)
-            && Password is null or { Length: >= SHORTEST_PASSWORD and <= LONGEST_PASSWORD };
+        public bool IsSound()
+        {
+            if (Size is < 2 or > Party.MOST) return false;
+            if (!s_interests.Any(interest => interest.Id == Interest)) return false;
+            if (!Classes.TrueForAll(static id => id < Character.ClassNames.Length)) return false;
+            if (Zones.Count > MOST_ZONES || !Zones.TrueForAll(s_zones.Contains)) return false;
+            return Password is null or { Length: >= SHORTEST_PASSWORD and <= LONGEST_PASSWORD };
+        }
     }
 
     void AnswerRecruiting()
@@ -30,11 +35,7 @@ partial class FinderAnswers
         On(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, PutUp);
         On(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, (player, _) =>
         {
-            const byte DONE = 0, NO_POST = 1, NOT_LEADER = 2;
-
-            var result = VisitOf(player).Post is null ? NO_POST : IsLeader(player) ? DONE : NOT_LEADER;
-            if (result == DONE) TakeDown(player);
-            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, result);
+            player.Send(PacketCode.PARTY_FINDER_RECRUIT_REMOVE, TryTakeDown(player));
             Refresh(player);
         });
         On(PacketCode.FINDER_APPLICANT_LIST, SendApplicants);
@@ -80,7 +81,8 @@ partial class FinderAnswers
             Heard = visit.Post?.Heard ?? [],
             NextLook = Realm.Now + THINKING,
         };
-        var result = !IsLeader(player) ? NOT_LEADER : post.IsSound && post.Size > CountOf(player) ? DONE : UNSOUND;
+        var result = post.IsSound() && post.Size > CountOf(player) ? DONE : UNSOUND;
+        if (!IsLeader(player)) result = NOT_LEADER;
         if (result == DONE)
         {
             visit.Post = post;
@@ -89,6 +91,16 @@ partial class FinderAnswers
         player.Send(PacketCode.PARTY_FINDER_RECRUIT_UPDATE, result);
         if (result == DONE && Realm.Playing.Any(other => other != player)) player.Tell(T("Only the people of the town read posts in a practice realm."));
         Refresh(player);
+    }
+
+    byte TryTakeDown(Session player)
+    {
+        const byte DONE = 0, NO_POST = 1, NOT_LEADER = 2;
+
+        if (VisitOf(player).Post is null) return NO_POST;
+        if (!IsLeader(player)) return NOT_LEADER;
+        TakeDown(player);
+        return DONE;
     }
 
     public void TakeDown(Session player)
@@ -156,12 +168,19 @@ partial class FinderAnswers
         var isAccepted = packet.GetBool();
         var post = VisitOf(player).Post;
         var person = post?.Applicants.Find(person => person.Index == id);
-        var result = !IsLeader(player) ? NOT_LEADER
-            : person is null || isAccepted && !Companions.IsFree(person) ? GONE
-            : !isAccepted || Parties.Take(player, person) ? DONE : FULL;
+        var result = Decide();
         player.Send(PacketCode.FINDER_APPLICANT_RESPONSE, answer => answer.AddUInt32(id).AddUInt8(result));
         if (post is null || person is null || result is not (DONE or GONE)) return;
         Unlist(player, post, person);
         if (!EndIfFull(player, post)) Refresh(player);
+
+        byte Decide()
+        {
+            if (!IsLeader(player)) return NOT_LEADER;
+            if (person is null) return GONE;
+            if (!isAccepted) return DONE;
+            if (!Companions.IsFree(person)) return GONE;
+            return Parties.Take(player, person) ? DONE : FULL;
+        }
     }
 }

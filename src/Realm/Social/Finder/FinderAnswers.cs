@@ -36,6 +36,7 @@ sealed partial class FinderAnswers : Answers
 
     public FinderAnswers(PracticeRealm realm) : base(realm)
     {
+        EachStep(AnswerAll);
         On(PacketCode.PARTY_FINDER, (player, packet) =>
         {
             // Whoever knows the leaderboards would wonder at the levels in the posts.
@@ -60,9 +61,12 @@ sealed partial class FinderAnswers : Answers
         return people[0] is null ? [] : [.. people.OfType<Person>()];
     }
 
-    JoinState StateOf(Session player, Notice? notice) => Parties.Of(player) is not null ? JoinState.InParty
-        : notice is not null && VisitOf(player).Asked == notice ? JoinState.Pending
-        : notice is { Password: not "" } ? JoinState.Locked : JoinState.Open;
+    JoinState StateOf(Session player, Notice? notice)
+    {
+        if (Parties.Of(player) is not null) return JoinState.InParty;
+        if (notice is not null && VisitOf(player).Asked == notice) return JoinState.Pending;
+        return notice is { Password: not "" } ? JoinState.Locked : JoinState.Open;
+    }
 
     /// <summary>Brings an open finder up to date, after the player's party, post or level has changed.</summary>
     public void Refresh(Session player)
@@ -80,12 +84,18 @@ sealed partial class FinderAnswers : Answers
             });
     }
 
+    FinderStatus StatusOf(Session player)
+    {
+        if (VisitOf(player).Post is not null) return IsLeader(player) ? FinderStatus.LeaderWithPost : FinderStatus.MemberWithPost;
+        if (Parties.Of(player) is not { } party) return FinderStatus.Alone;
+        return party.IsLed ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost;
+    }
+
     void SendOwn(Session player) => player.Send(PacketCode.PARTY_FINDER_DATA, packet =>
     {
         var party = Parties.Of(player);
         var post = VisitOf(player).Post;
-        packet.AddUInt8((byte)(post is not null ? IsLeader(player) ? FinderStatus.LeaderWithPost : FinderStatus.MemberWithPost
-            : party is null ? FinderStatus.Alone : party.IsLed ? FinderStatus.LeaderWithoutPost : FinderStatus.MemberWithoutPost));
+        packet.AddUInt8((byte)StatusOf(player));
         if (post is not null) packet.AddInt32(post.Applicants.Count);
         AddSeats(packet, post?.Size ?? Party.MOST, party is null
             ? [(post is not null, player.Character.Level, player.Character.ClassData)]
@@ -130,7 +140,7 @@ sealed partial class FinderAnswers : Answers
         var password = packet.GetString();
         var visit = VisitOf(player);
         var notice = s_notices.Find(notice => notice.Id == id && PeopleOf(notice) is not []);
-        var result = notice is null ? GONE : !isApplying ? DONE : Parties.Of(player) is not null ? IN_PARTY : password != notice.Password ? REFUSED : DONE;
+        var result = MayApply();
         if (result == REFUSED) player.Tell(T("{0} leans over: \"The word is {1}.\"", notice!.People[0], notice.Password));
         if (result == DONE && (isApplying || visit.Asked == notice))
         {
@@ -139,9 +149,17 @@ sealed partial class FinderAnswers : Answers
         }
         player.Send(PacketCode.PARTY_FINDER_APPLY, answer => answer.AddUInt32(id).AddUInt8(result).AddUInt8((byte)StateOf(player, notice)));
         Refresh(player);
+
+        byte MayApply()
+        {
+            if (notice is null) return GONE;
+            if (!isApplying) return DONE;
+            if (Parties.Of(player) is not null) return IN_PARTY;
+            return password == notice.Password ? DONE : REFUSED;
+        }
     }
 
-    protected internal override void Step(double seconds)
+    void AnswerAll()
     {
         foreach (var (player, visit) in _visits)
         {

@@ -83,10 +83,12 @@ sealed class FriendsAnswers : Answers
     /// <summary>Whoever of that name is in the world. The people of some events have none.</summary>
     public Person? FindPerson(string name) => name == "" ? null : World.Find(name);
 
-    public Contact? Find(string name) =>
-        Realm.Accounts.Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found ? Contact.Of(found)
-        : FindPerson(name) is { } person ? Contact.Of(person.Name, person.ClassData)
-        : s_away.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
+    public Contact? Find(string name)
+    {
+        if (Realm.Accounts.Characters.FirstOrDefault(character => IsSame(character.Name, name)) is { } found) return Contact.Of(found);
+        if (FindPerson(name) is { } person) return Contact.Of(person.Name, person.ClassData);
+        return s_away.Keys.FirstOrDefault(contact => IsSame(contact.Name, name));
+    }
 
     public static bool Blocks(Character character, string name) => Of(character).Blocked.Exists(blocked => IsSame(blocked.Name, name));
 
@@ -133,8 +135,13 @@ sealed class FriendsAnswers : Answers
         SendName(player, NAME_ADDED, friend);
     }
 
-    static byte Check(Character me, Contact? contact, List<Contact> list) =>
-        contact is null ? NOBODY : contact.Id == me.Id ? YOURSELF : Has(list, contact) ? ALREADY : list.Count >= MOST ? FULL : DONE;
+    static byte Check(Character me, Contact? contact, List<Contact> list)
+    {
+        if (contact is null) return NOBODY;
+        if (contact.Id == me.Id) return YOURSELF;
+        if (Has(list, contact)) return ALREADY;
+        return list.Count < MOST ? DONE : FULL;
+    }
 
     static bool Request(Character asked, Contact by)
     {

@@ -36,10 +36,7 @@ partial class GuildAnswers
         var founds = packet.GetUInt8() == UIGuildCreate.FOUNDS;
         var name = packet.GetString();
         var emblem = packet.GetArray(GuildEmblemColor.FIELDS);
-        var result = Guilds.Of(player) is not null ? HAS_GUILD : !player.IsAt(CLERK) ? FAILED : !founds ? OPENS
-            : name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit) ? BAD_NAME
-            : Guilds.Find(name) is not null ? NAME_TAKEN
-            : emblem.Length != GuildEmblemColor.FIELDS || !emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS) ? FAILED : DONE;
+        var result = MayCreate();
         player.Send(PacketCode.GUILD_CREATE, answer =>
         {
             answer.AddUInt8(result);
@@ -48,6 +45,17 @@ partial class GuildAnswers
         if (result != DONE) return;
         Guilds.Found(player.Person!, name, emblem);
         player.Tell(T("{0} stands in the book. G shows your guild; to invite somebody, click them and open the menu beside their name.", name));
+
+        byte MayCreate()
+        {
+            if (Guilds.Of(player) is not null) return HAS_GUILD;
+            if (!player.IsAt(CLERK)) return FAILED;
+            if (!founds) return OPENS;
+            if (name.Length is < SHORTEST_NAME or > LONGEST_NAME || !name.All(char.IsLetterOrDigit)) return BAD_NAME;
+            if (Guilds.Find(name) is not null) return NAME_TAKEN;
+            var isEmblem = emblem.Length == GuildEmblemColor.FIELDS && emblem.Any(static color => color is > 0 and < GuildEmblemColor.COLORS);
+            return isEmblem ? DONE : FAILED;
+        }
     }
 
     void List(Session player, InPacket packet)

@@ -101,36 +101,49 @@ sealed partial class GuildAnswers : Answers
         Guilds.Tell(guild, PacketCode.GUILD_ANNOUNCEMENT_DISPLAY, banner => banner.AddString(guild.Announcement).AddFloat(SECONDS));
     }
 
-    void SetRank(Session player, InPacket packet)
+    static byte MaySetRank(Guild? guild, Member? member, byte rank)
     {
         const byte NOBODY = 1, NOT_MASTER = 2, ENOUGH_ASSISTANTS = 3;
         const int MOST_OF_A_RANK = 3;
 
+        if (guild is null) return NOT_MASTER;
+        if (member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL) return NOBODY;
+        var isFull = rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK;
+        return isFull ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
+    }
+
+    void SetRank(Session player, InPacket packet)
+    {
         var id = packet.GetUInt32();
         var rank = packet.GetUInt8();
         var guild = Guilds.LedBy(player);
         var member = guild?.Members.Skip(1).FirstOrDefault(member => member.Id == id);
-        var result = guild is null ? NOT_MASTER
-            : member is null || rank is < GuildRankingType.ASSISTANT or > GuildRankingType.NORMAL ? NOBODY
-            : rank != GuildRankingType.NORMAL && guild.Members.Count(other => other.Rank == rank) >= MOST_OF_A_RANK
-                ? (byte)(ENOUGH_ASSISTANTS + rank - GuildRankingType.ASSISTANT) : DONE;
-        if (Refuses(player, PacketCode.GUILD_POSITION, result)) return;
+        if (Refuses(player, PacketCode.GUILD_POSITION, MaySetRank(guild, member, rank))) return;
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
         Guilds.Online(guild!).Find(one => one.Character.Id == id)?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
+    byte MayRemove(Session player, Guild? guild, Member? member)
+    {
+        const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5;
+
+        if (guild is null) return NO_GUILD;
+        if (member is null) return NO_MEMBER;
+        if (member == guild.Master) return IS_MASTER;
+        if (member.Id != player.Character.Id && Guilds.LedBy(player) is null) return NOT_MASTER;
+        return IsAtWar(guild) ? AT_WAR : DONE;
+    }
+
     void Leave(Session player, InPacket packet)
     {
-        const byte NO_GUILD = 1, NO_MEMBER = 2, NOT_MASTER = 3, IS_MASTER = 4, AT_WAR = 5, EXPELLED = 255;
+        const byte EXPELLED = 255;
 
         var id = packet.GetUInt32();
         var guild = Guilds.Of(player);
         var member = guild?.Members.Find(member => member.Id == id);
-        var result = guild is null ? NO_GUILD : member is null ? NO_MEMBER : member == guild.Master ? IS_MASTER
-            : id != player.Character.Id && Guilds.LedBy(player) is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
-        if (Refuses(player, PacketCode.GUILD_LEAVE, result)) return;
+        if (Refuses(player, PacketCode.GUILD_LEAVE, MayRemove(player, guild, member))) return;
         var online = Guilds.Online(guild!);
         Guilds.Remove(guild!, member!);
         foreach (var other in online)
@@ -141,24 +154,35 @@ sealed partial class GuildAnswers : Answers
         Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }
 
-    void Disband(Session player)
+    byte MayDisband(Session player)
     {
         const byte NO_GUILD = 1, NOT_MASTER = 2, AT_WAR = 3;
 
-        var guild = Guilds.LedBy(player);
-        var result = Guilds.Of(player) is null ? NO_GUILD : guild is null ? NOT_MASTER : IsAtWar(guild) ? AT_WAR : DONE;
+        if (Guilds.Of(player) is null) return NO_GUILD;
+        if (Guilds.LedBy(player) is not { } guild) return NOT_MASTER;
+        return IsAtWar(guild) ? AT_WAR : DONE;
+    }
+
+    void Disband(Session player)
+    {
+        var result = MayDisband(player);
         player.Send(PacketCode.GUILD_REMOVE, result);
-        if (result == DONE) Guilds.Disband(guild!);
+        if (result == DONE) Guilds.Disband(Guilds.LedBy(player)!);
+    }
+
+    static byte MayEndAlliance(Guild? own, Guild? other)
+    {
+        const byte NO_ALLIANCE = 1, LOCKED = 2;
+
+        if (own is null || other is null || !own.IsAlliedWith(other)) return NO_ALLIANCE;
+        return other == own || own.AllianceId == own.Id ? DONE : LOCKED;
     }
 
     void EndAlliance(Session player, InPacket packet)
     {
-        const byte NO_ALLIANCE = 1, LOCKED = 2;
-
         var own = Guilds.LedBy(player);
         var other = Guilds.Find(packet.GetUInt32());
-        var result = own is null || other is null || !own.IsAlliedWith(other) ? NO_ALLIANCE : other != own && own.AllianceId != own.Id ? LOCKED : DONE;
-        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, result)) return;
+        if (Refuses(player, PacketCode.GUILD_ALLIANCE_REMOVE, MayEndAlliance(own, other))) return;
         Guilds.LeaveAlliance(other!);
         player.Send(PacketCode.GUILD_ALLIANCE_REMOVE, answer => answer.AddUInt8(DONE).AddUInt32(own!.AllianceId == 0 ? own.Id : other!.Id));
     }

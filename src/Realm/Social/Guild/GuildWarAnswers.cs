@@ -74,11 +74,20 @@ sealed class GuildWarAnswers : Answers
         var kind = packet.GetUInt8();
         var own = Guilds.LedBy(player);
         var enemy = master is null ? null : Guilds.LedBy(master);
-        var result = own is null ? NOT_MASTER : enemy is null || enemy == own ? NO_MASTER : IsAtWar(own) || IsAtWar(enemy) ? AT_WAR
-            : kind >= s_kinds.Length || own.IsAlliedWith(enemy) ? NO_SUCH_WAR : !Requests.Reaches(player, master!) ? TOO_FAR
-            : Ring.Bout is not null || !Ring.MayCome(player) ? NOT_NOW : Requests.IsAsked(master!) ? ASKED_ALREADY : ASKED;
+        var result = MayDeclare();
         player.Send(PacketCode.GUILD_WAR_REQUEST, result);
         if (result == ASKED) Requests.Ask(player, master!, PacketCode.GUILD_WAR_ANSWER, Declaration(own!, kind), () => Fight(player, own!, enemy!, kind));
+
+        byte MayDeclare()
+        {
+            if (own is null) return NOT_MASTER;
+            if (enemy is null || enemy == own) return NO_MASTER;
+            if (IsAtWar(own) || IsAtWar(enemy)) return AT_WAR;
+            if (kind >= s_kinds.Length || own.IsAlliedWith(enemy)) return NO_SUCH_WAR;
+            if (!Requests.Reaches(player, master!)) return TOO_FAR;
+            if (Ring.Bout is not null || !Ring.MayCome(player)) return NOT_NOW;
+            return Requests.IsAsked(master!) ? ASKED_ALREADY : ASKED;
+        }
     }
 
     /// <summary>Both sides send as many as the smaller one has.</summary>

@@ -84,8 +84,12 @@ sealed class Guilds : Answers
         member.Tell(news, ChatType.Guild);
     }
 
-    public static byte Relation(Guild? own, Guild other) =>
-        own is null ? NEUTRAL : own == other || own.IsAlliedWith(other) ? ALLIED : own.Hostiles.Contains(other.Id) ? HOSTILE : NEUTRAL;
+    public static byte Relation(Guild? own, Guild other)
+    {
+        if (own is null) return NEUTRAL;
+        if (own == other || own.IsAlliedWith(other)) return ALLIED;
+        return own.Hostiles.Contains(other.Id) ? HOSTILE : NEUTRAL;
+    }
 
     // Changes
 

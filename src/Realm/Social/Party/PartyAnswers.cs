@@ -20,10 +20,10 @@ sealed class PartyAnswers : Answers
 
     /// <summary>Those who have left the party to fight against its player.</summary>
     readonly List<(Session Player, Person Friend)> _foes = [];
-    double _nextNews;
 
     public PartyAnswers(PracticeRealm realm) : base(realm)
     {
+        Every(NEWS, SendNews);
         Answer(PacketCode.PARTY_REQUEST, Ask);
         Answer(PacketCode.PARTY_LEADER_CHANGE, HandOver);
         Answer(PacketCode.PARTY_SUMMON, (player, _) => Summon(player));
@@ -203,11 +203,7 @@ sealed class PartyAnswers : Answers
 
         var party = Of(player);
         var friend = party?.Find(packet.GetUInt8())?.Friend;
-        var result = party is null ? NO_PARTY
-            : friend is null ? NOBODY
-            : player.Person is not { IsDead: false } person ? NOT_NOW
-            : !Companions.OpenMaps.Contains(person.Map.Number) ? NOT_FROM_HERE
-            : party.NextMove > Realm.Now ? RESTING : DONE;
+        var result = MayMove();
         player.Send(PacketCode.PARTY_MOVE, answer =>
         {
             answer.AddUInt8(result);
@@ -216,6 +212,15 @@ sealed class PartyAnswers : Answers
         if (result != DONE) return;
         party!.NextMove = Realm.Now + MOVE_REST;
         World.Warp(player, friend!.Map.Number, friend.Place);
+
+        byte MayMove()
+        {
+            if (party is null) return NO_PARTY;
+            if (friend is null) return NOBODY;
+            if (player.Person is not { IsDead: false } person) return NOT_NOW;
+            if (!Companions.OpenMaps.Contains(person.Map.Number)) return NOT_FROM_HERE;
+            return party.NextMove > Realm.Now ? RESTING : DONE;
+        }
     }
 
     byte Summon(Session player)
@@ -254,10 +259,8 @@ sealed class PartyAnswers : Answers
         Realm.Get<MapAnswers>().ShowParty(player);
     }
 
-    protected internal override void Step(double seconds)
+    void SendNews()
     {
-        if (_parties.Count == 0 || Realm.Now < _nextNews) return;
-        _nextNews = Realm.Now + NEWS;
         foreach (var (player, party) in _parties) SendNews(player, party);
     }
 

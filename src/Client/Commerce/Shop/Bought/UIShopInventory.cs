@@ -9,7 +9,7 @@ public sealed record InventoryShopItem(uint Id, Item Item)
     public bool IsOn { get; init; }
 }
 
-/// <summary>What was bought waits at the server, page by page, until the player takes it. Ticks last from page to page.</summary>
+/// <summary>The bought items, which wait at the server, page by page, until the player takes them. Ticks last from page to page.</summary>
 public sealed partial class UIShopInventory(UIWindow window) : Panel
 {
     const byte TAKEN = 0, GONE = 1, NO_ROOM = 2;
@@ -81,8 +81,11 @@ public sealed partial class UIShopInventory(UIWindow window) : Panel
         if (ids.Count == 0) PopUp.ShowError(T(2927, "Choose what you want to take first."));
         else Confirm(s_title, T(2929, "Do you want to take the chosen items into your bag?"),
             () => Ask(PacketCode.IN_GAME_SHOP_INVENTORY_ITEM_MULTI_USE, packet => packet.AddUInt8(SELECTED).AddWideList(ids, id => packet.AddUInt32(id))),
-            // Some of them may still have room.
-            deed: T("Take"), hindrance: () => ids.TrueForAll(id => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty) ? Hindrance.Perhaps(Phrase.BagFull) : default);
+            deed: T("Take"), hindrance: WhyNoneIsTaken);
+
+        // The server takes over as many as the bag has room for, so only a bag without room for any of them is in the way.
+        Hindrance WhyNoneIsTaken() => ids.TrueForAll(HasNoRoom) ? Hindrance.Perhaps(Phrase.BagFull) : default;
+        bool HasNoRoom(uint id) => _entries.Find(id) is { } entry && !WhyNotTaken(entry.Item).IsEmpty;
     }
 
     void HandleInventoryClickTakeAll()

@@ -18,10 +18,12 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
     readonly Button _viewButton = new(Icon.Eye) { Name = "view", With = [new UIToolTip(T("View"))] };
     readonly Button _removeButton = new(Icon.Trash) { Name = "remove", With = [new UIToolTip(T("Remove"))] };
     CartShopItem _data = null!;
-    long _shownQuantity;
+
+    /// <summary>The quantity that the server knows. Typing sets it to 0, so that whatever stands there in the end is sent.</summary>
+    long _knownQuantity;
     Routine? _typing;
 
-    /// <param name="typed">Hears of a quantity before it is sent.</param>
+    /// <param name="typed">Called with the new quantity while the player types, before it is sent.</param>
     public UICartShopItem(Action<CartShopItem> view, Action<CartShopItem> typed, Action<CartShopItem, int> change)
     {
         Height = 84;
@@ -31,7 +33,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         _quantity.Changed = value =>
         {
             var line = _data with { Quantity = int.CreateSaturating(value) };
-            _shownQuantity = 0;
+            _knownQuantity = 0;
             ShowPrices(line);
             typed(line);
             _typing?.Stop();
@@ -57,7 +59,9 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
         void Send()
         {
             _typing?.Stop();
-            if (_quantity.Value != _shownQuantity) change(_data, int.CreateSaturating(_shownQuantity = _quantity.Value));
+            if (_quantity.Value == _knownQuantity) return;
+            _knownQuantity = _quantity.Value;
+            change(_data, int.CreateSaturating(_knownQuantity));
         }
     }
 
@@ -76,7 +80,7 @@ public sealed class UICartShopItem : Tile, IRow<CartShopItem>
             _quantity.SetSilently(line.Quantity);
             ShowPrices(line);
         }
-        _shownQuantity = line.Quantity;
+        _knownQuantity = line.Quantity;
 
         // A line that cannot be bought can still be removed.
         IsSoldOut = line.PackageState is CartShopItem.GONE or CartShopItem.AT_LIMIT;
@@ -134,8 +138,11 @@ public sealed class UiShopCartButton() : Button(Icon.Cart)
 
     void SetCartAmount(int amount)
     {
-        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, t => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1)));
+        if (amount > Count && _effectC is not { IsRunning: true }) _effectC = Tween(BUMP_TIME, Swell);
         Count = Math.Max(0, amount);
         Interactable = amount > 0;
     }
+
+    /// <summary>Grows to the middle of the time, and shrinks again.</summary>
+    void Swell(float t) => Scale = 1 + BUMP * (1 - Math.Abs(2 * t - 1));
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Commerce;
 
-/// <summary>The cart, which the server keeps. What it costs may change while it waits, and then the player is asked.</summary>
+/// <summary>The cart, which the server keeps. Its prices may change while it waits, and then the player is asked.</summary>
 public sealed partial class UIShopCart(UIWindow window) : Panel
 {
     const byte SETTLED = 0, CANNOT_PAY = 1, FAILED = 2;
@@ -13,6 +13,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     static readonly Caption s_title = T(2703, "Cart");
 
+    /// <summary>Prices and offers are still as the player chose them.</summary>
     bool _cartState;
     Item _currency = Item.Coins;
     Int128 _sum;
@@ -26,11 +27,12 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         On(PacketCode.IN_GAME_SHOP_CART_ITEM_UPDATE, HandleCartItemUpdate);
         On(PacketCode.IN_GAME_SHOP_CART_COUNT_UPDATE, HandleCartAmount);
         On(PacketCode.IN_GAME_SHOP_CART_PURCHASE, HandleCartPurchase);
-        // It would lack the new line, and its checkout may lie under the button that was just clicked.
+        // An open cart would lack the new line, and its checkout may lie under the button that was just clicked.
         Listen(Channels.InGameShopAddToCart, _ => window.Hide());
         Listen(Channels.InGameShopState, _ => window.Hide());
         Listen(window.OnStateChangeEvent, HandleWindowState);
         WhenMeansChange(window, () => ShowSum(_sum));
+        Listen(Request.OnLost, asker => { if (asker == this) ShowAgreed(); });
     }
 
     void HandleWindowState(bool isOpen)
@@ -41,14 +43,14 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
         Send(PacketCode.IN_GAME_SHOP_CART_OPEN);
     }
 
-    /// <summary>An open question was about the cart as it stood before.</summary>
+    /// <summary>Sends what the player does with the cart. An open question goes, for it was about the cart as it stood before.</summary>
     void Send(ushort code, Action<OutPacket>? body = null)
     {
         WithdrawQuestion();
         Ask(code, body);
     }
 
-    /// <summary>The sum follows what is being typed. It can be paid when the server has agreed to it.</summary>
+    /// <summary>Shows the sum for a quantity that is being typed. It can be paid once the server has agreed to it.</summary>
     void ShowTyped(CartShopItem typed)
     {
         WithdrawQuestion();
@@ -79,16 +81,25 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleCartItemUpdate(InPacket packet)
     {
+        if (!packet.Succeeded())
+        {
+            ShowAgreed();
+            return;
+        }
         List<CartShopItem> lines = [.. _lines.Models];
-        var isAccepted = packet.Succeeded();
-        if (isAccepted && _lines.IndexOf(packet.GetUInt32()) is >= 0 and var place)
+        var place = _lines.IndexOf(packet.GetUInt32());
+        if (place >= 0)
         {
             if (packet.GetBool()) lines.RemoveAt(place);
             else lines[place] = lines[place].ReadValues(packet);
         }
-        // After a refusal too, whose row shows a quantity that does not hold.
         ShowLines(lines);
-        if (isAccepted) return;
+    }
+
+    /// <summary>Takes back a quantity that the server has refused, or never answered.</summary>
+    void ShowAgreed()
+    {
+        ShowLines([.. _lines.Models]);
         ShowSum(_agreed.Sum);
         _purchaseButton.Interactable = _agreed.MayBuy;
     }
@@ -115,7 +126,7 @@ public sealed partial class UIShopCart(UIWindow window) : Panel
 
     void HandleClickCartPurchase()
     {
-        // The server then says what is missing.
+        // A player who cannot pay needs no question: the server's answer says what is missing.
         if (_cartState && !CanPay) SendPurchase(acceptsChanges: false);
         else AskThenPurchase(
             _cartState ? T("Do you want to buy what is in your cart?") : T(2715, "Your cart has changed since you filled it. Do you want to go on?"),

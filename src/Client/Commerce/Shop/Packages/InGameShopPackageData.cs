@@ -52,19 +52,21 @@ public sealed class InGameShopPackageData
     public ushort Flags { get; }
     public string Name { get; }
 
-    /// <summary>How often one may buy it, 0 for ever again; and how often the player has.</summary>
+    /// <summary>How often the player may buy it; 0 for any number of times.</summary>
     public int Amount { get; set; }
+
+    /// <summary>How often the player has bought it.</summary>
     public int CurrentAmount { get; set; }
 
     /// <summary>In percent.</summary>
     public byte Discount { get; }
     public SimpleTimer DiscountTime { get; } = new();
 
-    /// <summary>Until a limited sale ends.</summary>
+    /// <summary>Runs until a limited sale ends.</summary>
     public SimpleTimer TimeLeft { get; } = new();
     public int ExchangeTime { get; }
 
-    /// <summary>Of its frame, if it reads as one.</summary>
+    /// <summary>The colour of the frame, as the server writes it. A text that is no colour changes nothing.</summary>
     public string Color { get; }
     public IReadOnlyList<InGameShopProductData> Products { get; }
     public byte RibbonId { get; }
@@ -74,7 +76,7 @@ public sealed class InGameShopPackageData
     public long DiscountedPrice => Price - Price * Discount / 100;
     public bool IsSoldOut => Amount > 0 && CurrentAmount >= Amount;
 
-    /// <summary>What stands for it, and two more of its things to stand behind that.</summary>
+    /// <summary>The item that stands for the package, and up to two of its other items, which stand behind.</summary>
     public Item[] Showpieces => [DisplayItem, .. Products.Select(static product => product.Item).Where(item => item.Id != DisplayItem.Id).Take(2)];
 
     public bool IsFlag(ushort flagId) => (flagId & Flags) != 0;

@@ -47,9 +47,13 @@ public sealed class UIInGameShopPackage : Offer
         Line = Describe(_timeLeft);
     }
 
-    void ShowSupply() => (IsSoldOut, Interactable) = (_data.IsSoldOut, !_data.IsSoldOut);
+    void ShowSupply()
+    {
+        IsSoldOut = _data.IsSoldOut;
+        Interactable = !_data.IsSoldOut;
+    }
 
-    /// <summary>A sign turns with the server's answer, and rests until then.</summary>
+    /// <summary>Gives a sign its hint and its click. The sign turns only with the server's answer.</summary>
     static void Prepare(SignToggle sign, Action<Control> send, Caption hint)
     {
         sign.Visible = true;
@@ -81,20 +85,23 @@ public sealed class UIInGameShopPackage : Offer
     {
         var discount = _data.Discount != 0 ? _data.DiscountTime.GetRemainingTime() : 0;
         var sale = _data.TimeLeft.GetRemainingTime();
-        var isExpire = sale > 0;
-        var seconds = isExpire && (sale < discount || discount == 0) ? sale : discount;
+        var isLimited = sale > 0;
+        var seconds = isLimited && (sale < discount || discount == 0) ? sale : discount;
         if (seconds == 0) Line = Describe("");
-        else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isExpire) ShowPrice(isReduced: false); });
+        else LineText.CountDown(new Timer(seconds), left => Describe(TimeText(left)), () => { if (!isLimited) ShowPrice(isReduced: false); });
 
-        string TimeText(long left) =>
-            left > 0 ? MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(Theme.Amber)
-            : isExpire ? T(1417, "Expired").SetColor(Theme.Amber) : "";
+        string TimeText(long left)
+        {
+            if (left > 0) return MyUtil.SecToString(left, true, true, minutes: left < DAY, seconds: left < HOUR).SetColor(Theme.Amber);
+            return isLimited ? T(1417, "Expired").SetColor(Theme.Amber) : "";
+        }
     }
 
     string Describe(string timeLeft)
     {
         _timeLeft = timeLeft;
-        var lasts = _data.GetDuration() is > 0 and var seconds ? ShopTexts.Lasts(seconds).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
+        var duration = _data.GetDuration();
+        var lasts = duration > 0 ? ShopTexts.Lasts(duration).SetColor(DatabaseManager.GetColor(ItemColorType.EXCELLENT)) : "";
         string left = _data.Amount > 0 ? T("{0} / {1} left", (long)_data.Amount - _data.CurrentAmount, _data.Amount) : "";
         return string.Join(" · ", new[] { left, lasts, timeLeft }.Where(static part => part != ""));
     }

@@ -20,7 +20,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     public static void Show(InGameShopPackageData data, Element owner, bool hasActions = true, bool hasLists = true)
     {
         var isSingle = data.Products.Count < 2;
-        (isSingle ? UIWindow.GetWindow<UIInGameShopPackageMultiple>() : UIWindow.GetWindow<UIInGameShopPackageSingle>())?.Hide();
+        var other = isSingle ? UIWindow.GetWindow<UIInGameShopPackageMultiple>() : UIWindow.GetWindow<UIInGameShopPackageSingle>();
+        other?.Hide();
         UIInGameShopPackageWindow? panel = isSingle ? UIWindow.Open<UIInGameShopPackageSingle>(owner) : UIWindow.Open<UIInGameShopPackageMultiple>(owner);
         panel?.HandleDisplay(data, hasActions, hasLists);
     }
@@ -92,7 +93,7 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
 
     void ShowPrice(InGameShopPackageData data) => _price.Show(data.CurrencyItem, data.GetPrice());
 
-    /// <summary>Nobody is to accept a price that no longer holds.</summary>
+    /// <summary>Shows the full price when the discount ends. An open question goes, for nobody is to accept a price that no longer holds.</summary>
     IEnumerator<Wait> EndDiscount(InGameShopPackageData data)
     {
         yield return Wait.Until(() => data.GetPrice() == data.Price);
@@ -131,9 +132,8 @@ public abstract class UIInGameShopPackageWindow(UIWindow window) : Panel
     void HandleClickPurchase()
     {
         if (_data is not { } data) return;
-        var question = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME)
-            ? T(1583, "Do you want to buy this? It can be exchanged.")
-            : T(350, "Do you want to buy this?");
+        var isExchangeable = data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE) || data.DisplayItem.HasChainedId(ItemChainedFlag.EXCHANGE_TIME);
+        var question = isExchangeable ? T(1583, "Do you want to buy this? It can be exchanged.") : T(350, "Do you want to buy this?");
         string price = data.GetPrice() is > 0 and var amount
             ? Item.PriceText(data.CurrencyItem, amount)
             : ShopTexts.Free;

@@ -52,6 +52,7 @@ public sealed class ArkMercenaries : ArkPage
         {
             if (packet.Succeeded() && _kinds.Selected is { } kind) Select(kind);
         });
+        Listen(Request.OnLost, asker => { if (asker == this || asker == _mercenaryInput) ShowQuoted(); });
     }
 
     public override void ReadList(InPacket packet)
@@ -88,7 +89,14 @@ public sealed class ArkMercenaries : ArkPage
     void Requote(long quantity)
     {
         _prices.Add();
-        OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity).Send();
+        Request.Send(_mercenaryInput, static _ => { }, OutPacket.Create(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA).AddUInt32(_id).AddInt64(quantity));
+        LetHire();
+    }
+
+    /// <summary>Sets the number to the one whose price shows.</summary>
+    void ShowQuoted()
+    {
+        _mercenaryInput.SetSilently(_quoted);
         LetHire();
     }
 

@@ -44,7 +44,7 @@ public sealed class UiCastleSiegeArk(UIWindow window) : Panel
         On(PacketCode.CASTLE_SIEGE_ARK_WINDOW_OPEN, _ => window.Show());
         On(PacketCode.CASTLE_SIEGE_ARK_TAB_OPEN, HandleOpenTab);
         Listen(window.OnStateChangeEvent, HandleWindowState);
-        WhenMeansChange(window, () => Pages[_tabs.Selected].Refresh(), asks: true);
+        WhenMeansChange(window, () => Pages[_tabs.Selected].Refresh());
     }
 
     void HandleWindowState(bool isOpen)

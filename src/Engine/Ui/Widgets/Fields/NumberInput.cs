@@ -5,10 +5,10 @@ namespace Talveria.Engine;
 /// <summary>A whole number between two buttons; a button that is held down goes on.</summary>
 public class NumberInput : Composite
 {
-    /// <summary>In place of a bound, where there is none.</summary>
+    /// <summary>Stands for a bound where there is none.</summary>
     public const long Unbound = -1;
 
-    /// <summary>Those of the largest number that there is.</summary>
+    /// <summary>How many digits the largest possible number has.</summary>
     public const int MostDigits = 19;
 
     static readonly Look s_invalid = Look.Value.In(Theme.Bad);
@@ -28,7 +28,7 @@ public class NumberInput : Composite
     /// <summary>The step of the buttons.</summary>
     public long Interval { get; set; } = 1;
 
-    /// <summary>Room for the digits.</summary>
+    /// <summary>The width of the field for the digits.</summary>
     public float FieldWidth { init => _field.Width = value; }
 
     public long Value
@@ -42,25 +42,27 @@ public class NumberInput : Composite
         }
     }
 
-    /// <summary>False while what is being typed is no number within the bounds; the value is then the last one that was.</summary>
+    /// <summary>
+    /// Whether the field holds a number within the bounds. While it doesn't, <see cref="Value"/> is the last one that did.
+    /// </summary>
     public bool IsValid { get; private set; } = true;
 
-    /// <summary>Each real change of the value, also while it is typed.</summary>
+    /// <summary>Raised at each real change of the value, also while it is typed.</summary>
     public Action<long>? Changed { get; set; }
 
-    /// <summary>The player is done with it: after a button, after Enter, or when the field is left.</summary>
+    /// <summary>Raised when the player is done with the number: after a button, after Enter, or when the field is left.</summary>
     public Action<long>? Ended { get; set; }
 
-    /// <summary>The player was done with a number above the largest, which now stands in its place.</summary>
+    /// <summary>Raised when the player has typed a number above the largest, which now stands in its place.</summary>
     public Action? Lowered { get; init; }
 
-    /// <summary>Enter in the field, before a wrong number is set right.</summary>
+    /// <summary>Raised at Enter in the field, before a wrong number is set right.</summary>
     public Action? Submitted { init => _field.Submitted = value; }
 
-    /// <summary><see cref="IsValid"/> changed.</summary>
+    /// <summary>Raised when <see cref="IsValid"/> has changed.</summary>
     public Action<bool>? Validated { get; set; }
 
-    /// <summary>The value stays as it is until it is set again.</summary>
+    /// <summary>Sets both bounds. The value stays as it is until it is set again.</summary>
     public void SetRange(long min, long max)
     {
         if (min != _min) _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
@@ -69,7 +71,7 @@ public class NumberInput : Composite
         Keep(_value);
     }
 
-    /// <summary>There are only so many: the value is kept unless it is more.</summary>
+    /// <summary>Allows 0 to so many. A value above that is lowered.</summary>
     public void Bound(long most)
     {
         SetRange(0, most);
@@ -83,14 +85,14 @@ public class NumberInput : Composite
         Validate(true);
     }
 
-    /// <summary>What is typed from now on replaces the number.</summary>
+    /// <summary>Lets the player type a number in place of this one.</summary>
     public void TakeFocus()
     {
         _field.TakeFocus();
         _field.SelectAll();
     }
 
-    /// <summary>Marks the number, for reasons that only the window knows.</summary>
+    /// <summary>Marks the number as right or wrong. A window may do so for reasons of its own.</summary>
     public void Validate(bool isValid)
     {
         if (IsValid == isValid) return;
@@ -99,7 +101,12 @@ public class NumberInput : Composite
         Validated?.Invoke(isValid);
     }
 
-    long Fit(long value) => Math.Max(_min == Unbound ? long.MinValue : _min, Math.Min(_max == Unbound ? long.MaxValue : _max, value));
+    long Fit(long value)
+    {
+        var least = _min == Unbound ? long.MinValue : _min;
+        var most = _max == Unbound ? long.MaxValue : _max;
+        return Math.Max(least, Math.Min(most, value));
+    }
 
     void Keep(long value)
     {
@@ -121,7 +128,7 @@ public class NumberInput : Composite
 
     static long? Read(string text) => long.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var number) ? number : null;
 
-    /// <summary>While it is written a number may still be out of bounds; it is set right at the end.</summary>
+    /// <summary>Takes what is being typed. Such a number may still be out of bounds; it is set right at the end.</summary>
     void Take(string text)
     {
         var number = Read(text);

@@ -6,11 +6,13 @@ partial class TextField
 {
     static string s_clipboard = "";
 
-    /// <summary>The clipboard; the window puts the system's in place.</summary>
+    /// <summary>Reads the clipboard: the program's own, until the window puts the system's in its place.</summary>
     public static Func<string> ReadClipboard { get; set; } = static () => s_clipboard;
     public static Action<string> WriteClipboard { get; set; } = static text => s_clipboard = text;
 
     public string Selection => _text[Math.Min(_anchor, _caret)..Math.Max(_anchor, _caret)];
+
+    bool HasSelection => _anchor != _caret;
 
     public void SelectAll()
     {
@@ -44,8 +46,8 @@ partial class TextField
         var shift = input.Shift;
         var control = IsCommand(input);
         if (control) TakeCommand(input);
-        if (input.Strikes(Key.Left)) MoveCaret(_anchor != _caret && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
-        if (input.Strikes(Key.Right)) MoveCaret(_anchor != _caret && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
+        if (input.Strikes(Key.Left)) MoveCaret(HasSelection && !shift ? Math.Min(_anchor, _caret) : Step(-1, control), shift);
+        if (input.Strikes(Key.Right)) MoveCaret(HasSelection && !shift ? Math.Max(_anchor, _caret) : Step(1, control), shift);
         if (input.Strikes(Key.Home)) MoveCaret(control ? 0 : _rows[PlaceOf(_caret).Row].Start, shift);
         if (input.Strikes(Key.End)) MoveCaret(control ? _text.Length : RowEnd(PlaceOf(_caret).Row), shift);
         if (Lines > 1 && input.Strikes(Key.Up)) MoveCaret(RowStep(-1), shift);
@@ -54,14 +56,22 @@ partial class TextField
         if (input.Strikes(Key.Delete)) Erase(1, control);
         if (input.Typed != "") Write(input.Typed);
         if (Lines > 1 && (input.Strikes(Key.Enter) || input.Strikes(Key.PadEnter))) Write("\n");
-        if (Lines > 1 || !input.Submit || !Focus.HasTyped && !TakesEnter) return;
+        if (Lines > 1 || !input.Submit) return;
+        // A player who has typed here knows the field, however new it is.
+        if (!Focus.HasTyped && !TakesEnter) return;
         Submitted?.Invoke();
         Ended?.Invoke(_text);
     }
 
-    /// <summary>The right Alt key writes letters on many keyboards, and some systems report Control with it.</summary>
-    static bool IsCommand(Input input) =>
-        input.Control && !input.IsDown(Key.RightAlt) || OperatingSystem.IsMacOS() && (input.IsDown(Key.LeftSuper) || input.IsDown(Key.RightSuper));
+    /// <summary>
+    /// Whether the key is held that turns letters into commands. The right Alt key writes letters on many keyboards, and some
+    /// systems report Control with it.
+    /// </summary>
+    static bool IsCommand(Input input)
+    {
+        if (input.Control && !input.IsDown(Key.RightAlt)) return true;
+        return OperatingSystem.IsMacOS() && (input.IsDown(Key.LeftSuper) || input.IsDown(Key.RightSuper));
+    }
 
     void TakeCommand(Input input)
     {
@@ -70,9 +80,9 @@ partial class TextField
         var copies = input.WasPressed(Key.C);
         var cuts = input.WasPressed(Key.X);
         if (!copies && !cuts || Selection == "") return;
-        // What is masked never leaves the field.
+        // A masked text never leaves the field.
         if (!IsMasked) WriteClipboard(Selection);
-        if (cuts && !IsMasked) Write("", replaceOnly: true);
+        if (cuts && !IsMasked) Write("", mayErase: true);
         Redraw();
     }
 
@@ -89,12 +99,13 @@ partial class TextField
 
     void Erase(int direction, bool word)
     {
-        if (_anchor == _caret) _caret = Step(direction, word);
-        Write("", replaceOnly: true);
+        if (!HasSelection) _caret = Step(direction, word);
+        Write("", mayErase: true);
     }
 
     /// <summary>Puts a text in place of the selection, as much of it as is accepted and fits.</summary>
-    public void Write(string typed, bool replaceOnly = false)
+    /// <param name="mayErase">Whether the selection goes even if nothing takes its place.</param>
+    public void Write(string typed, bool mayErase = false)
     {
         var from = Math.Min(_anchor, _caret);
         var to = Math.Max(_anchor, _caret);
@@ -104,14 +115,16 @@ partial class TextField
         {
             var sign = rune.ToString();
             var isNewLine = Lines > 1 && rune.Value == '\n';
-            if (Rune.IsControl(rune) && !isNewLine || Accepts is not null && !sign.All(Accepts)) continue;
+            if (Rune.IsControl(rune) && !isNewLine) continue;
+            if (Accepts is not null && !sign.All(Accepts)) continue;
             if (accepted.Length + sign.Length > room) break;
             accepted.Append(sign);
         }
         var taken = accepted.ToString();
-        if (taken == "" && (!replaceOnly || from == to)) return;
+        if (taken == "" && (!mayErase || from == to)) return;
         _text = _text[..from] + taken + _text[to..];
-        _caret = _anchor = from + taken.Length;
+        _caret = from + taken.Length;
+        _anchor = _caret;
         ShowCaret();
         Changed?.Invoke(_text);
     }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Engine;
 
-// Where the characters stand.
+// The rows of the text, and where its characters stand.
 partial class TextField
 {
     const float MaskStep = 12;
@@ -24,8 +24,10 @@ partial class TextField
         {
             var newLine = _text.IndexOf('\n', start);
             var end = newLine < 0 ? _text.Length : newLine;
-            while (start < end && BreakAt(start, end, room) is var next && next < end)
+            while (start < end)
             {
+                var next = BreakAt(start, end, room);
+                if (next >= end) break;
                 _rows.Add((start, next));
                 start = next;
             }
@@ -51,8 +53,12 @@ partial class TextField
         return blank > start ? blank + 1 : low;
     }
 
-    float Measure(int start, int end) =>
-        start >= end ? 0 : HidesText ? (end - start) * MaskStep : TextBlock.Of(_text[start..end], Type, lines: 1, plain: true).Width;
+    float Measure(int start, int end)
+    {
+        if (start >= end) return 0;
+        if (HidesText) return (end - start) * MaskStep;
+        return TextBlock.Of(_text[start..end], Type, lines: 1, plain: true).Width;
+    }
 
     float WidthOf(int row, int index) => Measure(_rows[row].Start, index);
 
@@ -101,7 +107,8 @@ partial class TextField
         {
             var (row, _) = PlaceOf(_caret);
             var room = Inner.Height - 15;
-            _scroll = Math.Clamp(_scroll, Math.Clamp((row + 1) * Type.Line - room, 0, row * Type.Line), row * Type.Line);
+            var rowTop = row * Type.Line;
+            _scroll = Math.Clamp(_scroll, Math.Clamp(rowTop + Type.Line - room, 0, rowTop), rowTop);
             _scroll = Math.Min(_scroll, Math.Max(0, _rows.Count * Type.Line - room));
             return;
         }
@@ -111,10 +118,17 @@ partial class TextField
         _scroll = Math.Min(_scroll, Math.Max(0, width - Inner.Width + 2));
     }
 
-    /// <summary>The last place of a row; behind the blank at which it broke the next one begins.</summary>
-    int RowEnd(int row) => row + 1 < _rows.Count && _rows[row + 1].Start == _rows[row].End ? _rows[row].End - 1 : _rows[row].End;
+    /// <summary>
+    /// The last place for the caret in a row. Where the text goes on, the place behind the row's last sign belongs to the next one.
+    /// </summary>
+    int RowEnd(int row)
+    {
+        var end = _rows[row].End;
+        var goesOn = row + 1 < _rows.Count && _rows[row + 1].Start == end;
+        return goesOn ? end - 1 : end;
+    }
 
-    /// <summary>The same place one row up or down.</summary>
+    /// <summary>The place above or below the caret.</summary>
     int RowStep(int step)
     {
         BreakRows();

@@ -3,14 +3,19 @@ using SkiaSharp;
 
 namespace Talveria.Engine;
 
-/// <summary>Text that the player writes, in one line or several. Label above, message below.</summary>
+/// <summary>Text that the player writes, in one line or several, with a label above and an error below.</summary>
 public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerOver
 {
     const double Blink = 0.53;
 
     string _text = "";
+
+    /// <summary>The place before which the caret stands. The selection lies between it and the anchor.</summary>
     int _caret, _anchor;
+
+    /// <summary>When the caret last moved. It shows at once, and blinks from then on.</summary>
     double _caretSince;
+
     Glide _focus;
 
     public TextField(Caption label = default)
@@ -19,7 +24,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         Label = label;
     }
 
-    /// <summary>Stands above the field.</summary>
+    /// <summary>The text above the field.</summary>
     public Caption Label { get; set => Set(ref field, value); }
 
     /// <summary>Shown while the field is empty.</summary>
@@ -28,14 +33,18 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>Why the text won't do; it stands below the field and colours it.</summary>
     public Caption Error { get; set => Set(ref field, value); }
 
-    /// <summary>48 high with larger text, as on the start screen.</summary>
+    /// <summary>Whether the field is 48 high and has larger text, as on the start screen.</summary>
     public bool Large { get; set => Set(ref field, value); }
 
-    /// <summary>Hides what is written; an eye at the end shows it while the player wants.</summary>
+    /// <summary>Whether the text is hidden, as a password is. An eye at the end of the field shows it.</summary>
     public bool IsMasked { get; set => Set(ref field, value); }
+
+    /// <summary>Whether the player has chosen to see a masked text.</summary>
     public bool IsRevealed { get; set => Set(ref field, value); }
 
-    /// <summary>With more than one it breaks its text like a letter, and Enter begins a new line.</summary>
+    /// <summary>
+    /// How many lines are in view. With more than one, the text breaks like that of a letter, and Enter begins a new line.
+    /// </summary>
     public int Lines { get; init; } = 1;
 
     /// <summary>The most characters; 0 for any number.</summary>
@@ -47,20 +56,20 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     /// <summary>How the game writes amounts.</summary>
     public static Func<long, string> Amount { get; set; } = static amount => $"{amount}";
 
-    /// <summary>The digits are those of an amount, and read like one while nobody writes.</summary>
+    /// <summary>Whether the digits are an amount, which is written as the game does while the field has no focus.</summary>
     public bool IsAmount { get; init; }
 
     public float Corner { get; init; } = Theme.Corner;
 
     public Align TextAlign { get; set => Set(ref field, value); }
 
-    /// <summary>Each change by the player or through <see cref="Text"/>.</summary>
+    /// <summary>Raised at each change by the player or through <see cref="Text"/>.</summary>
     public Action<string>? Changed { get; set; }
 
-    /// <summary>Enter was struck.</summary>
+    /// <summary>Raised when Enter is struck.</summary>
     public Action? Submitted { get; set; }
 
-    /// <summary>The focus went away, or Enter was struck.</summary>
+    /// <summary>Raised when the focus goes away, or Enter is struck.</summary>
     public Action<string>? Ended { get; set; }
     public Action<bool>? FocusChanged { get; set; }
 
@@ -83,7 +92,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
     public void SetTextSilently(string text)
     {
         _text = text;
-        // Whoever comes to write goes on at the end.
+        // A player who comes to the field later goes on at the end.
         _caret = HasFocus ? Math.Min(_caret, text.Length) : text.Length;
         _anchor = HasFocus ? Math.Min(_anchor, text.Length) : text.Length;
         Redraw();
@@ -93,6 +102,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     public void TakeFocus() => Focus.Set(this);
 
+    /// <summary>Runs when the field has got or lost the focus.</summary>
     internal void TakeFocus(bool has)
     {
         _focus.To(this, has ? 1 : 0, Theme.Hover);
@@ -122,19 +132,28 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
 
     // Look
 
-    /// <summary>In place of the type and colour of its size.</summary>
+    /// <summary>Type and colour of the text; by default those of the field's size.</summary>
     public Look? Look { get; set => Change(ref field, value); }
 
     Look Type => Look ?? (Large ? Look.Field : Look.Text);
-    float BoxHeight => Lines > 1 ? Lines * Type.Line + 15 : Large ? 48 : 36;
     float Side => Large ? 15 : 12;
+
+    float BoxHeight
+    {
+        get
+        {
+            if (Lines > 1) return Lines * Type.Line + 15;
+            return Large ? 48 : 36;
+        }
+    }
 
     SKRect Field
     {
         get
         {
             var top = Box.Top + (Label.IsEmpty ? 0 : 21 + 6);
-            return new(Box.Left, top, Box.Right, Lines > 1 ? Box.Bottom - (Error.IsEmpty ? 0 : 6 + 21) : top + BoxHeight);
+            var bottom = Lines > 1 ? Box.Bottom - (Error.IsEmpty ? 0 : 6 + 21) : top + BoxHeight;
+            return new(Box.Left, top, Box.Right, bottom);
         }
     }
 
@@ -173,14 +192,10 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var canvas = painter.Canvas;
         var saved = canvas.Save();
         canvas.ClipRect(painter.Pixels(new(inner.Left - 3, inner.Top + 1, inner.Right + 3, inner.Bottom - 1)));
-        if (_text == "" && !Placeholder.IsEmpty)
-            painter.Text(Placeholder.ToString(), Type.In(Theme.Smoke), new(inner.Left, RowTop(0), inner.Right, RowTop(1)),
-                TextAlign == Align.Default ? Align.Start : TextAlign);
-        var isRead = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
-        if (isRead)
-            painter.Text(Amount(amount), Type.In(usable ? Type.Color : Theme.Disabled), new(inner.Left, RowTop(0), inner.Right, RowTop(1)),
-                TextAlign == Align.Default ? Align.Start : TextAlign);
-        for (var row = 0; row < _rows.Count && !isRead; row++)
+        if (_text == "" && !Placeholder.IsEmpty) DrawInstead(painter, Placeholder.ToString(), Theme.Smoke);
+        var showsAmount = long.TryParse(_text, out var amount) && IsAmount && !HasFocus;
+        if (showsAmount) DrawInstead(painter, Amount(amount), usable ? Type.Color : Theme.Disabled);
+        for (var row = 0; row < _rows.Count && !showsAmount; row++)
         {
             if (RowTop(row + 1) < inner.Top || RowTop(row) > inner.Bottom) continue;
             DrawSelection(painter, row);
@@ -189,15 +204,22 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
         var isCaretOn = (Game.Clock.Now - _caretSince) % (2 * Blink) < Blink - 0.001;
         var (caretRow, caret) = PlaceOf(_caret);
         var middle = RowTop(caretRow) + Type.Line / 2;
-        // Red where nothing more can be written.
+        // The caret is red where nothing more can be written.
         var isFull = Limit > 0 && _text.Length >= Limit;
         if (HasFocus && isCaretOn) painter.LineDown(caret + 1, middle - 10, middle + 10, isFull ? Theme.Bad : Theme.Amber, 2);
         canvas.RestoreToCount(saved);
     }
 
+    /// <summary>Draws a line in place of what is written.</summary>
+    void DrawInstead(Painter painter, string line, Color color)
+    {
+        var place = new SKRect(Inner.Left, RowTop(0), Inner.Right, RowTop(1));
+        painter.Text(line, Type.In(color), place, TextAlign == Align.Default ? Align.Start : TextAlign);
+    }
+
     void DrawSelection(Painter painter, int row)
     {
-        if (!HasFocus || _anchor == _caret) return;
+        if (!HasFocus || !HasSelection) return;
         var from = Math.Max(Math.Min(_anchor, _caret), _rows[row].Start);
         var to = Math.Min(Math.Max(_anchor, _caret), _rows[row].End);
         if (from >= to) return;
@@ -233,7 +255,7 @@ public partial class TextField : Element, IPointerPress, IPointerDrag, IPointerO
             IsRevealed = !IsRevealed;
             return;
         }
-        // Who clicks a number wants another one.
+        // A click on an amount selects all of it, because the player wants another one.
         var isNewAmount = IsAmount && !HasFocus;
         TakeFocus();
         if (e.Clicks == 2) SelectWord(IndexUnder(e));

@@ -8,12 +8,12 @@ public class ListRow : TextToggle
 {
     public ListRow(Caption text = default) : base(text, Look.Text) => Height = 36;
 
-    /// <summary>Stands before the text.</summary>
+    /// <summary>The sign before the text.</summary>
     public Icon Icon { get; set => Set(ref field, value); }
 
     float Indent => Icon == Icon.None ? 24 : 24 + 18 + 9;
 
-    /// <summary>Instead of turning on.</summary>
+    /// <summary>What a click does, instead of choosing the row.</summary>
     public Action? Clicked { get; set; }
 
     public override void Click()
@@ -43,7 +43,8 @@ public class ListRow : TextToggle
         painter.RowGround(Box, Value, Hover);
         if (Value) painter.Lozenge(new(Box.Left + 12.5f, Box.MidY), 10, Theme.Amber);
         painter.Sign(Icon, SKRect.Create(Box.Left + 24, Box.MidY - 9, 18, 18), Value ? Theme.Amber : Theme.Ash);
-        var color = !IsUsable ? Theme.Disabled : Value ? Theme.Bright : Theme.Bone;
+        var usual = Value ? Theme.Bright : Theme.Bone;
+        var color = IsUsable ? usual : Theme.Disabled;
         if (!Caption.IsEmpty) painter.Text(Block, Box.Left + Indent, Box.MidY - Block.Height / 2, color);
     }
 }

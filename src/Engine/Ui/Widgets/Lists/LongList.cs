@@ -7,7 +7,11 @@ namespace Talveria.Engine;
 public class LongList<T>(Func<T, Element> make) : ScrollView
 {
     readonly List<T> _models = [];
+
+    /// <summary>The height of each line.</summary>
     readonly List<float> _heights = [];
+
+    /// <summary>The rows in view, by the places of their models.</summary>
     readonly Dictionary<int, Element> _rows = [];
     readonly Stack<Element> _spare = [];
     readonly List<int> _leaving = [];
@@ -15,13 +19,13 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     /// <summary>The height of every row; 0 when each has its own.</summary>
     public float RowHeight { get; init; }
 
-    /// <summary>What a row counts for until it was seen.</summary>
+    /// <summary>The height that a row counts for until it has been seen.</summary>
     public float UsualHeight { get; init; } = 36;
 
-    /// <summary>What tells models apart, such as their id; without it, the model itself.</summary>
+    /// <summary>Gives what tells models apart, such as their id. Without it, that is the model itself.</summary>
     public Func<T, object>? Key { get; init; }
 
-    /// <summary>Several cells side by side make it a grid.</summary>
+    /// <summary>How many rows stand side by side in a line, as the cells of a grid do.</summary>
     public int Columns { get; init; } = 1;
 
     public IReadOnlyList<T> Models => _models;
@@ -48,15 +52,19 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
     public void Insert(int place, params ReadOnlySpan<T> models)
     {
         _models.InsertRange(place, models);
-        if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(RowHeight > 0 ? RowHeight : UsualHeight, models.Length));
+        if (Columns == 1) _heights.InsertRange(place, Enumerable.Repeat(ExpectedHeight, models.Length));
         Shift(place, models.Length);
         Counted();
     }
 
     public void RemoveAt(int place, int count = 1)
     {
-        // What is in view stays there when something above it goes.
-        if (Columns == 1 && !StaysAtEnd) ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, TopOf(place + count) - TopOf(place)));
+        // Rows in view stay where they are when others above them go.
+        if (Columns == 1 && !StaysAtEnd)
+        {
+            var height = TopOf(place + count) - TopOf(place);
+            ShiftScroll(-Math.Clamp(Scroll - TopOf(place), 0, height));
+        }
         for (var i = place; i < place + count; i++)
             if (_rows.Remove(i, out var row)) Retire(row);
         _models.RemoveRange(place, count);
@@ -116,24 +124,29 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
 
     bool StaysAtEnd => KeepsEnd && IsAtEnd;
 
+    float ExpectedHeight => RowHeight > 0 ? RowHeight : UsualHeight;
+
+    /// <summary>Runs when the number of models may have changed.</summary>
     void Counted()
     {
         var lines = (_models.Count + Columns - 1) / Columns;
-        while (_heights.Count < lines) _heights.Add(RowHeight > 0 ? RowHeight : UsualHeight);
+        while (_heights.Count < lines) _heights.Add(ExpectedHeight);
         if (_heights.Count > lines) _heights.RemoveRange(lines, _heights.Count - lines);
         Relayout();
         CountChanged?.Invoke(_models.Count);
     }
 
-    /// <summary>Rows behind a place belong to other places now.</summary>
+    /// <summary>Moves the rows behind a place, whose models stand at other places now.</summary>
     void Shift(int from, int by)
     {
-        if (by > 0 && from + by == _models.Count) return;
+        var wasAppended = by > 0 && from + by == _models.Count;
+        if (wasAppended) return;
         var moved = _rows.Where(row => row.Key >= from).ToArray();
         foreach (var (place, _) in moved) _rows.Remove(place);
         foreach (var (place, row) in moved) _rows[place + by] = row;
     }
 
+    /// <summary>Keeps a row that has gone out of view for another model, if it can show one.</summary>
     void Retire(Element row)
     {
         if (row is IRow<T>)
@@ -187,16 +200,10 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
         var first = line * Columns;
         for (; line < _heights.Count && top < Box.Bottom; line++)
         {
-            var height = RowHeight;
-            for (var column = 0; column < Columns && line * Columns + column < _models.Count; column++)
-            {
-                var row = RowFor(line * Columns + column);
-                var wanted = row.Measure(new(width, RowHeight > 0 ? RowHeight : float.PositiveInfinity)).Y;
-                if (RowHeight <= 0) height = Math.Max(height, wanted);
-            }
+            var height = MeasureLine(line, width);
             if (Math.Abs(height - _heights[line]) > 0.01f)
             {
-                // What lies below a row that is half out of view stays where it is.
+                // Rows below one that is half out of view stay where they are.
                 if (top < Box.Top && !StaysAtEnd) ShiftScroll(height - _heights[line]);
                 _heights[line] = height;
                 Relayout();
@@ -205,10 +212,22 @@ public class LongList<T>(Func<T, Element> make) : ScrollView
                 _rows[line * Columns + column].Arrange(SKRect.Create(content.Left + Padding.Left + column * (width + Gap), top, width, height));
             top += height + Gap;
         }
-        Leave(first, line * Columns);
+        RetireOutside(first, line * Columns);
     }
 
-    void Leave(int first, int end)
+    float MeasureLine(int line, float width)
+    {
+        var height = RowHeight;
+        for (var column = 0; column < Columns && line * Columns + column < _models.Count; column++)
+        {
+            var row = RowFor(line * Columns + column);
+            var wanted = row.Measure(new(width, RowHeight > 0 ? RowHeight : float.PositiveInfinity)).Y;
+            if (RowHeight <= 0) height = Math.Max(height, wanted);
+        }
+        return height;
+    }
+
+    void RetireOutside(int first, int end)
     {
         _leaving.Clear();
         foreach (var place in _rows.Keys)

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Talveria.Engine;
 
 /// <summary>
-/// Turns pages, which count from 1. A few stand there by their numbers; of many it says "7 / 20" and leads to the first and the last.
-/// With nothing to turn it hides.
+/// Turns pages, which count from 1. A few pages have a button each; where there are more, it says "7 / 20" and leads to the first
+/// and the last. It hides while there is nothing to turn.
 /// </summary>
 public class Pager : Composite
 {
@@ -17,7 +17,7 @@ public class Pager : Composite
 
     public Pager() => Show();
 
-    /// <summary>0 while there is nothing to show.</summary>
+    /// <summary>How many pages there are; 0 while there is nothing to show.</summary>
     public int Pages { get => _pages; set => SetPages(_page, value); }
 
     public int Page
@@ -33,12 +33,12 @@ public class Pager : Composite
 
     public Action<int>? Changed { get; set; }
 
-    /// <summary>For pages that come from a server: a click only tells which one is wanted, and the answer sets it.</summary>
+    /// <summary>Hears which page a click wants, if the pages come from a server. The page turns only when the answer sets it.</summary>
     public Action<int>? Wanted { get; set; }
 
     public void SetSilently(int page) => SetPages(page, _pages);
 
-    /// <summary>Tells nobody.</summary>
+    /// <summary>Sets the page and how many there are, without telling anybody.</summary>
     public void SetPages(int page, int pages)
     {
         _pages = Math.Max(0, pages);
@@ -46,14 +46,14 @@ public class Pager : Composite
         Show();
     }
 
-    /// <summary>As many pages as so many things need. Tells nobody.</summary>
+    /// <summary>Makes as many pages as so many things need, without telling anybody.</summary>
     public void SetPageData(int count, int perPage, int page = 1)
     {
         _perPage = perPage;
         SetPages(page, count <= 0 ? 0 : (count - 1) / perPage + 1);
     }
 
-    /// <summary>Those of all the things that stand on the current page, after <see cref="SetPageData"/>.</summary>
+    /// <summary>Picks the things that stand on the current page, after <see cref="SetPageData"/>.</summary>
     public IEnumerable<T> Slice<T>(IEnumerable<T> all) => all.Skip((_page - 1) * _perPage).Take(_perPage);
 
     int Fit(int page) => Math.Clamp(page, 1, Math.Max(1, _pages));
@@ -88,9 +88,12 @@ public class Pager : Composite
     {
         var areMany = _pages > MostNumbers;
         Visible = _pages > 1;
-        _first.Visible = _last.Visible = areMany;
-        _first.Interactable = _previous.Interactable = _page > 1;
-        _last.Interactable = _next.Interactable = _page < _pages;
+        _first.Visible = areMany;
+        _last.Visible = areMany;
+        _first.Interactable = _page > 1;
+        _previous.Interactable = _page > 1;
+        _next.Interactable = _page < _pages;
+        _last.Interactable = _page < _pages;
         _pageText.Visible = areMany || _pages == 0;
         _pageText.Text = _pages == 0 ? "-" : $"{_page} <color=#{Theme.Smoke.RgbHex}>/ {_pages}</color>";
         for (var i = 0; i < MostNumbers; i++)

@@ -1,14 +1,17 @@
 namespace Talveria.Engine;
 
-// Models that are known by a key, and the one that is chosen.
+// Finds models by their key, and keeps the one that is chosen.
 partial class Rows<T>
 {
     object? _chosenKey;
 
-    /// <summary>What tells models apart, such as their id; without it, the model itself.</summary>
+    /// <summary>Gives what tells models apart, such as their id. Without it, that is the model itself.</summary>
     public Func<T, object>? Key { get; init; }
 
-    /// <summary>With it, one of the rows can be chosen, if they are toggles. The choice follows its key through every filling.</summary>
+    /// <summary>
+    /// Hears which model was chosen. Only with it can a row be chosen, and only if it is a toggle. The choice follows its key
+    /// through every filling.
+    /// </summary>
     public Action<T>? Chosen { get; init; }
 
     public bool HasSelected => IndexOf(_chosenKey) >= 0;
@@ -18,15 +21,23 @@ partial class Rows<T>
 
     object? KeyOf(T model) => Comparable(Key is null ? model : Key(model));
 
-    /// <summary>An id is the same one, in whichever width it came over the wire.</summary>
+    /// <summary>Makes equal ids compare as equal, in whichever width they came over the wire.</summary>
     static object? Comparable(object? key) => key is byte or sbyte or short or ushort or int or uint or long or ulong ? Convert.ToDecimal(key) : key;
 
     public int IndexOf(object? key) => Comparable(key) is { } wanted ? _models.FindIndex(model => wanted.Equals(KeyOf(model))) : -1;
 
-    public T? Find(object? key) => IndexOf(key) is >= 0 and var place ? _models[place] : default;
+    public T? Find(object? key)
+    {
+        var place = IndexOf(key);
+        return place >= 0 ? _models[place] : default;
+    }
 
     /// <summary>The row that shows the model of a key.</summary>
-    public TRow? FindRow<TRow>(object? key) where TRow : Element => IndexOf(key) is >= 0 and var place ? (TRow)RowAt(place) : null;
+    public TRow? FindRow<TRow>(object? key) where TRow : Element
+    {
+        var place = IndexOf(key);
+        return place >= 0 ? (TRow)RowAt(place) : null;
+    }
 
     /// <summary>Scrolls until the row of a key is in view.</summary>
     public void Reveal(object? key)
@@ -37,7 +48,8 @@ partial class Rows<T>
     /// <summary>Shows a model in the row of its key, or in a new one at the end.</summary>
     public void Put(T model)
     {
-        if (IndexOf(KeyOf(model)) is >= 0 and var place) Show(place, model);
+        var place = IndexOf(KeyOf(model));
+        if (place >= 0) Show(place, model);
         else Append(model);
     }
 
@@ -68,13 +80,15 @@ partial class Rows<T>
         (row as Pickable)?.IsChoosable = true;
         row.OnChange.AddListener(on =>
         {
-            if (on) Select(KeyOf(_models[_rows.IndexOf(row)]));
+            if (on || row.IsLacking) Select(KeyOf(_models[_rows.IndexOf(row)]));
             else ShowChoice(_rows.IndexOf(row));
         });
     }
 
     void ShowChoice(int place)
     {
-        if (Chosen is not null && place < Count) (_rows[place] as Toggle)?.SetSilently(Equals(_chosenKey, KeyOf(_models[place])));
+        if (Chosen is null || place >= Count) return;
+        var isChosen = Equals(_chosenKey, KeyOf(_models[place]));
+        (_rows[place] as Toggle)?.SetSilently(isChosen);
     }
 }

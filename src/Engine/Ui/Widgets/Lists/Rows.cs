@@ -12,10 +12,10 @@ public interface IRow<in T>
 /// <summary>A column whose rows may lie on stripes.</summary>
 public class Listing : Column
 {
-    /// <summary>Every other row is a little lighter, so that the eye keeps its line.</summary>
+    /// <summary>Whether every other row is a little lighter, so that the eye keeps its line.</summary>
     public bool IsStriped { get; init; }
 
-    /// <summary>It shows only that it has no rows.</summary>
+    /// <summary>Whether the list shows only that it has no rows.</summary>
     internal virtual bool IsBare => false;
 
     protected override void ArrangeContent(SKRect box)
@@ -42,7 +42,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
     readonly List<Element> _rows = [];
     readonly List<T> _models = [];
 
-    /// <summary>Stands here as soon as it is known that there is no row.</summary>
+    /// <summary>Shows while the list has no rows, from its first filling on.</summary>
     public Element? Empty
     {
         get;
@@ -82,7 +82,7 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     public Element Insert(int place, T model)
     {
-        // A spare row waits behind the shown ones.
+        // Rows that were used before wait behind the shown ones.
         var row = _rows.Count > _models.Count ? _rows[^1] : null;
         if (row is IRow<T> reused)
         {
@@ -169,12 +169,16 @@ public partial class Rows<T>(Func<T, Element> make) : Listing
 
     // Several side by side
 
-    /// <summary>More than one makes it a grid of equal cells.</summary>
+    /// <summary>How many rows stand side by side. With more than one, they are equal cells of a grid.</summary>
     public int Columns { get; set => Set(ref field, value); } = 1;
 
     bool IsGrid => Columns > 1 && Count > 0;
 
-    float Walk(float width, SKRect? into) => Grid.Walk(Shown, Columns, ((width - (Columns - 1) * Gap) / Columns, 0), (Gap, Gap), into);
+    float Walk(float width, SKRect? into)
+    {
+        var cellWidth = (width - (Columns - 1) * Gap) / Columns;
+        return Grid.Walk(Shown, Columns, (cellWidth, 0), (Gap, Gap), into);
+    }
 
     protected override Vector2 MeasureContent(Vector2 room)
     {

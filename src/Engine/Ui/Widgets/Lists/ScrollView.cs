@@ -9,13 +9,16 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
     const float Bar = 6, BarHit = 18, WheelStep = 72, SoftEdge = 24;
 
     float _scroll, _contentHeight;
+
+    /// <summary>Where the pointer has grabbed the thumb, from its top; no number while it hasn't.</summary>
     float _grabbedAt = float.NaN;
+
     Glide _hover;
     Routine? _gliding;
 
     public ScrollView() => TakesPointer = true;
 
-    /// <summary>Stays at the end when something is added there, as a chat does.</summary>
+    /// <summary>Whether the view stays at the end when something is added there, as in a chat.</summary>
     public bool KeepsEnd { get; set; }
 
     /// <summary>Room for the bar, taken from the content only while there is one.</summary>
@@ -57,17 +60,17 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         Scroll = MostScroll;
     }
 
-    /// <summary>Moves until an element inside is in view.</summary>
+    /// <summary>Scrolls until an element inside is in view.</summary>
     public void Reveal(Element element)
     {
         Screen.Settle();
-        // Clear of the edges that fade, where there is room for that.
+        // The element stays clear of the edges that fade, where there is room for that.
         var clear = Math.Clamp((Box.Height - element.Box.Height) / 2, 0, SoftEdge);
         if (element.Box.Top < Box.Top) Scroll += element.Box.Top - Box.Top - clear;
         else if (element.Box.Bottom > Box.Bottom) Scroll += element.Box.Bottom - Box.Bottom + clear;
     }
 
-    /// <summary>Moves there over some time.</summary>
+    /// <summary>Scrolls to a place over some time.</summary>
     public Routine GlideTo(float scroll, double seconds = 0.15)
     {
         _gliding?.Stop();
@@ -79,40 +82,43 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
 
     protected override bool Clips => true;
 
-    /// <summary>Where more follows, the last line fades. What keeps its end is drawn too often for that.</summary>
+    /// <summary>The last line fades where more follows. A view that keeps its end is drawn too often for that.</summary>
     private protected override (float Top, float Bottom) SoftEdges =>
         _hasBar && !KeepsEnd ? (Math.Min(SoftEdge, _scroll), Math.Min(SoftEdge, MostScroll - _scroll)) : default;
 
     protected override Vector2 MeasureContent(Vector2 room)
     {
-        var size = base.MeasureContent(new(room.X - (_hasBar ? BarRoom : 0), float.PositiveInfinity));
+        var size = base.MeasureContent(new(room.X - TakenByBar, float.PositiveInfinity));
         return size.Y <= room.Y ? size : new(Math.Min(room.X, size.X + BarRoom), room.Y);
     }
 
     protected override void ArrangeContent(SKRect box)
     {
         var wasAtEnd = KeepsEnd && _scroll >= _contentHeight - _heightBefore - 1;
-        _contentHeight = ContentHeight(box.Width - (_hasBar ? BarRoom : 0));
-        if (_hasBar != _contentHeight > box.Height + 0.5f)
+        _contentHeight = ContentHeight(box.Width - TakenByBar);
+        var needsBar = _contentHeight > box.Height + 0.5f;
+        if (_hasBar != needsBar)
         {
-            _hasBar = !_hasBar;
+            _hasBar = needsBar;
             Relayout();
-            _contentHeight = ContentHeight(box.Width - (_hasBar ? BarRoom : 0));
+            _contentHeight = ContentHeight(box.Width - TakenByBar);
         }
         _heightBefore = box.Height;
         _scroll = wasAtEnd ? MostScroll : Math.Clamp(_scroll, 0, MostScroll);
-        ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - (_hasBar ? BarRoom : 0), Math.Max(_contentHeight, box.Height)));
+        ArrangeInside(SKRect.Create(box.Left, box.Top - _scroll, box.Width - TakenByBar, Math.Max(_contentHeight, box.Height)));
         Redraw();
     }
 
     bool _hasBar;
     float _heightBefore;
 
+    float TakenByBar => _hasBar ? BarRoom : 0;
+
     private protected virtual float ContentHeight(float width) => base.MeasureContent(new(width, float.PositiveInfinity)).Y;
 
     private protected virtual void ArrangeInside(SKRect content)
     {
-        // That there is nothing is said in the middle.
+        // A sign that the list is empty stands in the middle of the view.
         if (Shown is [EmptyState or Listing { IsBare: true }]) Shown[0].Arrange(Padding.Within(content));
         else base.ArrangeContent(content);
     }
@@ -155,6 +161,7 @@ public class ScrollView : Listing, IPointerWheel, IPointerDrag, IPointerPress, I
         var at = FromScreen(e.Position) + new Vector2(Box.Left, Box.Top);
         if (MostScroll <= 0 || at.X < Box.Right - BarHit) return;
         var thumb = Thumb;
+        // A press above or below the thumb turns a page.
         if (at.Y < thumb.Top || at.Y > thumb.Bottom) Scroll += Math.Sign(at.Y - thumb.Top) * Box.Height * 0.9f;
         _grabbedAt = at.Y - Thumb.Top;
     }

@@ -1,0 +1,17 @@
+namespace Talveria.Realm;
+
+/// <summary>Work that the realm does again and again; <see cref="Answers.Every"/> brings it.</summary>
+/// <param name="subject">Named when the work throws.</param>
+/// <param name="seconds">0 for each step.</param>
+sealed class Beat(string subject, double seconds, Action act)
+{
+    double _next;
+
+    public void Step(PracticeRealm realm)
+    {
+        if (realm.Now < _next) return;
+        // At whole multiples, or each late step would make all later ones later, and a countdown would fall behind the game's.
+        if (seconds > 0) _next = seconds * (Math.Floor(realm.Now / seconds) + 1);
+        realm.Guard(act, subject);
+    }
+}

@@ -1,0 +1,98 @@
+using Talveria.Client.Combat;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class DuelTogetherTests : TwoPlayers
+{
+    [Fact]
+    public void A_duel_is_refused_and_fought()
+    {
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, NO);
+        Assert.Contains("Bertram does not want to fight.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        Other.Send(PacketCode.WORLD_LOADED);
+        Town.Until(() => Town.Look("UIUpperTimer").IsShown);
+        Assert.Equal("Corva: 0<br>Bertram: 0", Town.Look("UIUpperTimer").Text("_descriptionText"));
+        Assert.Contains("Click your opponent; the first to fall twice loses.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+        Assert.Equal(Own.Index, Other.Last(PacketCode.DUEL_START).GetUInt32());
+    }
+
+    [Fact]
+    public void Who_accepts_a_duel_hears_that_the_other_has_left()
+    {
+        Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
+        Other.Session.Close();
+        Town.Step(0.5).Look<UIPlayerRequest>().Click("_acceptButton");
+        Assert.Contains("Bertram has left.", Town.Step(0.5).Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
+    public void Who_wins_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
+    {
+        Choose("Duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        Other.Send(PacketCode.WORLD_LOADED);
+        var (duel, world) = (Town.Realm.Get<Ring>().Bout!, Town.Realm.World);
+        for (var points = 1; points <= 2; points++)
+        {
+            Town.Step(points == 1 ? 6 : 3.3);
+            Other.Send(PacketCode.WORLD_LOADED);
+            world.Kill(Other.Session.Person!);
+            Assert.Equal(points, duel.Score[0]);
+        }
+        Town.Step(3);
+        Assert.Equal(Grounds.DRY_DOCK, Other.Session.Character.World);
+        Town.Step(2);
+        Assert.Equal((World.TOWN, true), (Other.Session.Character.World, TestGame.IsOpen<UIPVPMessage>()));
+        Assert.Equal(Grounds.DRY_DOCK, Own.Person?.Map.Number);
+        Town.Until(() => Own.Person?.Map.Number == World.TOWN, 5);
+    }
+
+    [Fact]
+    public void Nobody_of_the_town_is_seen_there_while_fighting_elsewhere()
+    {
+        var (tolvar, view) = (Town.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar"), Own.Person!.InView);
+        Town.Realm.World.Put(Own.Person, tolvar.Place);
+        Town.Step(0.5);
+        Assert.Contains(tolvar, view);
+        Town.Realm.Get<CommandAnswers>().Obey(Other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        Town.Step(0.5);
+        Assert.DoesNotContain(tolvar, view);
+        Town.Realm.Leave(Other.Session);
+        Town.Step(0.5);
+        Assert.Contains(tolvar, view);
+    }
+
+    [Fact]
+    public void Who_looks_on_at_a_duel_neither_harms_nor_helps()
+    {
+        var (ring, blows) = (Town.Realm.Get<Ring>(), Town.Realm.Get<Blows>());
+        Town.Realm.Get<CommandAnswers>().Obey(Other.Session, "duel");
+        Answer(PacketCode.DUEL_ANSWER, YES);
+        Town.Step(0.5);
+        Other.Send(PacketCode.WORLD_LOADED);
+        ring.Watch(Own);
+        Town.AwaitMap(Grounds.DRY_DOCK);
+        Town.Step(6);
+        var (friend, foe) = (Other.Session.Person!, ring.Bout!.Fighters.Single(static one => one.Player is null).Person!);
+        Assert.Equal((true, false, false), (blows.CanMeet(friend, foe), blows.CanMeet(Own.Person!, foe), blows.CanMeet(friend, Own.Person!)));
+
+        friend.Life = 1;
+        Town.Realm.Get<AttackAnswers>().Attack(Own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
+        Town.Step(0.1);
+        Assert.InRange(friend.Life, 0, 1);
+
+        // A line says why, and not at every blow.
+        AttackManager.IsPVP = true;
+        for (var blow = 0; blow < 2; blow++) Town.Until(() => AttackManager.ProcessAttack(foe.Index, false, AttackManager.NoPoint));
+        Town.Step(0.5);
+        Assert.Single(Town.Look<UIChat>().Tab((int)ChatType.System).Texts, static line => line.Contains("neither harm nor help"));
+    }
+}

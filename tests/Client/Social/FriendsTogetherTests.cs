@@ -1,0 +1,56 @@
+using Talveria.Client.Items;
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class FriendsTogetherTests : TwoPlayers
+{
+    [Fact]
+    public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
+    {
+        Choose("Friend");
+        Assert.Empty(TestGame.Boxes);
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(NO));
+        Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
+        Assert.Contains("Bertram does not want to be your friend just now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Town.Open<UISocial>().Click("AddFriend");
+        Town.Look<UISocialAdd>().Type("_addInput", "Bertram").Click("_addButton");
+        Town.Step();
+        Assert.False(Request.IsWaiting(Game.Root.GetBelow<UIFriendList>()!));
+        Other.Send(PacketCode.SOCIAL_INCOMING_RESPONSE, packet => packet.AddUInt32(Own.Character.Id).AddUInt8(YES));
+        Assert.Equal("Bertram is on your list of friends now.", Town.PopUp.Text);
+        Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+    }
+
+    [Fact]
+    public void One_asks_for_friendship_and_the_other_returns_it()
+    {
+        Other.Send(PacketCode.SOCIAL_FRIEND_ADD, static packet => packet.AddString("corva"));
+        Town.Click("UIIncomingFriendButton");
+        Town.Look<UISocial>().Click("Accept");
+        Town.Step();
+        Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+        var added = Other.Last(PacketCode.SOCIAL_FRIEND_ADD);
+        Assert.Equal((true, Own.Character.Id), (added.Succeeded(), added.GetUInt32()));
+
+        Other.Send(PacketCode.TALK, static packet => packet.AddUInt8((byte)ChatType.Whisper).AddString("Corva").AddString("ahoy"));
+        var whispers = Town.Step(0.5).Look<UIChat>().Tab((int)ChatType.Whisper);
+        Assert.Equal("Bertram", whispers.Text("_nameInput"));
+        whispers.Click("UIChatMessage");
+        Other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
+        Other.Send(PacketCode.CHANGE_NAME, static packet => packet.AddString("Bertold"));
+        Assert.Equal("Bertold", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
+        Assert.Equal(("Bertold", "Bertold"), (whispers.Text("_nameInput"), whispers.Text("_selectedText")));
+        Assert.Equal("[From <b>Bertold</b>] ahoy", Assert.Single(whispers.Texts, static text => text.Contains("ahoy")));
+        Assert.Contains("Bertram is called Bertold now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Town.Realm.World.Kill(Other.Session.Person!);
+        Assert.Contains("Bertold has fallen.", Town.Step(0.3).Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        Other.Send(PacketCode.SOCIAL_FRIEND_REMOVE, packet => packet.AddUInt32(Own.Character.Id));
+        Assert.Empty(Game.Root.GetBelow<UIFriendList>()!.Models);
+    }
+}

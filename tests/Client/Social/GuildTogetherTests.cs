@@ -1,0 +1,80 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class GuildTogetherTests : TwoPlayers
+{
+    [Fact]
+    public void An_invitation_to_a_guild_is_refused_and_accepted()
+    {
+        Town.Command("found");
+        Choose("Guild");
+        Answer(PacketCode.GUILD_JOIN_ANSWER, NO);
+        Assert.Equal("Your invitation was refused.", Town.PopUp.Text);
+        Town.Accept();
+
+        Choose("Guild");
+        Answer(PacketCode.GUILD_JOIN_ANSWER, YES);
+        var news = Other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal("Bertram has joined Saltborn.", news.GetString());
+        Assert.Contains("Bertram", Town.Open<UIGuild>().Tab(1).Texts);
+
+        Other.Send(PacketCode.GUILD_LEAVE, packet => packet.AddUInt32(Other.Session.Character.Id));
+        Assert.Contains("Bertram has left Saltborn.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+
+        var guilds = Town.Realm.Get<Guilds>();
+        guilds.Join(guilds.Of(Own)!, Other.Session.Person!);
+        OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Other.Session.Character.Id).Send();
+        Town.Step();
+        news = Other.Last(PacketCode.MESSAGE);
+        news.Skip(sizeof(byte) + sizeof(uint));
+        Assert.Equal("Corva has expelled you from Saltborn.", news.GetString());
+    }
+
+    [Fact]
+    public void An_open_list_of_members_shows_who_goes()
+    {
+        var guilds = Town.Realm.Get<Guilds>();
+        guilds.Join(guilds.Provide(Own), Other.Session.Person!);
+        Town.Step(0.5);
+        var members = Town.Open<UIGuild>().Tab(1).Find<Rows<GuildMember>>("_members");
+        Town.Step();
+        Assert.True(members.Models.Single(static member => member.Name == "Bertram").Online);
+        Town.Realm.Leave(Other.Session);
+        Town.Step(1);
+        Assert.False(members.Models.Single(static member => member.Name == "Bertram").Online);
+    }
+
+    [Fact]
+    public void An_open_list_of_enemies_shows_war_and_peace_at_once()
+    {
+        var guilds = Town.Realm.Get<Guilds>();
+        var (own, theirs) = (guilds.Provide(Own), guilds.Provide(Other.Session));
+        Town.Step(0.5);
+        var enemies = Town.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
+        Town.Step();
+        Choose("Hostility");
+        Answer(PacketCode.GUILD_HOSTILE_ANSWER, YES);
+        Assert.Equal(theirs.Name, Assert.Single(enemies.Models).Name);
+
+        Other.Send(PacketCode.GUILD_HOSTILE_REMOVE, packet => packet.AddUInt32(own.Id));
+        Assert.Empty(enemies.Models);
+        Assert.Contains($"{theirs.Name} and {own.Name} have made peace.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
+    }
+
+    [Fact]
+    public void The_master_is_offered_an_alliance_also_when_an_assistant_brings_in_the_third_member()
+    {
+        var (world, guilds) = (Town.Realm.World, Town.Realm.Get<Guilds>());
+        guilds.Join(guilds.Found(Other.Session.Person!, "Netters", []), Own.Person!, GuildRankingType.ASSISTANT);
+        var recruit = world.People.First(person => guilds.Of(person) is null);
+        world.Put(Own.Person!, recruit.Place);
+        OutPacket.Create(PacketCode.GUILD_JOIN).AddUInt32(recruit.Index).Send();
+        Town.Step(8);
+        Assert.Equal(3, guilds.Of(Own)!.Members.Count);
+        Other.Last(PacketCode.GUILD_ALLIANCE_JOIN_ANSWER);
+    }
+}

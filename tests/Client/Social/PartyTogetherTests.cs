@@ -1,0 +1,14 @@
+namespace Talveria.Tests.Client;
+
+public sealed class PartyTogetherTests : TwoPlayers
+{
+    [Theory]
+    [InlineData("Trade", "Two players of a practice realm cannot trade. Drop what you want to give, and Bertram can pick it up.")]
+    [InlineData("Party", "Two players of a practice realm cannot form a party, but you can hunt side by side. The people of the town like to join you.")]
+    public void What_two_players_cannot_do_is_said(string line, string why)
+    {
+        Choose(line);
+        Assert.Equal(why, Town.PopUp.Text);
+        Town.Accept();
+    }
+}

@@ -1,0 +1,54 @@
+using Talveria.Client.Startup;
+using Talveria.Client.Ui;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+/// <summary>Who comes into a realm in which others play, and who goes.</summary>
+public sealed class SharedRealmTests : TwoPlayers
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_logs_in_somewhere_else_ends_the_first_visit_for_good(bool isChoosing)
+    {
+        if (isChoosing)
+        {
+            Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect);
+            Town.Until(() => SceneLoader.CurrentScene == SceneID.CharacterSelect);
+        }
+        var elsewhere = new OtherPlayer(Town, "Benno", Own.Account);
+        Town.Step(12);
+        Assert.Equal((SceneID.Login, 1), (SceneLoader.CurrentScene, TestGame.Boxes.Count));
+        Assert.Equal("Your account has been logged in somewhere else.", Town.PopUp.Text);
+        Assert.True(elsewhere.Session.IsPlaying);
+    }
+
+    [Fact]
+    public void Who_visits_a_realm_that_ends_is_told_and_seeks_it_no_longer()
+    {
+        Town.Realm.Get<NetworkAnswers>().SayGoodbye();
+        Town.Step(12);
+        Assert.Equal(SceneID.Login, SceneLoader.CurrentScene);
+        Assert.Equal("The game that held this practice realm has ended, and the realm with it.", Town.PopUp.Text);
+        Assert.NotEqual(0, Town.Realm.Accounts.Characters.First(static one => one.Name == "Bertram").Kept<FriendsAnswers.Circle>().LastSeen);
+    }
+
+    [Fact]
+    public void Whoever_would_end_the_realm_of_others_is_asked_first()
+    {
+        AppHelper.HostsOthers = () => Town.Realm.PlayingCount > 1;
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
+        Assert.StartsWith("Others still play in your practice realm", Town.PopUp.Text);
+        Town.Step(0.5);
+        Town.Strike(Key.Escape);
+        Assert.Equal((0, 0), (TestGame.Boxes.Count(), Town.CountSent(PacketCode.LOGOUT)));
+        MenuTile.Of(MenuEntry.Quit)!.Choose();
+        Town.Accept();
+        Assert.Equal((byte)LogoutKind.Quit, Town.LastSent(PacketCode.LOGOUT).GetUInt8());
+        Other.Session.Close();
+        Town.Step(0.5);
+        Assert.False(AppHelper.HostsOthers());
+        AppHelper.HostsOthers = static () => false;
+    }
+}

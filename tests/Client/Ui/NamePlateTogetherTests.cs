@@ -1,0 +1,55 @@
+using Talveria.Client.Social;
+using Talveria.Client.Ui;
+using Talveria.Client.World;
+using Talveria.Realm;
+
+namespace Talveria.Tests.Client;
+
+public sealed class NamePlateTogetherTests : TwoPlayers
+{
+    [Fact]
+    public void The_name_of_a_friend_is_there_as_soon_as_both_have_arrived()
+    {
+        var fire = Town.Realm.World.Map(World.SNOW).Find("Fire")!.Value.Place;
+        Town.Realm.World.Warp(Other.Session, World.SNOW, fire);
+        Other.Send(PacketCode.WORLD_LOADED);
+        Town.Warp(World.SNOW + 1, fire.X, fire.Y);
+        Town.Step(1);
+        Assert.Equal(1, ViewportManager.FindPlayer(Other.Session.Index)!.Plate!.Node.GetBelow<NamePlate>()!.Alpha);
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3f)]
+    [InlineData(0.4f)]
+    public void Their_names_are_read_however_near_they_stand(float way)
+    {
+        var (me, other) = (ViewportManager.Me!, ViewportManager.FindUnit(Other.Session.Index)!);
+        Town.Realm.World.Put(Other.Session.Person!, new(me.Position.X + way, me.Position.Z - way));
+        var plates = new[] { me, other }.Select(static unit => unit.Plate!.Node.All<NamePlate>().Single()).ToArray();
+        foreach (var (number, unit) in new[] { me, other }.Index()) unit.Plate!.SetGuild(new GuildInfo((uint)number + 1).Load("Watch", []), "");
+        // The name of the land shows first, and names make way for that.
+        Town.Step(5);
+        foreach (var target in new[] { ViewportManager.NO_TARGET, other.ID })
+        {
+            ViewportManager.Target = target;
+            Town.Step(0.5);
+            Assert.All(plates, static plate => Assert.Equal(1, plate.Alpha));
+            Assert.True(plates[0].ScreenBox.Top >= plates[1].ScreenBox.Bottom - 1 || plates[1].ScreenBox.Top >= plates[0].ScreenBox.Bottom - 1);
+        }
+    }
+
+    [Fact]
+    public void Only_what_all_may_hear_stands_over_a_head()
+    {
+        var plate = ViewportManager.FindUnit(Other.Session.Index)!.Plate!;
+        Talk(ChatType.Whisper, "Psst!");
+        Assert.Contains("Psst!", Town.Look<UIChat>().Tab((int)ChatType.Whisper).Texts.Single());
+        Assert.Equal("", plate.Dialog);
+        Talk(ChatType.Normal, "Ahoy!");
+        Assert.Equal("Ahoy!", plate.Dialog);
+
+        void Talk(ChatType channel, string text) =>
+            Other.Send(PacketCode.TALK, packet => packet.AddUInt8((byte)channel).AddString("corva").AddString(text));
+    }
+}
