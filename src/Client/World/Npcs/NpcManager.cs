@@ -55,7 +55,7 @@ public static class NpcManager
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
-    /// <summary>The talk is over, and the player needs its partner no longer.</summary>
+    /// <summary>The talk is over, so its partner is no longer selected.</summary>
     public static void EndTalk()
     {
         s_answers.Clear();

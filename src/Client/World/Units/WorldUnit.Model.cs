@@ -82,7 +82,7 @@ partial class WorldUnit
         BodyModelVersion = other.BodyModelVersion;
     }
 
-    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
+    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives calls this again.</summary>
     public void LoadModel()
     {
         if (!IsVisible)

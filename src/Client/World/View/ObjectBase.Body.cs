@@ -13,7 +13,7 @@ partial class ObjectBase
     {
         readonly Spawned _mark = new();
 
-        /// <summary>None leaves the mark its own.</summary>
+        /// <summary>The colour of the mark; null leaves the mark's own.</summary>
         public Color? Color
         {
             get;
