@@ -72,7 +72,7 @@ public sealed class ChannelData
     /// <summary>The mirrors, each another way to the same channel.</summary>
     public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
 
-    /// <summary>A name of the channel as lists show it; that of a full one warns.</summary>
+    /// <summary>Gives a name of this channel as lists show it: with a warning when the channel is full.</summary>
     public string Mark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
 }
 

@@ -99,9 +99,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _rows.Clear();
         _rows.Fill(_characters);
         var latest = Latest;
-        // A slow server may answer twice, and the player has chosen meanwhile.
-        Select(Selected
-            ?? _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
+        var first = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault();
+        // A slow server may send the list twice, and the player may have chosen meanwhile.
+        Select(Selected ?? first);
     }
 
     void Select(CharacterListData? character)
@@ -114,7 +114,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void SelectNext(int step)
     {
-        if (_characters.Count > 0) Select(_characters[Math.Clamp(_characters.FindIndex(one => one.ID == _id) + step, 0, _characters.Count - 1)]);
+        if (_characters.Count == 0) return;
+        var place = _characters.FindIndex(character => character.ID == _id) + step;
+        Select(_characters[Math.Clamp(place, 0, _characters.Count - 1)]);
     }
 
     void HandleChange(InPacket packet, ResultTexts results)
@@ -186,7 +188,7 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>Deletes a character, or takes back what was done to it.</summary>
     void Care()
     {
-        // The veil leaves the frames in reach, and with them the way out.
+        // The veil over a waiting screen leaves its frames free, so that the player can still go back.
         if (Selected is not { } character || Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {

@@ -51,9 +51,12 @@ public sealed class LoginForm(params LoginField[] required)
 
     internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
 
-    /// <summary>A bare address and nothing else.</summary>
-    public static bool IsEmail(string text) =>
-        text.Trim() is var email && !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+    /// <summary>Whether a text is a bare address and nothing else.</summary>
+    public static bool IsEmail(string text)
+    {
+        var email = text.Trim();
+        return !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+    }
 
     internal void Clear(params ReadOnlySpan<LoginField> fields)
     {

@@ -10,7 +10,7 @@ public sealed class SubscriptionLoginData
     /// <summary>From how many seconds before its end the player is reminded.</summary>
     public long NotifyTime { get; private set; }
 
-    /// <summary>A server has told how it stands.</summary>
+    /// <summary>A server has told how the subscription stands.</summary>
     public Signal OnTold { get; } = new();
 
     [Wakes]

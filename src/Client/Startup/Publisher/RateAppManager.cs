@@ -31,7 +31,7 @@ public sealed class RateAppManager : GameComponent
     }
 }
 
-/// <summary>Beside whatever begs for a review: the store's own testers must not see it.</summary>
+/// <summary>Hides what begs for a review from the store's own testers. It goes on the node that does so.</summary>
 public sealed class UIReviewAppContent : Component
 {
     protected override void OnCreate()
