@@ -184,7 +184,7 @@ public sealed class PoolReference : Component, IPooled
 
     internal Node Renew()
     {
-        // Whoever had it before may still have asked for it to rest.
+        // The former owner may have asked for the instance to rest later.
         _rest?.Stop();
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);
