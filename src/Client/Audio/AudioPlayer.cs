@@ -68,7 +68,7 @@ public sealed partial class AudioPlayer : GameComponent
         voice.Source?.Stop();
     }
 
-    /// <summary>Outside the world nobody stops what a server has begun there.</summary>
+    /// <summary>Ends the endless sounds that a server began in the world, for outside of it nobody else would.</summary>
     void StopLoops()
     {
         foreach (var voice in _voices.Values)

@@ -27,7 +27,7 @@ public sealed class Spawned : IDisposable
         if (_wanted == (bundle, asset) && (Node is null || Node.Live() is not null)) return;
         _wanted = (bundle, asset);
         var request = ++_request;
-        // Back to what never went: whatever is on its way comes in vain.
+        // The wanted object never went, so nothing need come; what is still on its way is for an older request.
         if (_present == _wanted && Node.Live() is not null) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {
