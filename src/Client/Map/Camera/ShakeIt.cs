@@ -27,7 +27,8 @@ public sealed class ShakeIt : Component
     IEnumerator<Wait> Repeat()
     {
         if (Delay > 0) yield return Wait.Seconds(Delay);
-        for (var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay; Game.Clock.Now < end;)
+        var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay;
+        while (Game.Clock.Now < end)
         {
             ViewportManager.ShakeCamera.Invoke();
             yield return Wait.Seconds(RepeatTime);

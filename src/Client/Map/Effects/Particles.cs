@@ -25,10 +25,19 @@ public sealed class ParticleHoming : Component
     /// <summary>They are drawn straight there rather than steered.</summary>
     public bool HomingAndStop { get; set; }
 
-    public void FlyTo(Vector3 place) => (Target, _lastPosition) = (null, place);
+    public void FlyTo(Vector3 place)
+    {
+        Target = null;
+        _lastPosition = place;
+    }
 
     protected override void OnCreate() => _emitter = Node.Get<Emitter>();
-    protected override void OnDisable() => (Target, _lastPosition) = (null, null);
+
+    protected override void OnDisable()
+    {
+        Target = null;
+        _lastPosition = null;
+    }
 
     protected override void OnLateUpdate()
     {

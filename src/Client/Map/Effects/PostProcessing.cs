@@ -47,5 +47,9 @@ public sealed class PostProcessing : Component
         PostEffects.Vignette = s_warning with { Smoothness = float.Lerp(SMOOTHNESS_LOW, SMOOTHNESS_HIGH, swing) };
     }
 
-    protected override void OnDestroy() => (PostEffects.Vignette, PostEffects.Aberration) = (null, false);
+    protected override void OnDestroy()
+    {
+        PostEffects.Vignette = null;
+        PostEffects.Aberration = false;
+    }
 }

@@ -32,7 +32,7 @@ public static class GateManager
     [Wakes]
     static void Init()
     {
-        // The next character would find them on its own map, until the server has told it of others.
+        // The next character would otherwise find these gates on its own map, until the server has told it of others.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
         PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
         PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
@@ -51,7 +51,7 @@ public static class GateManager
         foreach (var gate in packet.List(packet.GetInt32(), GateData.Read)) s_gateData[gate.Id] = gate;
         MiniMapManager.RemoveGates();
         foreach (var gate in s_gateData.Values) MiniMapManager.AddGate(gate);
-        // During a load its end places them.
+        // While a map loads, the end of the load places the gates.
         if (!WorldManager.IsLoading) GenerateGates();
     }
 

@@ -124,7 +124,7 @@ public sealed class AI_AnimatedGate : Component
 
     protected override void OnEnable()
     {
-        // It stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
+        // The gate stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
         _closed = true;
         (Animator ??= Node.GetBelow<Animator>())?.Play(s_close, 1);
     }

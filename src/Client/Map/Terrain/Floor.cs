@@ -12,7 +12,8 @@ public sealed class Floor : Component
     public float? Cast(in Ray ray)
     {
         var distance = (Node.World.M42 - ray.Origin.Y) / ray.Direction.Y;
-        return distance > 0 && ray.At(distance) is var at && HeightAt(at.X, at.Z) is not null ? distance : null;
+        var at = ray.At(distance);
+        return distance > 0 && HeightAt(at.X, at.Z) is not null ? distance : null;
     }
 
     /// <summary>Its height where it lies over a point of the map; nothing beside it.</summary>
@@ -21,8 +22,9 @@ public sealed class Floor : Component
         ref readonly var world = ref Node.World;
         var dx = x - world.M41;
         var dz = z - world.M43;
-        return IsWithin(dx * world.M11 + dz * world.M13, world.M11 * world.M11 + world.M13 * world.M13, Size.X)
-            && IsWithin(dx * world.M31 + dz * world.M33, world.M31 * world.M31 + world.M33 * world.M33, Size.Y) ? world.M42 : null;
+        var isInWidth = IsWithin(dx * world.M11 + dz * world.M13, world.M11 * world.M11 + world.M13 * world.M13, Size.X);
+        var isInDepth = IsWithin(dx * world.M31 + dz * world.M33, world.M31 * world.M31 + world.M33 * world.M33, Size.Y);
+        return isInWidth && isInDepth ? world.M42 : null;
 
         // Both lengths carry the axis's scale once more than the size does.
         static bool IsWithin(float along, float square, float size) => MathF.Abs(along) <= square * size / 2;

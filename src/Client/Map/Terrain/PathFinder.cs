@@ -47,10 +47,11 @@ public static class PathFinder
 
     public static IReadOnlyList<Vector2>? FindPath(float startX, float startZ, float targetX, float targetZ)
     {
-        if (WorldManager.GetMapScene() is not { } map || CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target
-            || start == target) return null;
+        if (WorldManager.GetMapScene() is not { } map) return null;
+        if (CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target) return null;
+        if (start == target) return null;
         Prepare(map.Attributes);
-        // One may ask for the way to something that closes its own cell; it ends beside it.
+        // The target may close its own cell, as a gate does. The way then ends beside it.
         var isClosed = s_cost[target] == CLOSED;
         s_cost[target] = FREE;
         if (!Search(start, target)) return null;
@@ -88,7 +89,9 @@ public static class PathFinder
         var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
         s_step[start] = 4;
-        for (var best = start; ;)
+        // The cell that comes next without a wait in a bucket; 0 for none.
+        var best = start;
+        while (true)
         {
             var cell = best;
             best = 0;
@@ -109,8 +112,8 @@ public static class PathFinder
             s_cost[cell] = CLOSED;
 
             var (z, x) = Math.DivRem(cell, SIDE);
-            x = x - targetX;
-            z = z - targetZ;
+            x -= targetX;
+            z -= targetZ;
             foreach (var i in s_ahead[s_step[cell]])
             {
                 ref readonly var step = ref s_steps[i];

@@ -6,8 +6,12 @@ namespace Talveria.Client.Map;
 /// <summary>Kinds of maps, and distances on the ground that leave heights aside.</summary>
 public static class WorldData
 {
-    /// <summary>Some maps are variants of another one, in the colours of an element.</summary>
-    public static (ushort World, byte Variant) GetRealMapID(ushort mapId) => mapId is >= 123 and <= 127 ? ((ushort)123, (byte)(mapId - 122)) : (mapId, (byte)0);
+    /// <summary>The map to load for a number, and the element in whose colours it shows: some maps are variants of another one.</summary>
+    public static (ushort World, byte Variant) GetRealMapID(ushort mapId)
+    {
+        if (mapId is >= 123 and <= 127) return (123, (byte)(mapId - 122));
+        return (mapId, 0);
+    }
 
     public static bool IsSnowFloor() => WorldManager.World is 2 or 57 or 58 or 113;
     public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
