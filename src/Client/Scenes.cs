@@ -90,7 +90,7 @@ public static class Scenes
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
-    /// <summary>The world's scene. Its windows and the like are not named here but announce themselves: <see cref="StandsAttribute"/>.</summary>
+    /// <summary>The world's scene. Its windows are not named here but announce themselves: <see cref="StandsAttribute"/>.</summary>
     static Component[] GameplayScene() =>
     [
         // These two load the world, so they must be there to hear that the scene begins.

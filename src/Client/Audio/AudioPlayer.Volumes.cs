@@ -32,7 +32,7 @@ partial class AudioPlayer
         Apply(AudioBus.Master);
     }
 
-    /// <summary>Silences the game while another window is in front. This is kept apart from the full mute, so that neither lifts the other.</summary>
+    /// <summary>Silences the game while another window is in front. It is kept apart from the full mute, so that neither lifts the other.</summary>
     void HandleFocus(bool hasFocus)
     {
         _isBehind = !hasFocus;

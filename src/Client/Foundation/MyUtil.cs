@@ -33,7 +33,7 @@ public static partial class MyUtil
         }
     }
 
-    /// <summary>Fills a format in the same way for every language. A broken one throws; one that asks for a hundred blanks or digits is broken.</summary>
+    /// <summary>Fills a format alike for every language. A broken one throws, such as one that asks for a hundred blanks or digits.</summary>
     public static string Format(string format, params ReadOnlySpan<object?> args) => Format(CultureInfo.InvariantCulture, format, args);
 
     static string Format(IFormatProvider style, string format, ReadOnlySpan<object?> args) =>

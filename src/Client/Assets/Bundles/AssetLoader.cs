@@ -118,7 +118,10 @@ public static class AssetLoader
 
     static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
 
-    /// <summary>Asks for all bundles anew on a new link: the last link took its questions with it, and of those that waited for this one only the last was sent.</summary>
+    /// <summary>
+    /// Asks for every bundle again on a new link. The last link took its questions with it, and of those that waited for this one
+    /// only the newest was sent.
+    /// </summary>
     static void AskAgain()
     {
         foreach (var fetch in s_fetches)

@@ -3,7 +3,7 @@ namespace Talveria.Client.Assets;
 /// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
-    /// <summary>The most instances of one template. Without a limit, an effect that brings effects of its own kind would never stop.</summary>
+    /// <summary>The most instances of one template. Without it, an effect that brings more of its own kind would never end.</summary>
     const int MOST = 2000;
 
     /// <summary>The keys of the pools. They are kept, for a fight asks for the same few pools many times a second.</summary>

@@ -38,7 +38,7 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public Vector2 GetVector2() => new(GetFloat(), GetFloat());
     public Vector3 GetVector3() => new(GetFloat(), GetFloat(), GetFloat());
 
-    /// <summary>Reads a number. One that is endless, or none at all, reads as 0: it would spoil everything that is worked out from it.</summary>
+    /// <summary>An endless number, or none at all, reads as 0: it would spoil everything that is worked out from it.</summary>
     public float GetFloat()
     {
         var value = BitConverter.Int32BitsToSingle(GetInt32());

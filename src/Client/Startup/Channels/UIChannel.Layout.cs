@@ -63,7 +63,9 @@ partial class UIChannel
 
     void ShowPage(Column page)
     {
-        foreach (var one in (ReadOnlySpan<Column>)[_channelPage, _mirrorPage, _subscriptionPage]) one.Visible = one == page;
+        _channelPage.Visible = page == _channelPage;
+        _mirrorPage.Visible = page == _mirrorPage;
+        _subscriptionPage.Visible = page == _subscriptionPage;
     }
 
     /// <summary>Offers zones or groups as tabs, or in a list if their names have no room side by side.</summary>

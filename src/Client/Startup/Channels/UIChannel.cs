@@ -97,7 +97,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Load();
     }
 
-    /// <summary>Opens the window and asks for the list, again and again while nothing comes: without it there is nothing to choose.</summary>
+    /// <summary>Opens the window and asks for the list, again while nothing comes: without it there is nothing to choose.</summary>
     void RequestList()
     {
         window.Show();

@@ -132,7 +132,7 @@ public sealed class UIChannelMirrorItem : ListRow
         }
     }
 
-    /// <summary>Gives the milliseconds to the address and back; 0 without an answer, or where the system does not let a program ask.</summary>
+    /// <summary>The milliseconds to an address and back; 0 without an answer, or where the system lets no program ask.</summary>
     static async Task<long> Measure(IPAddress address)
     {
         try

@@ -99,9 +99,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _rows.Clear();
         _rows.Fill(_characters);
         var latest = Latest;
-        var first = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault();
+        var byPreference = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest);
         // A slow server may send the list twice, and the player may have chosen meanwhile.
-        Select(Selected ?? first);
+        Select(Selected ?? byPreference.FirstOrDefault());
     }
 
     void Select(CharacterListData? character)

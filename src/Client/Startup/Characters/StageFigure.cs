@@ -20,7 +20,12 @@ public sealed class StageFigure : Component
     /// <summary>Shows the figure of a character or class in its equipment, or an empty stage without a key.</summary>
     public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = byte.MaxValue)
     {
-        var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
+        WorldPlayer? figure = null;
+        if (key is not null && !_figures.TryGetValue(key, out figure))
+        {
+            figure = Create(classData, equipment ?? [], pkLevel);
+            _figures.Add(key, figure);
+        }
         if (figure == _next) return;
         _next = figure;
         StopRoutines();

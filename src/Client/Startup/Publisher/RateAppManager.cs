@@ -31,7 +31,7 @@ public sealed class RateAppManager : GameComponent
     }
 }
 
-/// <summary>Hides what begs for a review from the store's own testers. It goes on the node that does so.</summary>
+/// <summary>Stands on a node that begs for a review, and hides it from the store's own testers.</summary>
 public sealed class UIReviewAppContent : Component
 {
     protected override void OnCreate()
