@@ -58,7 +58,8 @@ public sealed partial class AudioPlayer : GameComponent
     {
         // What can't be loaded stays silent, without being asked for at every step.
         if (clip is null || IsDestroyed) return;
-        voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound });
+        var bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound;
+        voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = bus });
         if (voice.IsWanted) Play(voice);
     });
 

@@ -30,7 +30,10 @@ public class RandomBodyTests
     [InlineData(SceneID.Login, false, 30)]
     public void More_random_bodies_harm_nobody_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
 
-    /// <summary>Nonsense closes windows, cards close each other, and some pages are only made when they first show.</summary>
+    /// <summary>
+    /// Opens every window anew before each body and turns its pages now and then: nonsense closes windows, cards close each other,
+    /// and some pages are only made when they first show.
+    /// </summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
     public void Random_bodies_harm_no_window_that_is_kept_open_while_its_pages_are_turned(int share)
     {

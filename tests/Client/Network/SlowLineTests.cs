@@ -71,7 +71,7 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
-    public void A_potion_that_is_drunk_while_the_bag_is_sorted_is_no_other_thing()
+    public void A_potion_that_is_drunk_while_the_bag_is_sorted_uses_nothing_else_up()
     {
         var bags = _game.Player.Bags;
         var bag = InventoryManager.Instance;

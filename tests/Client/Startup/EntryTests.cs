@@ -172,7 +172,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Enter_struck_twice_means_one_screen()
+    public void Enter_struck_twice_leads_only_one_screen_further()
     {
         void EnterTwice()
         {

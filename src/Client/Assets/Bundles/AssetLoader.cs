@@ -178,8 +178,15 @@ public static class AssetLoader
         return s_assets[key] = Background.Run<object>(() =>
         {
             s_isMaking = true;
-            try { return Engine.Assets.Get<T>(bundle, asset) ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}."); }
-            finally { s_isMaking = false; }
+            try
+            {
+                return Engine.Assets.Get<T>(bundle, asset)
+                    ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}.");
+            }
+            finally
+            {
+                s_isMaking = false;
+            }
         });
     }
 

@@ -47,7 +47,7 @@ public static class RCManagerAsync
         arrived?.Invoke(instance);
     }
 
-    /// <summary>Under a parent, position and rotation count from there.</summary>
+    /// <summary>Puts an instance in its place. Under a parent, position and rotation count from there.</summary>
     static void Place(Node instance, AsyncData place)
     {
         instance.Position = place.Position;

@@ -9,7 +9,7 @@ public sealed class Spawned : IDisposable
     (string Bundle, string Asset) _wanted, _present;
     int _request;
 
-    /// <summary>What stands here now.</summary>
+    /// <summary>The object that stands here now.</summary>
     public Node? Node { get; private set; }
 
     /// <summary>Whether something else is on its way.</summary>
@@ -49,7 +49,7 @@ public sealed class Spawned : IDisposable
         });
     }
 
-    /// <summary>From now on the object looks after itself.</summary>
+    /// <summary>Lets the object go, which looks after itself from now on.</summary>
     public void Release()
     {
         Node = null;

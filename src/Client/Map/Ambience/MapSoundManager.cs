@@ -9,15 +9,15 @@ public sealed record MapBackgroundSound
     public string AudioClip { get; init; } = "";
 }
 
-/// <summary>What one hears everywhere on a map.</summary>
+/// <summary>A sound that is heard everywhere on a map.</summary>
 public sealed record MapAmbienceSound
 {
-    /// <summary>Only outside havens.</summary>
+    /// <summary>Whether it falls silent in safe zones.</summary>
     public bool Battle { get; init; }
     public string AudioAsset { get; init; } = "";
 }
 
-/// <summary>What one hears between two corners of a map.</summary>
+/// <summary>A sound that is heard in the rectangle between two corners.</summary>
 public sealed record MapAreaSound
 {
     public float X1 { get; init; }

@@ -2,13 +2,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>On an effect: the camera's heart beats once with it.</summary>
+/// <summary>Lets the camera's heart beat once when the effect on its node begins.</summary>
 public sealed class BeatIt : Component
 {
     protected override void OnEnable() => ViewportManager.BeatCamera.Invoke(false, false);
 }
 
-/// <summary>On an effect: the camera shakes with it.</summary>
+/// <summary>Shakes the camera when the effect on its node begins.</summary>
 public sealed class ShakeIt : Component
 {
     public float Delay { get; set; }

@@ -34,7 +34,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _currentCinematic = name;
         OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
         window.Show();
-        // To ask for a film that nobody has announced would take as long as the connect server is away.
+        // The connect server is not asked for a film that nobody has announced: it may be away, and the player would wait.
         if (!AssetBundleManager.IsData(BundleId))
         {
             window.Hide();

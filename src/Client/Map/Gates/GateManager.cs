@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <param name="Distance">From how many cells away it can be used.</param>
 public readonly record struct GateData(ushort Id, string Name, byte Type, byte Flag, float X, float Y, float Direction, byte Distance)
 {
-    /// <summary>It takes everyone who comes near.</summary>
+    /// <summary>Whether the gate takes everyone who comes near.</summary>
     public bool IsAutomatic => (Flag & 1) != 0;
 
     internal static GateData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(),

@@ -45,7 +45,7 @@ public sealed class AI_SimpleDoor : Component
         }
     }
 
-    /// <summary>From -179 to 180 degrees, without the crumbs of calculation.</summary>
+    /// <summary>The heading of a rotation, from -179 to 180 degrees and rounded.</summary>
     static float YawOf(Quaternion rotation)
     {
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);

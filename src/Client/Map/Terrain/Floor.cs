@@ -8,7 +8,7 @@ public sealed class Floor : Component
     /// <summary>Width and depth in cells, before the node's scale.</summary>
     public Vector2 Size { get; set; }
 
-    /// <summary>How far along a ray it lies.</summary>
+    /// <summary>How far along a ray the floor lies; null when the ray misses it.</summary>
     public float? Cast(in Ray ray)
     {
         var distance = (Node.World.M42 - ray.Origin.Y) / ray.Direction.Y;
@@ -16,7 +16,7 @@ public sealed class Floor : Component
         return distance > 0 && HeightAt(at.X, at.Z) is not null ? distance : null;
     }
 
-    /// <summary>Its height where it lies over a point of the map; nothing beside it.</summary>
+    /// <summary>The height of the floor over a point of the map; null beside it.</summary>
     public float? HeightAt(float x, float z)
     {
         ref readonly var world = ref Node.World;

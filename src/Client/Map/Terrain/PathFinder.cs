@@ -123,7 +123,8 @@ public static class PathFinder
                 s_cost[next] = way;
                 s_step[next] = i;
                 var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
-                // Nothing that waits is cheaper: this cell comes next, without a bucket. A step straight towards the target may even lower the total.
+                // Nothing that waits is cheaper, so this cell comes next, without a bucket. A step straight towards the
+                // target may even lower the total.
                 if (sum <= total)
                 {
                     (next, best) = (best, next);

@@ -21,7 +21,9 @@ public static class WorldData
     public static bool IsArena() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
 
     /// <summary>The hall of the castle's seal, which the weather of a siege does not reach.</summary>
-    public static bool IsCastleSiegeSeal(float x, float z) => WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
+    public static bool IsCastleSiegeSeal(float x, float z) =>
+        WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
+
     public static bool IsCastleSiegeSeal() => ViewportManager.Me is { } me && IsCastleSiegeSeal(me.Position.X, me.Position.Z);
 
     public static Vector2 Vector3toVector2(Vector3 position) => new(position.X, position.Z);
@@ -29,7 +31,7 @@ public static class WorldData
 
     public static float Distance2(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2(a), Vector3toVector2(b));
 
-    /// <summary>From cell to cell.</summary>
+    /// <summary>The distance from one cell to another.</summary>
     public static float DistanceFloor(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2Floor(a), Vector3toVector2Floor(b));
 
     public static int DistanceToInt(Vector3 a, Vector3 b) => (int)Distance2(a, b);

@@ -126,7 +126,8 @@ public static partial class NetworkManagerCSS
     static (string Host, ushort Port) NextAddress()
     {
         var tenant = SceneLoader.TenantDatabase;
-        if (tenant.ConnectServerForced || s_userDataConnect is not { connect_ip: not "" } data) return (tenant.ConnectServerIp, tenant.ConnectServerPort);
+        if (tenant.ConnectServerForced || s_userDataConnect is not { connect_ip: not "" } data)
+            return (tenant.ConnectServerIp, tenant.ConnectServerPort);
         s_ipPoolIndex = (s_ipPoolIndex + 1) % (data.servers.Length + 1);
         var host = s_ipPoolIndex == 0 ? data.connect_ip : data.servers[s_ipPoolIndex - 1];
         return (host, data.connect_port == 0 ? STANDARD_PORT : data.connect_port);

@@ -16,7 +16,7 @@ public sealed class ChannelZoneData
     public uint Id { get; }
     public string Name { get; }
 
-    /// <summary>In the order in which the server named them.</summary>
+    /// <summary>The groups by id, in the order in which the server named them.</summary>
     public OrderedDictionary<uint, ChannelGroupData> Groups { get; } = [];
 
     /// <summary>The zones of a channel list that have anything to offer, in their order.</summary>

@@ -242,8 +242,9 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void ShowMirrors(ChannelData channel)
     {
-        var isStored = (_selectedGroupId, channel.Id) == (_stored.Group, _stored.Channel) && channel.ConnectionData.ContainsKey(_stored.Mirror);
-        _selectedMirrorId = isStored ? _stored.Mirror : channel.ConnectionData.Keys[0];
+        var isLastChannel = _selectedGroupId == _stored.Group && channel.Id == _stored.Channel;
+        var hasLastMirror = isLastChannel && channel.ConnectionData.ContainsKey(_stored.Mirror);
+        _selectedMirrorId = hasLastMirror ? _stored.Mirror : channel.ConnectionData.Keys[0];
         ShowPage(_mirrorPage);
         _mirrors.Clear();
         _mirrors.Fill(channel.ConnectionData.Values);

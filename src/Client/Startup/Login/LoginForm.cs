@@ -32,7 +32,7 @@ public sealed class LoginForm(params LoginField[] required)
         }
     }
 
-    /// <summary>Nothing that it needs is missing.</summary>
+    /// <summary>Whether every required text is there.</summary>
     public bool IsFilled => Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
 
     /// <summary>Whether the button can be pressed.</summary>

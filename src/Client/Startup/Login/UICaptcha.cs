@@ -116,7 +116,8 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         _keypad.DestroyChildren();
         var digits = Enumerable.Range(0, 10).ToArray();
         Game.Random.Shuffle(digits);
-        foreach (var digit in digits) _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, CountsEach = true, Clicked = () => Type(digit) });
+        foreach (var digit in digits)
+            _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, CountsEach = true, Clicked = () => Type(digit) });
     }
 
     /// <summary>Adds a digit, or clears them all with null.</summary>

@@ -55,7 +55,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             else GiveUp();
         });
         Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login, NetworkManagerCSS.LONG_PATIENCE));
-        Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
+        Listen(NetworkManagerCSS.OnConnectHandShake, () =>
+        {
+            if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login);
+        });
         Listen(NetworkManagerCSS.OnDisconnect, () =>
         {
             if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE);

@@ -22,7 +22,7 @@ public sealed class UICheckUpdate : GameComponent
 
     public string Status { get; private set; } = "";
 
-    /// <summary>From 0 to 1; none while nothing is being loaded.</summary>
+    /// <summary>How much has been loaded, from 0 to 1; null while nothing is being loaded.</summary>
     public float? Progress { get; private set; }
 
     public Demand? Required { get; private set; }
