@@ -19,16 +19,16 @@ public static class PathFinder
 
     const int FREE = int.MaxValue, CLOSED = -1;
 
-    /// <summary>A way to a neighbour: 0 to 8, row by row; 4 stays.</summary>
+    /// <summary>A way from a cell to a neighbour.</summary>
+    /// <param name="Offset">How far apart both lie in the arrays.</param>
     readonly record struct Step(int Offset, int Cost, int X, int Z);
 
-    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static i =>
-        new Step((i / 3 - 1) * SIDE + i % 3 - 1, i % 2 == 0 ? DIAGONAL : STRAIGHT, i % 3 - 1, i / 3 - 1))];
+    /// <summary>The steps to all neighbours, row by row. The one in the middle stays.</summary>
+    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static place => MakeStep(place % 3 - 1, place / 3 - 1))];
+    const byte STAY = 4;
 
-    /// <summary>By the step that led to a cell, the steps that may go on from it. All other neighbours had a better offer from the cell before.</summary>
-    static readonly byte[][] s_ahead = [.. s_steps.Select(static from => Enumerable.Range(0, 9)
-        .Where(i => i != 4 && (from.Offset == 0 || Math.Abs(from.X + s_steps[i].X) == 2 || Math.Abs(from.Z + s_steps[i].Z) == 2))
-        .Select(static i => (byte)i).ToArray())];
+    /// <summary>For each step that led to a cell, the steps that may go on from it.</summary>
+    static readonly byte[][] s_ahead = [.. s_steps.Select(FindStepsAfter)];
 
     /// <summary>A cell in a bucket, and the entry behind it. A cell that became cheaper has several; only the first taken counts.</summary>
     readonly record struct Entry(int Cell, int Next);
@@ -65,6 +65,22 @@ public static class PathFinder
         static int Before(int cell) => cell - s_steps[s_step[cell]].Offset;
     }
 
+    static Step MakeStep(int x, int z) => new(z * SIDE + x, x != 0 && z != 0 ? DIAGONAL : STRAIGHT, x, z);
+
+    /// <summary>A way goes on in x or in z. All other neighbours had a better offer from the cell before, unless this is the start.</summary>
+    static byte[] FindStepsAfter(Step last)
+    {
+        var steps = new List<byte>();
+        for (byte place = 0; place < s_steps.Length; place++)
+        {
+            if (place == STAY) continue;
+            var next = s_steps[place];
+            var goesOn = last.X * next.X > 0 || last.Z * next.Z > 0;
+            if (goesOn || last == s_steps[STAY]) steps.Add(place);
+        }
+        return [.. steps];
+    }
+
     static int? CellAt(float x, float z) =>
         x is >= 0 and < MapEditor.MAP_SIZE && z is >= 0 and < MapEditor.MAP_SIZE ? ((int)z + 1) * SIDE + (int)x + 1 : null;
 
@@ -84,11 +100,13 @@ public static class PathFinder
     {
         var targetX = target % SIDE;
         var targetZ = target / SIDE;
+        // How many entries have gone into the buckets, and how many have been taken out again.
         var used = 0;
         var taken = 0;
+        // What a way to the target costs at least, by all that is known.
         var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
-        s_step[start] = 4;
+        s_step[start] = STAY;
         // The cell that comes next without a wait in a bucket; 0 for none.
         var best = start;
         while (true)
@@ -123,8 +141,8 @@ public static class PathFinder
                 s_cost[next] = way;
                 s_step[next] = i;
                 var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
-                // Nothing that waits is cheaper, so this cell comes next, without a bucket. A step straight towards the
-                // target may even lower the total.
+                // Nothing that waits is cheaper, so this cell comes next, and the one that was to come next waits in its
+                // place. A step straight towards the target may even lower the total.
                 if (sum <= total)
                 {
                     (next, best) = (best, next);
