@@ -101,7 +101,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void After_a_failed_captcha_the_form_waits_for_a_change()
+    public void While_a_captcha_is_open_its_form_waits_unless_a_text_changes()
     {
         LoginData.UseAccountRegisterCaptcha = true;
         _login.ShowRegistration();

@@ -110,7 +110,8 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void Create()
     {
-        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving || Request.IsWaiting(this)) return;
+        if (_selected is not { } selected || !_createButton.Interactable) return;
+        if (IsLeaving || Request.IsWaiting(this)) return;
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {

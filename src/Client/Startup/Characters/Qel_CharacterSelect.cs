@@ -34,6 +34,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         };
 
     readonly List<CharacterListData> _characters = [];
+
+    /// <summary>The id of the chosen character; 0 for none.</summary>
     uint _id;
 
     /// <summary>The character with which the player wants to enter. The server may take its time to answer.</summary>
@@ -165,14 +167,16 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void Play()
     {
-        if (Selected is not { CanPlay: true } character || Request.IsWaiting(this) || IsLeaving) return;
+        if (Selected is not { CanPlay: true } character) return;
+        if (Request.IsWaiting(this) || IsLeaving) return;
         _entering = character;
         Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
     }
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (IsLeaving || !s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
+        if (IsLeaving || !s_selectResults.Succeeded(packet)) return;
+        if (_entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
         AutoAttackProc.Instance.FollowingTarget = null;
         AttackManager.RestoreAttackSettings();
@@ -188,8 +192,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>Deletes a character, or takes back what was done to it.</summary>
     void Care()
     {
+        if (Selected is not { } character) return;
         // The veil over a waiting screen leaves its frames free, so that the player can still go back.
-        if (Selected is not { } character || Request.IsWaiting(this) || IsLeaving) return;
+        if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {
             CharacterState.Deleted =>

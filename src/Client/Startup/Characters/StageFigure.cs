@@ -41,7 +41,8 @@ public sealed class StageFigure : Component
         _shown = figure;
         if (figure is null) yield break;
         figure.Node.Active = true;
-        figure.PlayAnimation(figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
+        var idle = figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01;
+        figure.PlayAnimation(idle, loop: true);
         figure.SetDirection(0, smooth: false);
         if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
     }

@@ -38,6 +38,7 @@ public sealed class LoginForm(params LoginField[] required)
     /// <summary>Whether the button can be pressed.</summary>
     public bool CanSubmit => _isEnabled && IsFilled;
 
+    /// <summary>Whether the form may be sent. It may not while a captcha for it is open, until a text changes.</summary>
     internal bool IsEnabled
     {
         set

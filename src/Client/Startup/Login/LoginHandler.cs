@@ -33,6 +33,8 @@ public sealed partial class LoginHandler : GameComponent
     byte _lastSocialProvider = byte.MaxValue;
     string _lastSocialID = "";
     string _lastSocialEmail = "";
+
+    /// <summary>Whether the server has found our account for it. If not, a new one is registered.</summary>
     bool _legacyUpdateSocial;
 
     public State CurrentState { get; private set; }
