@@ -22,7 +22,7 @@ partial class UIEventV2
         return events.Click("_tabs2");
     }
 
-    /// <summary>The server names them by their places.</summary>
+    /// <summary>The server names a tab by its place.</summary>
     readonly Tab[] _tabs = [new(T("Battles")), new(T("Bosses")), new(T("Guild wars"))];
     Rows<EventEntry> _events = null!;
     Element _details = null!, _nothing = null!, _ticketContent = null!, _experienceDisclaimer = null!;
@@ -114,7 +114,15 @@ partial class UIEventV2
         Children =
         [
             new Label(T("Ticket")) { Look = Look.Quiet },
-            new Row { Gap = 9, Children = [_ticketSlot = new UIItemSlot(48) { OnLeftClick = UIItemSlot.ShowInfo }, _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
+            new Row
+            {
+                Gap = 9,
+                Children =
+                [
+                    _ticketSlot = new UIItemSlot(48) { OnLeftClick = UIItemSlot.ShowInfo },
+                    _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 },
+                ],
+            },
         ],
     };
 }
