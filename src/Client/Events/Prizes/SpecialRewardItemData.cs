@@ -49,7 +49,7 @@ public sealed class SpecialRewardItemData
     public int PurchaseAmount { get; }
     public int PurchaseMaxAmount { get; }
 
-    /// <summary>Until its limit begins anew.</summary>
+    /// <summary>Runs until the limit of purchases begins anew.</summary>
     public SimpleTimer PurchaseTimer { get; } = new();
 }
 
