@@ -23,11 +23,13 @@ public class LeaderboardTests
         Assert.Equal("Vedra", Places(board)[0]);
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
+        // The second page is newer than the player's own line.
         game.Command("level 15");
         board.Find<Pager>("_page").Wanted!(2);
         game.Step(0.3);
         Assert.Equal(name, Places(board)[^1]);
         Assert.EndsWith(" 15", board.Text("_playerExtraRow"));
+
         board.Find<UiFilter>("_filterB").Selected = 1;
         game.Step(0.3);
         Assert.Equal((0u, 0u, 1u, 1), LastAsked(game));
