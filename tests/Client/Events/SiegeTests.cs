@@ -307,8 +307,10 @@ public class SiegeTests
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
         List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
 
-        hand.Play(me => (Being?)hand.FoeOf(me, 5) ?? works.Find(static one => !one.IsDead) ?? Throne(), static () => !CastleSiege.Instance.IsRunning);
+        hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+
+        Being Choose(Person me) => (Being?)hand.FoeOf(me, 5) ?? works.Find(static work => !work.IsDead) ?? Throne();
 
         // The two switches lower the shield, and then the crown can be taken.
         Creature Throne()
@@ -400,7 +402,8 @@ public class SiegeTests
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {
-            foreach (var raider in Beings(game).OfType<Person>().Where(static one => one is { Player: null, Follows: null })) game.Realm.World.Kill(raider);
+            var raiders = Beings(game).OfType<Person>().Where(static person => person is { Player: null, Follows: null });
+            foreach (var raider in raiders) game.Realm.World.Kill(raider);
             return !CastleSiege.Instance.IsRunning;
         });
         Assert.Equal((true, 3, false), (game.Realm.Get<CastleAnswers>().Holds(game.Player), StakeOf(game).Mercenaries[HARPOONER], panel.IsShown));

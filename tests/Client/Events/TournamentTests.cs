@@ -31,7 +31,8 @@ public class TournamentTests
         var side = bout.SideOf(game.Player)!.Value;
         while (bout.Score[side] < bout.Goal)
         {
-            foreach (var foe in bout.Fighters.Where(one => one.Side != side && !one.Person!.IsDead)) game.Realm.World.Kill(foe.Person!, game.Player.Person);
+            var foes = bout.Fighters.Where(fighter => fighter.Side != side && !fighter.Person!.IsDead);
+            foreach (var foe in foes) game.Realm.World.Kill(foe.Person!, game.Player.Person);
             game.Step(0.5);
         }
         game.AwaitMap(home);

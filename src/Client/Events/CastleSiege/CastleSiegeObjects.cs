@@ -79,7 +79,7 @@ public sealed class AI_CastleSiegeFlag : Component
     void UpdateFlag() => _emblem.Asset = AI_CastleSiegeManager.Emblem;
 }
 
-/// <summary>Shows its children, which are the shield over the crown, while that is up.</summary>
+/// <summary>The shield over the crown. Its children show while it is up.</summary>
 public sealed class AI_CastleSiegeShield : Component, IEventObject
 {
     protected override void OnCreate()

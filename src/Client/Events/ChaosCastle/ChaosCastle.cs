@@ -193,7 +193,7 @@ public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
     public bool Contains(int x, int y) => x >= X1 && x <= X2 && y >= Y1 && y <= Y2;
 }
 
-/// <summary>What edges the deck while one of its rings is the outermost.</summary>
+/// <summary>An object on the edge of a ring of the deck. Its children show while that ring is the outermost.</summary>
 public sealed class ChaosCastleProp : Component, IEventObject
 {
     public int Zone { get; set; }

@@ -26,7 +26,8 @@ public sealed class UIEventMessage : Panel
 
     readonly record struct Message(string Text, Color Color)
     {
-        public bool IsRefusal => Color == Theme.Bad;
+        /// <summary>Refusals and alarms come in this colour.</summary>
+        public bool IsUrgent => Color == Theme.Bad;
     }
 
     readonly UIFixedContent<Message> _fixedContent = new(static message => new Plate
@@ -76,18 +77,18 @@ public sealed class UIEventMessage : Panel
         _lastTime = Game.Clock.Now;
         if (_isCovered) Wait(message);
         else if (_reading is not { IsRunning: true } || message == _shown) Put(message);
-        else if (!message.IsRefusal) Wait(message);
+        else if (!message.IsUrgent) Wait(message);
         else
         {
             // A refusal answers a click, so it comes at once. The message that it interrupts is shown again.
-            if (!_shown.IsRefusal) Wait(_shown);
+            if (!_shown.IsUrgent) Wait(_shown);
             Put(message);
         }
     }
 
     /// <summary>
     /// Keeps messages until the player sees the new map: those that come while it is fetched, and one that came right before and cannot have
-    /// been read. Older messages and refusals belong to the land that was left.
+    /// been read. Older messages belong to the land that was left, and so do urgent ones.
     /// </summary>
     void HandleCover(bool isCovered)
     {
@@ -95,7 +96,7 @@ public sealed class UIEventMessage : Panel
         if (isCovered)
         {
             _waiting.Clear();
-            if (Game.Clock.Now - _lastTime < IS_READ && !_last.IsRefusal) Wait(_last);
+            if (Game.Clock.Now - _lastTime < IS_READ && !_last.IsUrgent) Wait(_last);
             _reading?.Stop();
             _fixedContent.DestroyChildren();
         }
@@ -116,8 +117,8 @@ public sealed class UIEventMessage : Panel
         _reading?.Stop();
         var seconds = Math.Clamp((float)message.Text.Length / LETTERS_A_SECOND, IS_READ, STAYS);
         _reading = Later(seconds, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
-        // Over an open window the message comes to the front, for it often tells what came of a click there. So does every refusal.
-        var comesToFront = message.IsRefusal || UIWindow.FocusedWindow is not null;
+        // Over an open window the message comes to the front, for it often tells what came of a click there.
+        var comesToFront = message.IsUrgent || UIWindow.FocusedWindow is not null;
         if (!comesToFront || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
         _sinking?.Stop();

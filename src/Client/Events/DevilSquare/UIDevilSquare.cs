@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Who has slain the most on the deck. The player's own line is marked, or stands below where the list does not show it at once.</summary>
+/// <summary>The ranking after a fight on the deck. The player's own line is marked, or stands below if the list does not show it at once.</summary>
 public sealed class UIDevilSquare(UIWindow window) : Panel
 {
     const int ROWS = 10, ROW_HEIGHT = 51;

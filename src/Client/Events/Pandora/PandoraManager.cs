@@ -156,7 +156,8 @@ public static class PandoraManager
     /// <summary>Makes an area the current one and turns the own character to it, if both are free.</summary>
     static (WorldPlayer Me, PandoraMiningArea Area)? Choose(ushort index)
     {
-        if (GetData(index) is not { IsBusy: false, MiningArea: { } area } || ViewportManager.Me is not { } me || me.IsNonLoopAnimation()) return null;
+        if (GetData(index) is not { IsBusy: false, MiningArea: { } area }) return null;
+        if (ViewportManager.Me is not { } me || me.IsNonLoopAnimation()) return null;
         me.SetMoving(false);
         me.SetDirection(area.Node.Position, smooth: true);
         EndMining();

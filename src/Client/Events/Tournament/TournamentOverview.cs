@@ -155,7 +155,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         if (Sprite is null) return;
         var saved = painter.Canvas.Save();
         painter.ClipTo(Box, Theme.Corner);
-        painter.Sprite(Sprite, SKRect.Create(Box.MidX + _shift.X - Drawn.X / 2, Box.MidY + _shift.Y - Drawn.Y / 2, Drawn.X, Drawn.Y), Color.White);
+        var corner = new Vector2(Box.MidX, Box.MidY) + _shift - Drawn / 2;
+        painter.Sprite(Sprite, SKRect.Create(corner.X, corner.Y, Drawn.X, Drawn.Y), Color.White);
         painter.Canvas.RestoreToCount(saved);
     }
 

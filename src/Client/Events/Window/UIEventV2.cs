@@ -149,16 +149,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var consumption = packet.GetUInt8();
         var tier = _wantedTier ?? suited;
         ReadLimit(packet);
-
-        var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
-        UIEventButtonV2.Show(_poster, _current.Type, _current.Id);
-        _poster.Line = info?.Description ?? "";
-        _infoButton.Visible = info is not null;
-        _details.Visible = true;
-        _infoButton.Clicked = () => PopUp.Show(T(2343, "About this event"), info?.Info ?? "");
-        _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
-        _experienceDisclaimer.Visible = consumption == USED_ON_ENTRY;
-        window.Help?.SetPartID(_current.Type + 1);
+        Describe(consumption);
 
         _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
         _selectTierField.SetSilently(tier);
@@ -168,6 +159,19 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (isKnown) AskAside(() => SendUpdateData(tier));
         else SendUpdateData(tier);
         UpdateEnterButtonState();
+    }
+
+    void Describe(byte consumption)
+    {
+        var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
+        UIEventButtonV2.Show(_poster, _current.Type, _current.Id);
+        _poster.Line = info?.Description ?? "";
+        _infoButton.Visible = info is not null;
+        _details.Visible = true;
+        _infoButton.Clicked = () => PopUp.Show(T(2343, "About this event"), info?.Info ?? "");
+        _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
+        _experienceDisclaimer.Visible = consumption == USED_ON_ENTRY;
+        window.Help?.SetPartID(_current.Type + 1);
     }
 
     static Caption Range(int least, int most) => least == most ? $"{least}" : T("{0} to {1}", least, most);

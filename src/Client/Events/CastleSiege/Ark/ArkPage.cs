@@ -41,7 +41,7 @@ public abstract class ArkPage : Panel
     }
 }
 
-/// <summary>Whether something can be done in the ark, as the server says with each thing.</summary>
+/// <summary>Lets the player do something in the ark, or not, as the server says.</summary>
 public static class ArkButton
 {
     public const byte AVAILABLE = 0, UNAVAILABLE = 1, HIDDEN = 2;

@@ -86,7 +86,7 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, one.GetUInt8(), one.GetUInt8(), one.GetUInt16()));
         }));
         if (_structures is not [var first, ..]) return;
-        // Each group counts its structures anew, and the list opens on the last one that has the first one's number.
+        // Several groups may use the number of the first structure. The list then opens on the last of them.
         Select(_structures.FindLast(tile => tile.Data.Id == first.Data.Id)!.Data);
     }
 
