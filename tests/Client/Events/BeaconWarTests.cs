@@ -30,7 +30,7 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
-        // Those of the town help out where a guild has nobody.
+        // People of the town help out where a guild has too few members.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();

@@ -16,7 +16,7 @@ public class LeaderboardTests
     {
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
-        // Whoever goes along fights at the player's level, but keeps the own place.
+        // A companion fights at the player's level, but keeps the own place in the ranking.
         game.Realm.Get<Companions>().Join(game.Realm.World.Townsfolk.Single(static person => person.Name == "Vedra"), game.Player);
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);

@@ -233,7 +233,7 @@ public sealed class ArkaWarPedestal : Component
     /// <summary>The state of a pedestal that leaves the field.</summary>
     public const byte GONE = 3;
 
-    /// <summary>Its children are the rings.</summary>
+    /// <summary>The node whose children are the rings.</summary>
     public Node? StateEffect { get; set; }
     public byte ZoneID { get; internal set; }
     public byte PedestalID { get; internal set; }

@@ -24,10 +24,10 @@ public sealed class PandoraMiningArea : Component
 
     public Node? Visible { get; set; }
 
-    /// <summary>Its children show the stages: one more with each, and the first from the beginning.</summary>
+    /// <summary>The node whose children show the stages: one more with each, and the first from the beginning.</summary>
     public Node? StageEffect { get; set; }
 
-    /// <summary>Where the bar hangs.</summary>
+    /// <summary>The node at which the bar hangs.</summary>
     public Node? CurrentStatus { get; set; }
     public Bar CurrentProgress { get; } = new(BarFill.Progress, 9) { Width = 120 };
     public ushort Index { get; internal set; }

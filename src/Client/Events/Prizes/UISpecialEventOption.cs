@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <param name="Value">What the server is sent for it.</param>
+/// <param name="Value">The number by which the server knows the option.</param>
 public readonly record struct SpecialEventOptionData(string Label, int Value);
 
 /// <summary>One of the switches that build a prize. It passes over the options that the other switches of its group hold.</summary>

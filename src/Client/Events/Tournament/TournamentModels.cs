@@ -69,7 +69,7 @@ public sealed record TournamentScheduleModel(TournamentText Round, string Date, 
         new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
 }
 
-/// <summary>What one place wins.</summary>
+/// <summary>A place, and the things that it wins.</summary>
 public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
 {
     public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What each place brings, and each match that is won.</summary>
+/// <summary>The rewards for each place, and for each match that is won.</summary>
 public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_REWARDS_TAB)
 {
     Rows<TournamentRewardRankModel> _ranks = null!;

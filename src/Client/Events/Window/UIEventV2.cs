@@ -135,7 +135,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var chosen = (packet.GetUInt8(), packet.GetUInt8());
-        // News of the event that shows already follow a ticket, a level or the clock. They must keep nobody from entering meanwhile.
+        // If this event shows already, the answer only follows a new ticket, a level or the clock, and must not keep the player from entering.
         var isKnown = _details.Visible && chosen == _current;
         _current = chosen;
         _isOpen = packet.GetBool();
@@ -155,9 +155,13 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _selectTierField.SetSilently(tier);
         _selectTierField.Visible = choosesTier;
         _lastSelectedTier = choosesTier ? tier : (byte)0;
-        if (!isKnown) _allowedTier = true;
         if (isKnown) AskAside(() => SendUpdateData(tier));
-        else SendUpdateData(tier);
+        else
+        {
+            // A tier counts as allowed until the server has answered about it.
+            _allowedTier = true;
+            SendUpdateData(tier);
+        }
         UpdateEnterButtonState();
     }
 

@@ -14,7 +14,7 @@ public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeDa
 /// <summary>One family of the castle's structures. What lies in ruins is bought, what is damaged repaired, and what is whole upgraded.</summary>
 public sealed class ArkStructures(ArkFamily family) : ArkPage
 {
-    /// <summary>What can be done with a structure, as the server says it and as it is asked for.</summary>
+    /// <summary>The actions on a structure. The server names the one that is possible, and a request the one that is wanted.</summary>
     public const byte BUY = 0, REPAIR = 1, UPGRADE = 2;
 
     readonly List<UiArkGateStatue> _structures = [];
