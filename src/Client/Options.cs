@@ -43,7 +43,7 @@ public sealed record Options
     /// <summary>Steps that the gallery does and shows instead of its samples.</summary>
     public string? Do { get; init; }
 
-    /// <summary>With what the names of those bundles begin whose models are to be pictured.</summary>
+    /// <summary>How the names of the bundles begin whose models are to be pictured.</summary>
     public string? Screenshots { get; init; }
     public bool Help { get; init; }
 
@@ -62,6 +62,7 @@ public sealed record Options
     /// <summary>A fault in what the player wrote; the message names it.</summary>
     public sealed class Fault(string message) : Exception(message);
 
+    /// <param name="Value">What the help calls the value; null for a switch, which needs none.</param>
     sealed record Entry(string Name, string? Value, string Text, Func<Options, string, Options> Set);
 
     static readonly Entry[] s_entries =

@@ -90,9 +90,18 @@ public static class Scenes
         return [new Entry(scene), new Backdrop(SceneLoader.TenantDatabase.CharacterSelectScene) { Figure = figure }, screen(figure)];
     }
 
-    /// <summary>Those who load the world must hear that the scene begins. All else in it announces itself: <see cref="StandsAttribute"/>.</summary>
+    /// <summary>The world's scene. Its windows are not named here but announce themselves: <see cref="StandsAttribute"/>.</summary>
     static Component[] GameplayScene() =>
-        [new WorldLoader(), new WorldLoading(), new Entry(SceneID.Gameplay), new GameplaySettings(), new MoveController(), new PostProcessing(), new Docks()];
+    [
+        // These two load the world, so they must be there to hear that the scene begins.
+        new WorldLoader(),
+        new WorldLoading(),
+        new Entry(SceneID.Gameplay),
+        new GameplaySettings(),
+        new MoveController(),
+        new PostProcessing(),
+        new Docks(),
+    ];
 
     /// <summary>Gives each component a node of its own, named after it, so that they are created one after another.</summary>
     static Node Put(Node scene, params ReadOnlySpan<Component> parts)

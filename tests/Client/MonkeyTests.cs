@@ -29,7 +29,7 @@ public sealed class MonkeyTests
         }
     }
 
-    /// <summary>A click may meet somebody who passes by, so there are several.</summary>
+    /// <summary>Whether the character walks where the player clicks. A click may meet somebody who passes by, so there are several.</summary>
     static bool Walks(TestGame game)
     {
         var from = ViewportManager.Me!.Position;
@@ -107,7 +107,7 @@ public sealed class MonkeyTests
                 Assert.True(tries < 60, $"\"{UIWindow.EscapeWindow?.Node}\" does not close after {this}");
                 if (UIWindow.EscapeWindow is { IsOpen: true, IsCloseOnEscape: false } window)
                     Pointer.Click(Pick(Usable<Button>(window.Node)) ?? (Element)window);
-                // Escape writes on where a begun letter asks whether to lose it.
+                // Where a begun letter asks whether to lose it, Escape only leads back to the letter.
                 else if (tries > 10 && Box is not null) game.Accept();
                 else game.Strike(Key.Escape);
                 game.Step(0.3);

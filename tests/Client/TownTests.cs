@@ -51,11 +51,12 @@ public class TownTests
     }
 
     [Fact]
-    public void Who_is_put_elsewhere_on_a_walk_stays_there()
+    public void A_character_that_is_put_elsewhere_on_a_walk_stays_there()
     {
         using var game = TestGame.InTown();
         game.Warp(2, 112, 124);
-        var (me, start) = (ViewportManager.Me!, game.Player.Person!.Place);
+        var me = ViewportManager.Me!;
+        var start = game.Player.Person!.Place;
         Channels.TerrainClick.Invoke(new(start.X + 6, 0, start.Y));
         game.Step(0.5);
         game.Realm.World.Put(game.Player.Person!, start);

@@ -2,8 +2,11 @@ namespace Talveria.Client.Audio;
 
 partial class AudioPlayer
 {
-    /// <summary>The bottom of the scale, and the silence written in its place.</summary>
-    const float LOWEST = -40, SILENCE = -80;
+    /// <summary>The decibels at the bottom of the players' scale.</summary>
+    const float LOWEST = -40;
+
+    /// <summary>The decibels that stand for no sound at all.</summary>
+    const float SILENCE = -80;
 
     static readonly (AudioBus Bus, SettingId Setting)[] s_volumes =
     [
@@ -29,14 +32,14 @@ partial class AudioPlayer
         Apply(AudioBus.Master);
     }
 
-    /// <summary>Apart from the full mute: a look at the battery saver must not bring the sound back.</summary>
+    /// <summary>Silences the game while another window is in front. It is kept apart from the full mute, so that neither lifts the other.</summary>
     void HandleFocus(bool hasFocus)
     {
         _isBehind = !hasFocus;
         Apply(AudioBus.Master);
     }
 
-    /// <summary>A film brings its own sound.</summary>
+    /// <summary>Silences the game's own sounds during a film, which brings others.</summary>
     void MuteForCinematic(bool value)
     {
         _isCinematic = value;

@@ -58,7 +58,8 @@ public sealed partial class AudioPlayer : GameComponent
     {
         // What can't be loaded stays silent, without being asked for at every step.
         if (clip is null || IsDestroyed) return;
-        voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound });
+        var bus = data.BundleId == AssetBundleID.NPC_DIALOG ? AudioBus.NPCDialog : AudioBus.Sound;
+        voice.Source = Node.Add(new AudioSource { Clip = clip, Bus = bus });
         if (voice.IsWanted) Play(voice);
     });
 
@@ -68,7 +69,7 @@ public sealed partial class AudioPlayer : GameComponent
         voice.Source?.Stop();
     }
 
-    /// <summary>Outside the world nobody stops what a server has begun there.</summary>
+    /// <summary>Ends the endless sounds that a server began in the world, for outside of it nobody else would.</summary>
     void StopLoops()
     {
         foreach (var voice in _voices.Values)

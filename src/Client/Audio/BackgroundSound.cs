@@ -33,9 +33,14 @@ public sealed class BackgroundSound(AudioBus bus) : Component
 
     void Change(AudioClip? clip, bool loop)
     {
-        // What is still dying away comes back instead of beginning again.
-        _current = clip is null ? null : Array.Find(_sources, source => source.Clip == clip) ?? Array.Find(_sources, source => source != _current);
-        if (_current is not { } current) return;
+        if (clip is null)
+        {
+            _current = null;
+            return;
+        }
+        // A sound that is still dying away comes back instead of beginning again.
+        var current = Array.Find(_sources, source => source.Clip == clip) ?? Array.Find(_sources, source => source != _current)!;
+        _current = current;
         current.Loop = loop;
         if (current.Clip == clip && current.IsPlaying) return;
         current.Clip = clip;

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Talveria.Client.Foundation;
 
-/// <summary>On a static method: the house finds it by itself, so that no list has to name it.</summary>
+/// <summary>Marks a static method that the program finds by itself, so that no list has to name it.</summary>
 public abstract class AnnouncementAttribute : Attribute;
 
 /// <summary>Everything that has announced itself. It is looked for once, beside the main thread.</summary>
@@ -15,7 +15,7 @@ public static class Announcements
     /// <summary>Begins the search, so that it is over when somebody asks.</summary>
     public static void Prepare() => s_search ??= Task.Run(Search);
 
-    /// <summary>The methods that carry an attribute, by the names of their types and their own.</summary>
+    /// <summary>The methods that carry an attribute, sorted by the names of their types and their own.</summary>
     public static IEnumerable<(T Says, MethodInfo Method)> Of<T>() where T : AnnouncementAttribute
     {
         Prepare();

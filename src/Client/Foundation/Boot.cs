@@ -1,8 +1,8 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// On a static method without parameters: it runs once in the life of the program, before the first packet of the game server.
-/// What it claims, binds and answers outlives <see cref="Game.Restart"/>, so it ties things together and keeps no state.
+/// Marks a static method without parameters that runs once in the life of the program, before the first packet of the game server.
+/// What the method claims, binds and answers outlives <see cref="Game.Restart"/>, so it ties things together and keeps no state.
 /// </summary>
 /// <param name="order">Lower ones wake first; equal ones by the names of their types.</param>
 [AttributeUsage(AttributeTargets.Method)]

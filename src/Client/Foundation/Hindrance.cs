@@ -1,7 +1,7 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>What speaks against a deed just now; nothing by default.</summary>
-/// <param name="IsCertain">Nobody need try. The rest the player only reads, for servers have rules of their own.</param>
+/// <param name="IsCertain">The deed is bound to fail. Any other hindrance is only shown, for servers have rules of their own.</param>
 public readonly record struct Hindrance(Caption Text, bool IsCertain)
 {
     public static Hindrance Perhaps(Caption text) => new(text, IsCertain: false);

@@ -33,7 +33,7 @@ public static partial class MyUtil
         }
     }
 
-    /// <summary>The same in every language, but a broken format throws. One that asks for a hundred blanks or digits is broken.</summary>
+    /// <summary>Fills a format alike for every language. A broken one throws, such as one that asks for a hundred blanks or digits.</summary>
     public static string Format(string format, params ReadOnlySpan<object?> args) => Format(CultureInfo.InvariantCulture, format, args);
 
     static string Format(IFormatProvider style, string format, ReadOnlySpan<object?> args) =>
@@ -57,7 +57,7 @@ public static partial class MyUtil
 
     public static string DateToString(DateTime date) => DateToString(date.Day, date.Month, date.Year);
 
-    /// <summary>Red in the lowest byte, then green and blue; 0 means white.</summary>
+    /// <summary>Reads a colour with red in the lowest byte, then green and blue; 0 means white.</summary>
     public static Color ToColor(uint color) =>
         color == 0 ? Color.White : new((byte)color, (byte)(color >> 8), (byte)(color >> 16));
 

@@ -21,7 +21,8 @@ public static class PopUp
     {
         WithdrawQuestion(asker);
         var kind = question.TypePopUp == PopUpType.CHECKBOX ? PopUpType.CHECKBOX : PopUpType.FULL;
-        s_questions.Add(asker, question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node });
+        question = question with { TypePopUp = kind, Source = question.Source ?? asker.Node };
+        s_questions.Add(asker, question);
         Show(question);
     }
 
@@ -70,7 +71,7 @@ public sealed record PopUpData
     public Action? OnAccept { get; init; }
     public Action? OnCancel { get; init; }
 
-    /// <summary>Both buttons do something, and whoever closes the box wants neither.</summary>
+    /// <summary>Both buttons do something, so a player who closes the box chooses neither.</summary>
     public bool IsChoice { get; init; }
 
     /// <summary>The box counts as cancelled when this node is gone or hidden.</summary>

@@ -14,7 +14,11 @@ public sealed class Timer
     /// <summary>Negative once it is overdue.</summary>
     public double RemainingTime => _waitTime - ElapsedTime;
 
-    public void Set(double time) => (_tick, _waitTime) = (Game.Clock.Now, time);
+    public void Set(double time)
+    {
+        _tick = Game.Clock.Now;
+        _waitTime = time;
+    }
 
     /// <summary>True once the interval is over, which then begins anew.</summary>
     public bool Elapsed() => Elapsed(_waitTime);
@@ -30,7 +34,7 @@ public sealed class Timer
     public string GetConverted(bool elapsed) => MyUtil.SecToStringNoText((long)(elapsed ? ElapsedTime : RemainingTime));
 }
 
-/// <summary>What is left out for some seconds each: it was refused, or was in vain.</summary>
+/// <summary>Things that are left out for some seconds each, because they were refused or in vain.</summary>
 public sealed class LeftOut<T>(double seconds) where T : notnull
 {
     readonly Dictionary<T, double> _until = [];
@@ -53,7 +57,11 @@ public sealed class SimpleTimer
     long _time;
     double _tick;
 
-    public void SetTime(long time) => (_time, _tick) = (time, Game.Clock.Now);
+    public void SetTime(long time)
+    {
+        _time = time;
+        _tick = Game.Clock.Now;
+    }
 
     public long GetRemainingTime() => Math.Max(0, _time - (long)(Game.Clock.Now - _tick));
 }
@@ -64,7 +72,11 @@ public sealed class OfflineTimer(int offlineTime)
     int _offlineTime = offlineTime;
     double _lastConnectionTick = Game.Clock.Now;
 
-    public void Update(int offlineTime) => (_offlineTime, _lastConnectionTick) = (offlineTime, Game.Clock.Now);
+    public void Update(int offlineTime)
+    {
+        _offlineTime = offlineTime;
+        _lastConnectionTick = Game.Clock.Now;
+    }
 
     public int Get() => _offlineTime + (int)(Game.Clock.Now - _lastConnectionTick);
 }

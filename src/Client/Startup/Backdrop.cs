@@ -3,7 +3,7 @@ namespace Talveria.Client.Startup;
 /// <summary>The place behind a screen, with its light and camera.</summary>
 public sealed class Backdrop(string name) : Component
 {
-    /// <summary>Stands where the place has room for somebody.</summary>
+    /// <summary>The figure of a character, which stands where the place has a node "Figure".</summary>
     public StageFigure? Figure { get; init; }
 
     /// <summary>Reads the first place that players see in the background.</summary>

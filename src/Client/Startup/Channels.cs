@@ -4,7 +4,7 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>In the world the player asks for another channel.</summary>
+    /// <summary>A player in the world wants to see the channels.</summary>
     public static Signal RequestChannelWindow { get; } = new();
 
     /// <summary>Opens the shop, with true at its subscriptions.</summary>

@@ -46,7 +46,7 @@ public sealed class Curtain(Func<SceneID, Node> create) : Composite
             Game.ChangeScene(() => create(scene));
             yield return Wait.Frame;
         }
-        // Nobody waits for it to open: whoever wants the next scene meanwhile closes it again.
+        // The change ends before the veil is open: a request for the next scene may close it again at once.
         if (isCovered) _veil.Close(HALF, y: 0);
     }
 }

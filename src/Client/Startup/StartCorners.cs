@@ -3,12 +3,12 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.Startup;
 
 /// <summary>The edges of the start screens: version and pages on the left, on the right sound, settings and the way out.</summary>
-/// <param name="account">There once a server is chosen, which has accounts and pages.</param>
+/// <param name="account">The window of the account. Null until a server is chosen, for accounts and pages are the server's.</param>
 public sealed class StartCorners(UIWindow? account = null) : Panel
 {
     const int LOUD = 100;
 
-    /// <summary>What the sign of the loudspeaker brings back.</summary>
+    /// <summary>The volume that a second click on the loudspeaker brings back.</summary>
     int _volume = LOUD;
 
     Button _accountButton = null!;

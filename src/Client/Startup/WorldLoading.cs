@@ -15,7 +15,7 @@ public sealed class WorldLoading : Composite
     /// <summary>Seconds to read a tip.</summary>
     const double TIP_TIME = 5;
 
-    /// <summary>Nothing below it can be read, or all of it again.</summary>
+    /// <summary>The game below is covered, or in sight again.</summary>
     public static Signal<bool> OnCover { get; } = new();
 
     Canvas _canvas = null!;
@@ -29,7 +29,7 @@ public sealed class WorldLoading : Composite
     bool _isPeopled;
     Routine? _reveal, _tips;
 
-    // Questions may still be asked over it.
+    // Questions may still be asked over this screen.
     public WorldLoading() => Order = Layers.PopUps - 1;
 
     protected override Element Layout() => _canvas = new Canvas
@@ -94,7 +94,7 @@ public sealed class WorldLoading : Composite
                 _tip.Text = LanguageManager.GetRandomText(LanguageFile.Tips) ?? "";
                 return _canvas.Visible;
             });
-            // It also ends a fade that is under way.
+            // This also ends a fade that is under way.
             _canvas.FadeTo(1, 0);
         }
         else if (_canvas.Visible)

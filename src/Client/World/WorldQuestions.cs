@@ -6,7 +6,7 @@ namespace Talveria.Client.World;
 /// </summary>
 public static class WorldQuestions
 {
-    /// <summary>May a press go to the ground? A tap, or the stick, does not care what flat thing lies under the pointer.</summary>
+    /// <summary>May a press go to the ground? True is passed for the stick, which works even while the pointer is over the interface.</summary>
     public static Func<bool, bool> IsTerrainClickAllowed { get; set; } = static _ => true;
 
     /// <summary>May a press go to an object of the world?</summary>

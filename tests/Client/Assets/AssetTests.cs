@@ -84,7 +84,9 @@ public sealed class AssetTests : IDisposable
         AssetBundleManager.AddData("http://realm/", new BundleData("icon_skill", 1, "1"));
         _disk.Web["http://realm/world"] = MemoryWeb.Zip(("MiniMap_3.png", png));
         AssetBundleManager.AddData("http://realm/", new BundleData("world", 1, "1"));
-        var (row, map, nothing) = (new Picture(), new Picture(), new Picture());
+        var row = new Picture();
+        var map = new Picture();
+        var nothing = new Picture();
         foreach (var picture in new[] { row, map, nothing }) Game.Root.Add(picture.Node);
 
         row.SetSkillIcon(7);
@@ -119,7 +121,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void What_is_no_longer_wanted_goes_back()
+    public void An_object_that_is_no_longer_wanted_goes_back_to_its_pool()
     {
         var hand = new Probe();
         Game.Root.Add(new Node("hand", hand));
@@ -152,9 +154,11 @@ public sealed class AssetTests : IDisposable
         target.Position = new Vector3(4);
         Game.Step(0.1);
         Assert.Equal(new Vector3(4), _arrived[0]!.Position);
+
         target.Active = false;
         Game.Step(0.1);
         Assert.False(_arrived[0]!.Active);
+
         Load("Fire");
         Game.Step(0.1);
         Assert.True(_arrived[1]!.Active);
@@ -184,6 +188,7 @@ public sealed class AssetTests : IDisposable
         AssetBundleManager.CorruptedFile(new FormatException(), "Fire", "effect");
         Assert.False(AssetBundleManager.IsData("effect"));
         Assert.NotNull(AssetManager.GetAssetBundle("effect"));
+
         Game.Restart();
         Announce("effect", "2", ("Fire.json", "green fire"));
         Assert.Equal("green fire", Download("effect")!.Find("Fire", AssetKind.Template)!.ReadText());
@@ -191,6 +196,7 @@ public sealed class AssetTests : IDisposable
         Announce("world7", "1", ("Scene.json", "{}"));
         Assert.Null(Download("world7"));
         Assert.Single(BundleCache.Versions("world7"));
+
         _disk.Web["http://realm/broken"] = "x"u8.ToArray();
         AssetBundleManager.AddData("http://realm/", new BundleData("broken", 1, ""));
         Assert.Null(Download("broken"));

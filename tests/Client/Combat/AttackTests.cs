@@ -22,7 +22,9 @@ public sealed class AttackTests : InWorld
 
     static void Select(ushort id, params (uint Id, int Value)[] values)
     {
-        SkillManager.AddSkill(values.Aggregate(new Skill { Id = id }.AddChainedValue(LEARNED, 0), (skill, one) => skill.AddChainedValue(one.Id, one.Value)));
+        var skill = new Skill { Id = id }.AddChainedValue(LEARNED, 0);
+        foreach (var (property, value) in values) skill.AddChainedValue(property, value);
+        SkillManager.AddSkill(skill);
         SkillManager.SelectSkill(id);
     }
 
@@ -53,7 +55,8 @@ public sealed class AttackTests : InWorld
         SkillManager.SetSkillCooldown(30);
         Play.Receive(PacketCode.SKILL_CD, "0A00 00002040");
         Play.Step(2);
-        Assert.Equal((false, true), (SkillManager.IsSkillCooldown(30), SkillManager.IsSkillCooldown(10)));
+        Assert.False(SkillManager.IsSkillCooldown(30));
+        Assert.True(SkillManager.IsSkillCooldown(10));
 
         Play.Receive(PacketCode.SKILL_UPDATE, "1E00 01");
         Play.Receive(PacketCode.SKILL_UPDATE, "1400 00 01 00 01000000");
@@ -86,7 +89,8 @@ public sealed class AttackTests : InWorld
         Creature(20, 1, 9);
         Select(44, (RANGE, 4), (MOVE_TO_TARGET, 0), (COOLDOWN, 9000));
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
-        Assert.Equal((4f, true), (AttackManager.AttackDistance, AttackManager.IsAttackSkill));
+        Assert.Equal(4f, AttackManager.AttackDistance);
+        Assert.True(AttackManager.IsAttackSkill);
         Play.Step(3);
         Assert.Equal(1, Play.CountSent(PacketCode.ATTACK));
         Assert.StartsWith($"{Own}14000000012C00", LastHex(PacketCode.ATTACK));
@@ -104,6 +108,7 @@ public sealed class AttackTests : InWorld
         Assert.False(AttackManager.ProcessAttack(21, false, AttackManager.NoPoint));
         Select(4, (RANGE, 6));
         Assert.All(new[] { 20u, 21u, NOBODY }, id => Assert.False(AttackManager.ProcessAttack(id, true, AttackManager.NoPoint)));
+
         Select(SkillDef.POISON_STORM);
         AttackManager.IsPVP = true;
         Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
@@ -130,6 +135,7 @@ public sealed class AttackTests : InWorld
         Play.Step(3);
         Play.Sent.Clear();
         Assert.False(AttackManager.ProcessAttack(20, true, AttackManager.NoPoint));
+
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
 
@@ -163,9 +169,11 @@ public sealed class AttackTests : InWorld
     [Fact]
     public void Others_are_seen_to_attack_except_with_what_only_follows_a_blow()
     {
-        var (monster, other) = (Creature(20, 1, 3), Other(21, 4.5f, 6.5f));
+        var monster = Creature(20, 1, 3);
+        var other = Other(21, 4.5f, 6.5f);
         Play.Receive(PacketCode.ATTACK, $"14000000 00 0000 {Own} 0000C03F 00002040 00000000 00000000 00 00");
-        Assert.Equal((UserManager.Index, 180f), (monster.LastTarget, MathF.Round(monster.LootAtDirection)));
+        Assert.Equal(UserManager.Index, monster.LastTarget);
+        Assert.Equal(180f, MathF.Round(monster.LootAtDirection));
 
         Play.Receive(PacketCode.ATTACK, "15000000 01 E107 14000000 0000C03F 00006040 00000000 00000000 00 01");
         Assert.Equal(NOBODY, other.LastTarget);
@@ -193,7 +201,8 @@ public sealed class AttackTests : InWorld
     [Fact]
     public void Wounds_show_as_numbers_or_words()
     {
-        var (numbers, hurts) = (new List<DamageNumber>(), new List<int>());
+        var numbers = new List<DamageNumber>();
+        var hurts = new List<int>();
         using var showing = AttackManager.OnDamageNumber.Listen(numbers.Add);
         using var hurting = AttackManager.OnDamageReceive.Listen(hurts.Add);
         Creature(20, 1, 3);

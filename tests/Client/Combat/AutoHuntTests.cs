@@ -36,9 +36,13 @@ public sealed class AutoHuntTests
         // The first conditions have both basic bits and both numbers; the second count more than two attackers.
         game.Receive(PacketCode.AUTOATTACK_DATA, $"{HEAD} AF001200 1B00 0000 0000 0000 0000 00 00 00 00 00 40380000 01000000 0D1C 00000000 00 01 00 04000000");
         Assert.Equal([new(30, 1, 3), new(0, 2, 2), default, default], AutoAttack.SkillData);
-        Assert.Equal((4, 3, 5, AutoTarget.LowestHP),
-            (AutoAttack.GetAttackRange(), AutoAttack.GetTimeToGoBack(), AutoAttack.GetLootRange(), AutoAttack.GetTargetType()));
-        Assert.Equal((false, true, true), (AutoAttack.RegularAttack, AutoAttack.UseEliteHP, AutoAttack.ReturnToSpot));
+        Assert.Equal(4, AutoAttack.GetAttackRange());
+        Assert.Equal(3, AutoAttack.GetTimeToGoBack());
+        Assert.Equal(5, AutoAttack.GetLootRange());
+        Assert.Equal(AutoTarget.LowestHP, AutoAttack.GetTargetType());
+        Assert.False(AutoAttack.RegularAttack);
+        Assert.True(AutoAttack.UseEliteHP);
+        Assert.True(AutoAttack.ReturnToSpot);
         Assert.NotEmpty(AutoAttack.AvailableItemList);
 
         game.Open<UIAutoAttack>();
@@ -80,7 +84,7 @@ public sealed class AutoHuntTests
         game.Warp(2, 64, 121);
         var person = game.Player.Person!;
         var beast = foe = game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0));
-        foe.Life = foe.MaxLife = 1_000_000;
+        foe.MaxLife = 1_000_000;
         Start(game);
         game.Until(() => ViewportManager.FindUnit(beast.Index)!.LastTarget == Me.ID);
         return game;
@@ -105,7 +109,8 @@ public sealed class AutoHuntTests
         Start(game);
         var life = foe.Life;
         game.Step(1);
-        Assert.Equal((life, true), (foe.Life, Me.IsMove));
+        Assert.Equal(life, foe.Life);
+        Assert.True(Me.IsMove);
     }
 
     [Fact]
@@ -120,7 +125,8 @@ public sealed class AutoHuntTests
         SkillManager.BindSkill(9, SkillManager.GetSkillBind(2));
         Assert.Equal(own, AutoAttack.OwnSkill);
         Start(game);
-        Assert.Equal((own, own), (SkillManager.GetSkillBind(1), SkillManager.SelectedSkill));
+        Assert.Equal(own, SkillManager.GetSkillBind(1));
+        Assert.Equal(own, SkillManager.SelectedSkill);
     }
 
     [Fact]
@@ -152,6 +158,7 @@ public sealed class AutoHuntTests
         game.Step(0.3);
         game.Strike(Key.Escape);
         Assert.True(slots[1].IsAssigned);
+
         game.Click(slots[1]);
         UIWindow.GetWindow<UIAutoAttack>()!.Hide();
         game.Step(0.5);
@@ -194,7 +201,10 @@ public sealed class AutoHuntTests
         game.CutLink();
         game.Step(1);
         game.Strike(Key.Escape);
-        Assert.Equal((true, true, false), (TestGame.IsOpen<UIAutoAttack>(), TestGame.IsOpen<UIAutoPotion>(), TestGame.IsOpen<UIMenu>()));
+        Assert.True(TestGame.IsOpen<UIAutoAttack>());
+        Assert.True(TestGame.IsOpen<UIAutoPotion>());
+        Assert.False(TestGame.IsOpen<UIMenu>());
+
         game.ComeBack();
         Assert.Equal(1, game.Player.Entries);
         game.Sent.Clear();
@@ -210,7 +220,7 @@ public sealed class AutoHuntTests
     public void A_safe_place_a_warp_death_and_the_server_end_the_hunt()
     {
         using var game = TestGame.InTown();
-        Action[] ends = [() => game.Step(0.5), () => game.Warp(2, 64, 121), () => { game.Step(4); game.Command("hunting 0"); }, () => game.Command("hurt 100")];
+        Action[] ends = [StandInTown, WarpAway, ForbidHunting, Die];
         foreach (var end in ends)
         {
             game.Command("hunting 1");
@@ -224,6 +234,16 @@ public sealed class AutoHuntTests
         game.Command("hunting 0");
         AutoAttack.StartStopAutoAttack(true);
         Assert.False(AutoAttack.IsAutoAttack);
+
+        void StandInTown() => game.Step(0.5);
+        void WarpAway() => game.Warp(2, 64, 121);
+        void Die() => game.Command("hurt 100");
+
+        void ForbidHunting()
+        {
+            game.Step(4);
+            game.Command("hunting 0");
+        }
     }
 
     [Fact]
@@ -236,7 +256,8 @@ public sealed class AutoHuntTests
         game.Receive(PacketCode.AUTOATTACK_STATE, "01 01 00");
         Assert.True(AutoAttack.IsAutoAttack);
         game.Receive(PacketCode.AUTOATTACK_STATE, "00 01 00");
-        Assert.Equal((false, 0), (AutoAttack.IsAutoAttack, game.CountSent(PacketCode.AUTOATTACK_STATE)));
+        Assert.False(AutoAttack.IsAutoAttack);
+        Assert.Equal(0, game.CountSent(PacketCode.AUTOATTACK_STATE));
     }
 
     [Fact]
@@ -247,7 +268,10 @@ public sealed class AutoHuntTests
         game.Warp(2, 64, 121);
         var person = game.Player.Person!;
         Array.Clear(AutoAttack.Skill);
-        (AutoAttack.Skill[1], AutoAttack.SkillData[0], AutoAttack.RegularAttack, AutoAttack.AttackRange) = (SkillDef.ENERGY_BALL, new(30, 1, 1), false, 3);
+        AutoAttack.Skill[1] = SkillDef.ENERGY_BALL;
+        AutoAttack.SkillData[0] = new(30, 1, 1);
+        AutoAttack.RegularAttack = false;
+        AutoAttack.AttackRange = 3;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(2, 0), 50).IsBusy = true;
         Start(game);
         game.Step(3);
@@ -270,7 +294,8 @@ public sealed class AutoHuntTests
     public void Only_what_is_wanted_and_near_is_picked_up(uint flags, ushort item, int cells, bool isWanted)
     {
         using var game = TestGame.InTown();
-        (AutoAttack.LootFlag, AutoAttack.ItemList) = (flags, [POTION]);
+        AutoAttack.LootFlag = flags;
+        AutoAttack.ItemList = [POTION];
         Assert.Equal(isWanted, AutoAttack.IsLootable(new Item(item), Me.Position.X + cells, Me.Position.Z));
     }
 
@@ -289,6 +314,7 @@ public sealed class AutoHuntTests
         game.Step(8);
         AssertSent(game, PacketCode.AUTO_ATTACK_MANAGER, "100E0000");
         Assert.False(NetworkManager.IsConnected);
+
         game.Accept();
         game.Until(() => SceneLoader.IsLogin);
     }
@@ -330,7 +356,8 @@ public sealed class AutoHuntTests
     {
         using var game = TestGame.InTown();
         game.Command("level 50").Warp(2, 64, 121);
-        var (coins, back) = (game.Player.Purse.Coins, RealTime.Clock.AddMinutes(away + 0.5));
+        var coins = game.Player.Purse.Coins;
+        var back = RealTime.Clock.AddMinutes(away + 0.5);
         AutoAttack.LootFlag = takesCoins ? AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_ZEN : AutoAttackFlag.AUTO_ATTACK_LOOT_FLAG_JEWELS;
         AutoAttack.SaveData();
         game.Open<UIAutoAttack>().Tab(1).Click("_managerStartButton");
@@ -340,8 +367,11 @@ public sealed class AutoHuntTests
         game.Restart();
         Assert.StartsWith($"Your manager hunted for {paid} min: ", game.PopUp.Text);
         Assert.Equal(takesCoins, game.Player.Purse.Coins > coins);
+
         var log = Assert.Single(game.Player.Character.Kept<HuntingLogAnswers.Book>().Days);
-        Assert.Equal((60 * paid, true, true), (log.Seconds, log.Totals[3] > 0, log.Totals[4] > log.Totals[3]));
+        Assert.Equal(60 * paid, log.Seconds);
+        Assert.True(log.Totals[3] > 0);
+        Assert.True(log.Totals[4] > log.Totals[3]);
         game.Restart();
         Assert.Empty(TestGame.Boxes);
     }
@@ -362,6 +392,7 @@ public sealed class AutoHuntTests
         game.Command("hurt 50");
         game.Step(0.3);
         Assert.Equal(0, game.CountSent(PacketCode.ITEM_USE));
+
         game.Warp(2, 64, 121);
         game.Command("hurt 50");
         game.Step(1);
@@ -424,16 +455,22 @@ public sealed class AutoHuntTests
         game.Step(1);
         var known = SkillManager.GetSkills().Values.Where(static skill => skill.HasChainedId(SkillChainedId.LEARNED)).ToArray();
         var buff = known.First(static skill => skill.GetChainedValue(SkillChainedId.TYPE) == 1 && skill.GetChainedValue(SkillChainedId.BUFF_ID) != 0);
-        (AutoAttack.Skill[0], AutoAttack.Buff[0]) = (SkillManager.GetSkillBind(0), buff.Id);
+        AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
+        AutoAttack.Buff[0] = buff.Id;
         AutoAttack.BuffItem[0] = InventoryManager.Instance.GetBuffItemList()[WIND_ELIXIR].Item;
-        (AutoAttack.UsePotionPercent, AutoAttack.AutoHealingPercent) = ((byte)(AutoAttackProc.IsHealer ? 0 : 70), 70);
-        var (spot, memory, codes, skills) = (Me.Position, new List<long>(), new HashSet<ushort>(), new HashSet<ushort>());
+        AutoAttack.UsePotionPercent = (byte)(AutoAttackProc.IsHealer ? 0 : 70);
+        AutoAttack.AutoHealingPercent = 70;
+        var spot = Me.Position;
+        var memory = new List<long>();
+        var codes = new HashSet<ushort>();
+        var skills = new HashSet<ushort>();
         Start(game);
 
         for (var minute = 0; minute < 60; minute++)
         {
             if (minute % 20 == 1) game.Command("hurt 35");
-            var (idle, wasHome) = (0, false);
+            var idle = 0;
+            var wasHome = false;
             for (var second = 0; second < 60; second++)
             {
                 game.Sent.Clear();

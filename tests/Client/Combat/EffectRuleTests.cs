@@ -31,7 +31,8 @@ public sealed class EffectRuleTests : IDisposable
     List<string> Brought(Action act, Func<Node, bool> counts)
     {
         _game.Step(4);
-        var (shown, names) = (InUse(), new List<string>());
+        var shown = InUse();
+        var names = new List<string>();
         act();
         for (var frame = 0; frame < 32; frame++)
         {
@@ -49,11 +50,13 @@ public sealed class EffectRuleTests : IDisposable
     public void The_own_character_sees_of_its_skills_what_others_see()
     {
         _stage.Cast(SkillDef.TRIPLE_SHOT);
-        var (other, target) = (Unit(_stage.Caster), Unit(_stage.Target));
+        var other = Unit(_stage.Caster);
+        var target = Unit(_stage.Target);
         var faults = new List<string>();
         foreach (var skill in SkillStage.Skills)
         {
-            var (seen, own) = (Shown(skill, other), Shown(skill, Me));
+            var seen = Shown(skill, other);
+            var own = Shown(skill, Me);
             if (!seen.SequenceEqual(own)) faults.Add($"{skill}: {string.Join(' ', seen)} against {string.Join(' ', own)}");
         }
         Assert.True(faults is [], string.Join("\n", faults));
@@ -70,7 +73,7 @@ public sealed class EffectRuleTests : IDisposable
     [Theory, InlineData("ABC", "AB BC", 2), InlineData("A-CD", "CD", 2), InlineData("-BCD", "CD", 2), InlineData("A", "", 0)]
     public void A_chain_links_those_in_view_and_breaks_at_one_who_is_not(string order, string links, int hits)
     {
-        var units = "ABCD".Index().ToDictionary(static one => one.Item, one => Spawn(2 + 2 * one.Index));
+        var units = "ABCD".Index().ToDictionary(static letter => letter.Item, letter => Spawn(2 + 2 * letter.Index));
         _game.Receive(PacketCode.CHAIN_EFFECT, packet =>
         {
             packet.AddUInt32(Me.ID).AddUInt16(SkillDef.CHAIN_LIGHTNING);
@@ -80,7 +83,8 @@ public sealed class EffectRuleTests : IDisposable
 
         var shown = Game.Root.All<Follow>().Where(static one => one.IsOn).ToLookup(static one => one.Node.Name);
         var bolts = shown["ChainEffect_215"].Select(one => $"{NameOf(one.ToFollow)}{NameOf(one.Node.GetBelow<LighteningScript>()!.Target)}");
-        Assert.Equal((links, hits), (string.Join(' ', bolts.Order()), shown["ChainSingle_215"].Count()));
+        Assert.Equal(links, string.Join(' ', bolts.Order()));
+        Assert.Equal(hits, shown["ChainSingle_215"].Count());
 
         char NameOf(Node? bone) => units.Single(one => one.Value.RootBone == bone).Key;
     }

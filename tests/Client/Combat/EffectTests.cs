@@ -30,7 +30,8 @@ public sealed class EffectTests
         using var game = TestGame.InTown();
         var stage = new SkillStage(game);
         game.Step(3);
-        var (before, faults) = (InUse(), new List<string>());
+        var before = InUse();
+        var faults = new List<string>();
         foreach (var skill in SkillStage.Skills)
         {
             stage.Cast(skill);
@@ -50,15 +51,18 @@ public sealed class EffectTests
     public void Every_script_and_motion_stands_in_a_template()
     {
         using var game = TestGame.InTown();
-        var (stage, seen) = (new SkillStage(game), new HashSet<Type>());
+        var stage = new SkillStage(game);
+        var seen = new HashSet<Type>();
         foreach (var skill in SkillStage.Skills)
         {
             stage.Cast(skill);
             Await(game, skill);
             seen.UnionWith(Game.Root.All<SkillTemplate>().Concat<Component>(Game.Root.All<SkillMotion>()).Select(one => one.GetType()));
         }
-        Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes()
-            .Where(type => !type.IsAbstract && (type.IsAssignableTo(typeof(SkillTemplate)) || type.IsAssignableTo(typeof(SkillMotion)))).Except(seen));
+        Assert.Empty(typeof(SkillTemplate).Assembly.GetTypes().Where(IsScriptOrMotion).Except(seen));
+
+        static bool IsScriptOrMotion(Type type) =>
+            !type.IsAbstract && (type.IsAssignableTo(typeof(SkillTemplate)) || type.IsAssignableTo(typeof(SkillMotion)));
     }
 
     [Fact]
@@ -70,7 +74,8 @@ public sealed class EffectTests
         var before = InUse();
         stage.Cast(SkillDef.FIRE_BALL);
         game.Step(3);
-        var (caster, target) = (ViewportManager.FindUnit(stage.Caster.Index)!, ViewportManager.FindUnit(stage.Target.Index)!);
+        var caster = ViewportManager.FindUnit(stage.Caster.Index)!;
+        var target = ViewportManager.FindUnit(stage.Target.Index)!;
         foreach (var skill in SkillStage.Skills) target.SkillEffect(skill, follow: skill % 2 == 0);
         foreach (var skill in (ushort[])[SkillDef.PLASMA_STORM, SkillDef.CHAIN_LIGHTNING, SkillDef.PARTY_HEALING])
             game.Receive(PacketCode.CHAIN_EFFECT, packet => packet.AddUInt32(caster.ID).AddUInt16(skill).AddUInt32(caster.ID).AddUInt32(target.ID));
@@ -153,7 +158,8 @@ public sealed class EffectTests
         using var game = TestGame.InTown();
         var me = ViewportManager.Me!;
         game.Command($"buff {Buffs.REAPER}").Step(4);
-        var (reaper, states) = (me.Reaper!.Node, new HashSet<int>());
+        var reaper = me.Reaper!.Node;
+        var states = new HashSet<int>();
         reaper.Position = me.Position - Vector3.UnitX * 3.05f;
         Channels.TerrainClick.Invoke(me.Position + Vector3.UnitX * 6);
         game.Step(0.5);
@@ -163,6 +169,7 @@ public sealed class EffectTests
             states.Add(reaper.Get<Animator>()!.State);
         }
         Assert.Equal([AnimationState.HashOf("Walk")], states);
+
         game.Until(() => reaper.Get<Animator>()!.State == AnimationState.HashOf("Idle01"), 6);
     }
 
@@ -172,7 +179,8 @@ public sealed class EffectTests
         using var game = TestGame.InTown(CharacterClass.Summoner);
         game.Command("hero");
         _ = new SkillStage(game);
-        var (person, me) = (game.Player.Person!, ViewportManager.Me!);
+        var person = game.Player.Person!;
+        var me = ViewportManager.Me!;
         game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(3, 0), level: 900).IsBusy = true;
         game.Step(1.5);
         game.Attack(SkillDef.DARKNESS);
@@ -185,6 +193,7 @@ public sealed class EffectTests
         game.Realm.World.Dispel(person, Buffs.REAPER);
         game.Step(1);
         Assert.True(me.Reaper is null && reaper.Active);
+
         game.Step(1.5);
         Assert.False(reaper.Active);
         Assert.Empty(game.Misses);

@@ -27,6 +27,15 @@ public sealed class FightTests
         return monster;
     }
 
+    /// <summary>The same, with a monster that stands still and outlives the test.</summary>
+    static Creature MeetDummy(TestGame game, int life = 10_000, float distance = 3)
+    {
+        var dummy = Meet(game, distance: distance);
+        dummy.MaxLife = life;
+        dummy.IsBusy = true;
+        return dummy;
+    }
+
     static void Cast(TestGame game, ushort skill, Being? target)
     {
         SkillManager.SelectSkill(skill);
@@ -43,7 +52,8 @@ public sealed class FightTests
         var gate = game.Realm.World.Map(1).Find("GateSaltgate")!.Value.Place;
         game.Warp(2, gate.X + 3, gate.Y);
         Channels.AutoPotionUpdate.Invoke(new(AutoPotionData.HP, Enabled: true, Damage: false, Always: false, Percent: 50));
-        var (start, skill) = (Game.Clock.Now, SkillManager.GetSkillBind(0));
+        var start = Game.Clock.Now;
+        var skill = SkillManager.GetSkillBind(0);
         Assert.True(SkillManager.IsAllowedToUseSkill(skill));
 
         for (var kills = 0; CharacterManager.Level == 1; kills++)
@@ -74,7 +84,8 @@ public sealed class FightTests
     public void What_a_class_is_told_to_raise_first_makes_its_blows_harder(byte classId)
     {
         using var game = TestGame.InTown(classId);
-        var (advice, attack) = (LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, classId * 3 + 2), Might.Attack(game.Player.Person!));
+        var advice = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, classId * 3 + 2);
+        var attack = Might.Attack(game.Player.Person!);
         var first = Enumerable.Range(0, CharacterStats.Max).Single(stat => advice.StartsWith($"{CharacterStats.GetStatName(stat)}", StringComparison.Ordinal));
         game.Player.Character.Stats[first] += 10;
         Assert.InRange(Might.Attack(game.Player.Person!), attack + 2, attack + 3);
@@ -85,15 +96,16 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(classId);
         game.Command("hero").Command("peace");
-        var dummy = Meet(game);
-        (dummy.MaxLife, dummy.IsBusy) = (10_000_000, true);
+        var dummy = MeetDummy(game, life: 10_000_000);
         var person = game.Player.Person!;
         foreach (var skill in SkillInfo.OfClass(classId).Where(skill => skill.Shape != SkillShape.Blink).Reverse())
         {
             game.Command($"level {person.Level + 1}").Command("hurt 50");
             if (skill.Id == SkillDef.RECOVERY) Sheet.Fill(person, Sheet.SHIELD, -9999);
             if (skill.Shape == SkillShape.Cure) game.Realm.World.Buff(person, Buffs.WEAKENED, 9.0);
-            var (life, ownLife, numbers) = (dummy.Life, person.Life, new List<DamageNumber>());
+            var life = dummy.Life;
+            var ownLife = person.Life;
+            var numbers = new List<DamageNumber>();
             using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
             Cast(game, skill.Id, dummy);
             game.Step(0.9);
@@ -130,7 +142,9 @@ public sealed class FightTests
         {
             var person = game.Player.Person!;
             game.Realm.World.Remove(other);
-            (other.Map, other.Place, other.Life) = (person.Map, person.Place + Vector2.UnitX, other.MaxLife);
+            other.Map = person.Map;
+            other.Place = person.Place + Vector2.UnitX;
+            other.Life = other.MaxLife;
             game.Realm.World.Spawn(other);
             game.Realm.World.Buff(other, Buffs.STUNNED, 9, person);
             game.Step(0.5);
@@ -155,7 +169,8 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         var hound = Meet(game, kind: 3, level: 6);
-        var (home, person) = (hound.Place, game.Player.Person!);
+        var home = hound.Place;
+        var person = game.Player.Person!;
         game.Until(() => UserManager.GetPower(UnitPower.Life) < person.MaxLife, 15);
         Assert.InRange(hound.DistanceTo(person), 0.8 * (hound.Body + person.Body), hound.Body + person.Body + 0.6);
 
@@ -186,7 +201,8 @@ public sealed class FightTests
     public void Potions_help_the_living_and_the_dead_wake_in_town_knowing_by_whom()
     {
         using var game = TestGame.InTown();
-        var (potion, potions) = (Spot.InBag((byte)InventoryManager.Instance.SearchItem(7169)), game.Player.Bags.Count(7169));
+        var potion = Spot.InBag((byte)InventoryManager.Instance.SearchItem(7169));
+        var potions = game.Player.Bags.Count(7169);
         // Who is whole keeps it.
         UserManager.HPPotionUse();
         game.Step(1).Command("hurt 60");
@@ -208,7 +224,10 @@ public sealed class FightTests
         game.Until(() => WorldManager.World == 0 && !WorldManager.IsLoading && Me.IsLive, 20);
         game.Step(1);
         Assert.Empty(TestGame.Boxes);
-        Assert.Equal((potions - 1, 100f, false), (game.Player.Bags.Count(7169), UserManager.GetPowerPercent(UnitPower.Life), Me.IsStun));
+        Assert.Equal(potions - 1, game.Player.Bags.Count(7169));
+        Assert.Equal(100f, UserManager.GetPowerPercent(UnitPower.Life));
+        Assert.False(Me.IsStun);
+
         var chat = game.Look<UIChat>();
         chat.Tab((int)ChatType.System);
         var lines = chat.Texts;
@@ -247,7 +266,8 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        var (near, far) = (Meet(game, distance: 2), Meet(game, distance: 12));
+        var near = Meet(game, distance: 2);
+        var far = Meet(game, distance: 12);
         foreach (var (monster, skill) in new[] { (far, 0), (far, 4), (near, 724) })
         {
             OutPacket.Create(PacketCode.ATTACK).AddUInt32(UserManager.Index).AddUInt32(monster.Index).AddBool(skill != 0).AddUInt16((ushort)skill).Send();
@@ -269,6 +289,7 @@ public sealed class FightTests
         game.Until(() => Me.IsStun, 20);
         game.Step(20);
         Assert.InRange(boss.Health, 80, 99);
+
         game.Realm.World.Hurt(boss, boss.Life - 1);
         game.Until(() => boss.IsDead, 20);
         Assert.True(game.Player.Purse.Coins > coins);
@@ -281,6 +302,7 @@ public sealed class FightTests
         Assert.True(game.Look("UIMapBoss").IsShown);
         game.Warp(1, 128, 130);
         Assert.False(game.Look("UIMapBoss").IsShown);
+
         game.Warp(2, boss.Place.X - 4, boss.Place.Y);
         Assert.True(game.Look("UIMapBoss").IsShown);
         game.Until(() => !game.Look("UIMapBoss").IsShown, 170);
@@ -305,8 +327,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.Elf);
         game.Command("peace");
-        var monster = Meet(game);
-        (monster.MaxLife, monster.IsBusy) = (10_000, true);
+        var monster = MeetDummy(game);
         game.Player.Bags.Swap(new(StorageType.Wardrobe, EquipmentType.WEAPON_02), game.Player.Bags.Free(StorageType.Inventory).First());
         game.Player.Bags.Send(StorageType.Wardrobe);
         game.Player.Bags.Send(StorageType.Inventory);
@@ -371,8 +392,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);
         game.Command("hero").Command("peace");
-        var foe = Meet(game, distance: 2);
-        (foe.MaxLife, foe.IsBusy) = (1_000_000, true);
+        var foe = MeetDummy(game, life: 1_000_000, distance: 2);
         SkillManager.SelectSkill(SkillDef.BLOODYING_HIT);
         var figure = ViewportManager.FindUnit(foe.Index)!.Node;
         game.Click(figure, MouseButton.Right);
@@ -389,8 +409,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.GunCrusher);
         game.Command("peace");
-        var foe = Meet(game);
-        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        var foe = MeetDummy(game);
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node, MouseButton.Right);
         game.Step(2);
         Assert.Equal(1, Blows(pressed: 0.15));
@@ -417,7 +436,11 @@ public sealed class FightTests
         game.Command("peace");
         var foe = Meet(game, distance: distance);
         var struck = isOther ? Meet(game, distance: 2) : foe;
-        foreach (var one in new[] { foe, struck }) (one.MaxLife, one.Life, one.IsBusy) = (10_000, 10_000, true);
+        foreach (var monster in new[] { foe, struck })
+        {
+            monster.MaxLife = 10_000;
+            monster.IsBusy = true;
+        }
         if (isFighting) game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
         game.Step(0.3);
         game.Click(ViewportManager.FindUnit(struck.Index)!.Node, MouseButton.Right);
@@ -432,11 +455,11 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown(CharacterClass.Slayer);
         game.Command("peace");
-        var foe = Meet(game);
-        (foe.MaxLife, foe.IsBusy) = (10_000, true);
+        var foe = MeetDummy(game);
         Cast(game, SkillDef.SWORD_INERTIA, foe);
         var chest = Me.GetChestBone()!;
-        var (actions, farthest) = (new HashSet<int>(), 0f);
+        var actions = new HashSet<int>();
+        var farthest = 0f;
         for (var frame = 0; frame < 180; frame++)
         {
             game.Step();
@@ -452,7 +475,7 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown();
         var crab = Meet(game, kind: 1, distance: 0.1f);
-        crab.MaxLife = crab.Life = 10_000;
+        crab.MaxLife = 10_000;
         var person = game.Player.Person!;
         game.Realm.Get<MonsterAnswers>().Provoke(crab, person);
         game.Until(() => crab.DistanceTo(person) > 0.8f * (crab.Body + person.Body), 5);
@@ -473,10 +496,13 @@ public sealed class FightTests
     {
         using var game = TestGame.InTown();
         game.Command("peace");
-        var (foe, person) = (Meet(game), game.Player.Person!);
-        var (attack, wound) = (Might.Attack(person), Might.Through(foe, person));
+        var foe = Meet(game);
+        var person = game.Player.Person!;
+        var attack = Might.Attack(person);
+        var wound = Might.Through(foe, person);
         game.Realm.World.Buff(person, 58, 9.0);
-        Assert.Equal((attack, true), (Might.Attack(person), Might.Through(foe, person) > wound));
+        Assert.Equal(attack, Might.Attack(person));
+        Assert.True(Might.Through(foe, person) > wound);
         Assert.Equal("You take 25 % more damage.", LanguageManager.GetText(LanguageFile.BuffDescription, 58, ""));
     }
 
@@ -484,7 +510,8 @@ public sealed class FightTests
     public void A_boon_does_what_its_name_says()
     {
         using var game = TestGame.InTown();
-        var (world, person) = (game.Realm.World, game.Player.Person!);
+        var world = game.Realm.World;
+        var person = game.Player.Person!;
         static (int, int) Life() => (UserManager.GetPower(UnitPower.Life), UserManager.GetPowerMax(UnitPower.Life));
         var life = person.MaxLife;
         world.Buff(person, Buffs.FORTITUDE, 2);
@@ -517,37 +544,48 @@ public sealed class FightTests
     public void A_death_takes_harms_and_leaves_what_one_has_drunk()
     {
         using var game = TestGame.InTown();
-        var (world, own) = (game.Realm.World, game.Player.Person!);
+        var world = game.Realm.World;
+        var own = game.Player.Person!;
         world.Buff(own, Buffs.HASTE, 600);
         world.Buff(own, Buffs.POISONED, 600);
         world.Kill(own);
         game.Until(() => game.Player.Person is { IsDead: false });
-        Assert.Equal((true, false), (game.Player.Person!.HasBuff(Buffs.HASTE), game.Player.Person.HasBuff(Buffs.POISONED)));
+        Assert.True(game.Player.Person!.HasBuff(Buffs.HASTE));
+        Assert.False(game.Player.Person.HasBuff(Buffs.POISONED));
     }
 
     [Fact]
     public void Two_hits_share_the_damage_and_a_deadly_blow_still_shows_its_element()
     {
         using var game = TestGame.InTown();
-        var (foe, own, blows, numbers) = (Meet(game), game.Player.Person!, game.Realm.Get<Blows>(), new List<DamageNumber>());
+        var foe = Meet(game);
+        var own = game.Player.Person!;
+        var blows = game.Realm.Get<Blows>();
+        var numbers = new List<DamageNumber>();
         using var listening = AttackManager.OnDamageNumber.Listen(numbers.Add);
-        foe.Life = foe.MaxLife = 1000;
+        foe.MaxLife = 1000;
         blows.Wound(own, foe, 100, DamageData.PROP_DOUBLE);
         game.Step();
-        Assert.Equal((900, 50, 1), (foe.Life, Assert.Single(numbers).Damage, numbers[0].Echoes));
+        Assert.Equal(900, foe.Life);
+        Assert.Equal(50, Assert.Single(numbers).Damage);
+        Assert.Equal(1, numbers[0].Echoes);
 
         numbers.Clear();
         foe.Life = 1;
         blows.Strike(own, foe, element: ElementAttributeType.FIRE, isHeavy: true);
         game.Step();
-        Assert.Equal((true, 2), (foe.IsDead, numbers.Count(static number => number.Damage > 0)));
+        Assert.True(foe.IsDead);
+        Assert.Equal(2, numbers.Count(static number => number.Damage > 0));
     }
 
     [Fact]
     public void As_many_blows_are_excellent_as_the_details_say_however_many_are_critical()
     {
         using var game = TestGame.InTown();
-        var (foe, own, blows, excellent) = (Meet(game), game.Player.Person!, game.Realm.Get<Blows>(), 0);
+        var foe = Meet(game);
+        var own = game.Player.Person!;
+        var blows = game.Realm.Get<Blows>();
+        var excellent = 0;
         game.Command("hero");
         game.Player.Bags.Change(Spot.Worn(EquipmentType.RING_01), new(6664) { StatAttributes = [new(19, 30, 0, 0)] });
         game.Step(0.3);
@@ -555,7 +593,8 @@ public sealed class FightTests
         using var listening = AttackManager.OnDamageNumber.Listen(number => excellent += number.Color == Theme.Excellent ? 1 : 0);
         for (var i = 0; i < 1000; i++) blows.Strike(own, foe, isHeavy: true);
         game.Step();
-        Assert.Equal((33, true), (CharacterManager.GetStatData(0, 11)!.Value1, Might.CriticalChance(own) > 40));
+        Assert.Equal(33, CharacterManager.GetStatData(0, 11)!.Value1);
+        Assert.True(Might.CriticalChance(own) > 40);
         Assert.InRange(excellent, 280, 380);
     }
 
@@ -563,24 +602,29 @@ public sealed class FightTests
     public void A_beast_whose_foe_is_gone_turns_to_the_next_who_has_struck_it()
     {
         using var game = TestGame.InTown();
-        var (beast, monsters) = (Meet(game, distance: 8), game.Realm.Get<MonsterAnswers>());
+        var beast = Meet(game, distance: 8);
+        var monsters = game.Realm.Get<MonsterAnswers>();
         beast.MaxLife = 1000;
         game.Realm.World.Hurt(beast, 400, game.Player.Person!);
         monsters.Provoke(beast, game.Realm.World.Townsfolk.First());
         game.Step(0.5);
-        Assert.Equal((game.Player.Person, 600), (monsters.FoeOf(beast), beast.Life));
+        Assert.Equal(game.Player.Person, monsters.FoeOf(beast));
+        Assert.Equal(600, beast.Life);
 
         // Led astray, it comes back to whoever stands on its ground.
         beast.Place += new Vector2(0, 20);
         game.Step(1);
-        Assert.Equal((game.Player.Person, 600), (monsters.FoeOf(beast), beast.Life));
+        Assert.Equal(game.Player.Person, monsters.FoeOf(beast));
+        Assert.Equal(600, beast.Life);
     }
 
     [Fact]
     public void What_is_under_way_between_two_ends_when_one_of_them_leaves()
     {
         using var game = TestGame.InTown();
-        var (foe, world, own) = (Meet(game), game.Realm.World, game.Player.Person!);
+        var foe = Meet(game);
+        var world = game.Realm.World;
+        var own = game.Player.Person!;
         var other = new OtherPlayer(game, "Pell").Session;
         game.Until(() => other.Person is not null);
         world.Buff(foe, Buffs.POISONED, 60, other.Person);
@@ -591,7 +635,8 @@ public sealed class FightTests
         var life = foe.Life;
         world.Buff(own, Buffs.HASTE, 2);
         game.Step(4);
-        Assert.Equal((life, false), (foe.Life, own.HasBuff(Buffs.HASTE)));
+        Assert.Equal(life, foe.Life);
+        Assert.False(own.HasBuff(Buffs.HASTE));
     }
 
     [Fact]
@@ -603,8 +648,7 @@ public sealed class FightTests
         {
             using var game = TestGame.InTown(CharacterClass.DarkKnight);
             game.Command("peace");
-            var foe = Meet(game, distance: 1);
-            (foe.IsBusy, foe.MaxLife, foe.Life) = (true, int.MaxValue, int.MaxValue);
+            var foe = MeetDummy(game, life: int.MaxValue, distance: 1);
             for (var i = 0; i < 20 * rate; i++)
             {
                 AttackManager.ProcessAttack(foe.Index, isSkill: false, AttackManager.NoPoint);
@@ -620,7 +664,8 @@ public sealed class FightTests
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("peace");
         var foe = Meet(game);
-        (foe.IsBusy, foe.Speed) = (true, 4);
+        foe.IsBusy = true;
+        foe.Speed = 4;
         game.Realm.World.Tell(foe, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(foe.Speed));
         game.Realm.World.Go(foe, foe.Place + new Vector2(40, 0));
         game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
@@ -638,8 +683,7 @@ public sealed class FightTests
         {
             using var game = TestGame.InTown(CharacterClass.DarkKnight);
             game.Command("peace");
-            var foe = Meet(game, distance: distance);
-            (foe.IsBusy, foe.MaxLife, foe.Life) = (true, 10_000, 10_000);
+            var foe = MeetDummy(game, distance: distance);
             game.Click(ViewportManager.FindUnit(foe.Index)!.Node);
             game.Until(() => game.CountSent(PacketCode.ATTACK) > 0, 5);
             game.Step(4);
@@ -653,7 +697,8 @@ public sealed class FightTests
         using var game = TestGame.InTown();
         var golem = Meet(game, kind: 6);
         golem.IsBusy = true;
-        var (heard, cries) = (new List<string>(), DatabaseManager.GetMonsterSound(MonsterManager.GetModel(6))!.Idle);
+        var heard = new List<string>();
+        var cries = DatabaseManager.GetMonsterSound(MonsterManager.GetModel(6))!.Idle;
         using var listening = AudioManager.OnPlayClip.Listen(sound => heard.Add(sound.Asset));
         game.Receive(PacketCode.DAMAGE, packet => packet.AddUInt32(golem.Index).AddInt32(5).AddInt32(0).AddUInt32(DamageData.PROP_INTERRUPT));
         game.Step(3);

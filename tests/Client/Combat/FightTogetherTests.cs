@@ -38,17 +38,22 @@ public sealed class FightTogetherTests : TwoPlayers
     [Fact]
     public void A_monster_counts_for_both_who_have_struck_it()
     {
-        var (world, blows, hunters) = (Town.Realm.World, Town.Realm.Get<Blows>(), new[] { Own, Other.Session });
+        var world = Town.Realm.World;
+        var blows = Town.Realm.Get<Blows>();
+        var hunters = new[] { Own, Other.Session };
         var burr = world.Spawn(0, world.Town, Own.Person!.Place);
         foreach (var hunter in hunters) blows.Wound(hunter.Person!, burr, 1, 0);
         world.Kill(burr, Own.Person);
-        Assert.All(hunters, static hunter => Assert.Equal(1, QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+        Assert.Equal([1, 1], hunters.Select(KillsOf));
 
         burr = world.Spawn(0, world.Town, Own.Person!.Place);
         blows.Wound(Other.Session.Person!, burr, 1, 0);
         world.Heal(burr, burr.MaxLife);
         world.Kill(burr, Own.Person);
-        Assert.Equal([2, 1], hunters.Select(static hunter => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0]));
+        Assert.Equal([2, 1], hunters.Select(KillsOf));
+
+        // The first quest counts the burrs that somebody has killed.
+        static int KillsOf(Session hunter) => QuestAnswers.UnderWay(hunter).Single(static errand => errand.Quest == 1).Amounts[0];
     }
 
     [Fact]
@@ -56,7 +61,8 @@ public sealed class FightTogetherTests : TwoPlayers
     {
         const ushort TOLLEN = 7;
 
-        var (world, person) = (Town.Realm.World, Own.Person!);
+        var world = Town.Realm.World;
+        var person = Own.Person!;
         var boss = world.Spawn(TOLLEN, person.Map, person.Place, 1);
         world.Hurt(boss, 1, person);
         world.Kill(boss, Other.Session.Person);

@@ -14,7 +14,7 @@ public sealed class FirstLevelsTests : IDisposable
     const ushort SMITH = 300, APOTHECARY = 301, POTION = 7169, MANA_POTION = 7172;
     const int LAST = 10, HUNGRY = 15;
 
-    /// <summary>Where one hunts from which level on.</summary>
+    /// <summary>The hunting grounds, each with the level from which on a newcomer goes there.</summary>
     static readonly (int Level, ushort Map, string Mark)[] s_grounds =
     [
         (1, World.HUNTING_GROUND, "Burrs"), (5, World.HUNTING_GROUND, "Crabs"), (9, World.HUNTING_GROUND, "Gliders"),
@@ -47,7 +47,8 @@ public sealed class FirstLevelsTests : IDisposable
         var diary = new List<string>();
         while (Level < LAST)
         {
-            var (level, start) = (Level, Game.Clock.Now);
+            var level = Level;
+            var start = Game.Clock.Now;
             for (RunErrands(); Level == level && Game.Clock.Now < start + 1200; RunErrands())
             {
                 Hunt();
@@ -60,18 +61,22 @@ public sealed class FirstLevelsTests : IDisposable
         }
         var hard = _fights.FindAll(static fight => fight.Level >= 5);
         var better = Enumerable.Range(0, 16).Count(slot => Worn(slot) is { } thing && Value(thing) > Value(first[slot]));
-        Assert.True(_fights.Count(static fight => fight.IsLost) <= 1 && better >= 6
-            && hard.Average(static fight => fight.Blows) > 2.5 && hard.Average(static fight => fight.Lowest) is > 30 and < 90, string.Join('\n', diary));
+        var report = string.Join('\n', diary);
+        Assert.True(_fights.Count(static fight => fight.IsLost) <= 1, report);
+        Assert.True(better >= 6, report);
+        Assert.True(hard.Average(static fight => fight.Blows) > 2.5, report);
+        Assert.True(hard.Average(static fight => fight.Lowest) is > 30 and < 90, report);
     }
 
-    /// <summary>In what the smith has for the level: there is something better at each station, and a fight is neither a walk nor a wall.</summary>
+    /// <summary>The smith has something better at each station, and with that on, a fight is neither a walk nor a wall.</summary>
     [Theory, Long]
     [InlineData(0), InlineData(1), InlineData(2), InlineData(3), InlineData(4), InlineData(5), InlineData(6)]
     [InlineData(7), InlineData(8), InlineData(9), InlineData(10), InlineData(11), InlineData(12), InlineData(13)]
     public void The_road_goes_on_to_the_hundredth_level(byte classId)
     {
         _game.EnterTown(classId, isBeginner: true);
-        var (diary, gear) = (new List<string>(), 0);
+        var diary = new List<string>();
+        var gear = 0;
         foreach (var level in (int[])[12, 20, 35, 55, 75, 100])
         {
             Sheet.SetLevel(Player, level);
@@ -90,8 +95,9 @@ public sealed class FirstLevelsTests : IDisposable
             Assert.True(worn > 1.15 * gear, string.Join('\n', diary));
             gear = worn;
         }
-        Assert.True(_fights.Count(static fight => fight.IsLost) <= 2 && _fights.Average(static fight => fight.Seconds) is > 2.5 and < 15,
-            string.Join('\n', diary));
+        var report = string.Join('\n', diary);
+        Assert.True(_fights.Count(static fight => fight.IsLost) <= 2, report);
+        Assert.True(_fights.Average(static fight => fight.Seconds) is > 2.5 and < 15, report);
     }
 
     void Learn()
@@ -139,7 +145,10 @@ public sealed class FirstLevelsTests : IDisposable
             _game.Step(1);
             return;
         }
-        var (level, start, lowest, potions) = (Level, Game.Clock.Now, 100, Potions);
+        var level = Level;
+        var start = Game.Clock.Now;
+        var lowest = 100;
+        var potions = Potions;
         _game.Sent.Clear();
         while (!foe.IsDead && Hero is { IsDead: false } hero && Game.Clock.Now < start + 90)
         {
@@ -147,13 +156,21 @@ public sealed class FirstLevelsTests : IDisposable
             lowest = Math.Min(lowest, hero.Health);
             if (hero.Health < 45) UserManager.HPPotionUse();
             if (AutoAttackProc.Instance.FollowingTarget is not null) continue;
-            var skill = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind)
-                .Where(static id => SkillInfo.Of(id) is { IsHostile: true, Power: > 0 } && !SkillManager.IsSkillCooldown(id) && SkillManager.IsAllowedToUseSkill(id))
-                .DefaultIfEmpty().MaxBy(static id => SkillInfo.Of(id).Power);
+            var skill = StrongestReadySkill();
             if (skill != 0) SkillManager.SelectSkill(skill);
             AttackManager.ProcessAttack(foe.Index, skill != 0, AttackManager.NoPoint);
         }
         _fights.Add(new(level, Game.Clock.Now - start, _game.CountSent(PacketCode.ATTACK), potions - Potions, lowest, Hero is not { IsDead: false }));
+    }
+
+    /// <summary>Of the skills in the bar; 0 when none is ready.</summary>
+    static ushort StrongestReadySkill()
+    {
+        var bar = Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(SkillManager.GetSkillBind);
+        return bar.Where(IsReadyAttack).DefaultIfEmpty().MaxBy(static id => SkillInfo.Of(id).Power);
+
+        static bool IsReadyAttack(ushort id) =>
+            SkillInfo.Of(id) is { IsHostile: true, Power: > 0 } && !SkillManager.IsSkillCooldown(id) && SkillManager.IsAllowedToUseSkill(id);
     }
 
     /// <summary>Picks up what lies about, as long as nobody strikes.</summary>
@@ -172,7 +189,8 @@ public sealed class FirstLevelsTests : IDisposable
     /// <summary>Takes each reward that waits, and does what the first steps and quests ask for beside the hunt.</summary>
     void RunErrands()
     {
-        while (TutorialAnswers.UnderWay(Player).FirstOrDefault() is { } step && Do(step)) Send(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddInt32(step.Quest));
+        while (TutorialAnswers.UnderWay(Player).FirstOrDefault() is { } step && Do(step))
+            Send(PacketCode.TUTORIAL_QUEST_CLICK, packet => packet.AddInt32(step.Quest));
         foreach (var errand in QuestAnswers.UnderWay(Player).ToList())
             if (Do(errand)) Send(PacketCode.QUEST_CLAIM, packet => packet.AddInt32(errand.Quest));
     }
@@ -207,15 +225,20 @@ public sealed class FirstLevelsTests : IDisposable
 
     // Gear
 
-    static int Value(Thing? thing) => thing?.Complete() is not { } whole ? -1
-        : (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static one => one.Value);
+    /// <summary>What a thing is worth in a fight; -1 for none.</summary>
+    static int Value(Thing? thing)
+    {
+        if (thing?.Complete() is not { } whole) return -1;
+        return (whole.Damage?.Max ?? 0) + (whole.Defense ?? 0) + whole.Resistance.Sum(static resistance => resistance.Value);
+    }
 
     bool IsBetter(Thing thing) => thing.Info.Slot >= 0 && thing.Info.Fits(Player.Character.ClassData.Id) && Value(thing) > Value(Worn(thing.Info.Slot));
 
     /// <summary>Spends the points, two of three on what the class has most of, and wears the best.</summary>
     void Grow()
     {
-        var (stats, points) = (StartupAnswers.NewStats(Player.Character.ClassData.Id), new int[CharacterStats.Max]);
+        var stats = StartupAnswers.NewStats(Player.Character.ClassData.Id);
+        var points = new int[CharacterStats.Max];
         points[CharacterStats.Vitality] = Player.Character.Points / 3;
         points[Array.IndexOf(stats, stats.Max())] += Player.Character.Points - points[CharacterStats.Vitality];
         Send(PacketCode.ADD_POINTS, packet => { foreach (var more in points) packet.AddInt32(more); });
@@ -231,7 +254,8 @@ public sealed class FirstLevelsTests : IDisposable
     void Shop()
     {
         TalkTo(SMITH);
-        foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing))) Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
+        foreach (var (spot, _) in Player.Bags.Carried(thing => thing.Info.Slot >= 0 && !IsBetter(thing)))
+            Send(PacketCode.NPC_ITEM_SELL, packet => packet.AddSpot(spot));
         Buy(ware => ware.Price < Player.Purse.Coins - 300 && Made(ware) is var thing && IsBetter(thing)
             && !(thing.Complete().RequiredLevel > Level) && Value(thing) > 1.2 * Value(Worn(thing.Info.Slot)));
         TalkTo(APOTHECARY);

@@ -34,6 +34,14 @@ public sealed class HuntDriverTests
         return dummy;
     }
 
+    static Creature Merchant(TestGame game, float distance)
+    {
+        var person = game.Player.Person!;
+        var world = game.Realm.World;
+        var spot = new Mark("", person.Place + new Vector2(distance, 0), Direction: 0, Reach: 0);
+        return world.Spawn(new Creature(world.NextIndex(), person.Map, spot, 0, WorldObjectType.NPC));
+    }
+
     static (uint Target, ushort Skill)[] Hunt(TestGame game, double seconds)
     {
         game.Sent.Clear();
@@ -60,7 +68,7 @@ public sealed class HuntDriverTests
         Assert.True(AutoAttack.IsAutoAttack);
     }
 
-    /// <summary>One who strikes from afar kills fastest.</summary>
+    /// <summary>An archer kills fastest, and so has the most to pick up.</summary>
     [Fact]
     public void What_falls_in_a_hunt_is_picked_up_about_as_fast()
     {
@@ -107,11 +115,10 @@ public sealed class HuntDriverTests
     public void A_merchant_who_is_chosen_does_not_hold_the_hunt_up()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var person = game.Player.Person!;
-        var world = game.Realm.World;
-        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place - Vector2.UnitX, 0, 0), 0, WorldObjectType.NPC));
+        var merchant = Merchant(game, distance: -1);
         var dummy = Dummy(game);
-        (ViewportManager.Target, ViewportManager.IsManualTarget) = (merchant.Index, true);
+        ViewportManager.Target = merchant.Index;
+        ViewportManager.IsManualTarget = true;
         Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 3));
     }
 
@@ -122,9 +129,10 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.AttackRange = 4;
-        var (safe, other) = (Dummy(game, 3), Dummy(game, -4));
+        var safe = Dummy(game, 3);
+        var other = Dummy(game, -4);
         var place = ViewportManager.FindUnit(safe.Index)!.Position;
-        // On safe ground, or on an island.
+        // The first foe stands on safe ground, or on an island.
         for (var x = -around; x <= around; x++)
             for (var z = -around; z <= around; z++)
                 if (around == 0 || x != 0 || z != 0) WorldManager.UpdateAttribute(place.X + x, place.Z + z, attribute, apply: true);
@@ -137,7 +145,8 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         Hunt(game, 5);
         Assert.Equal("Nothing near", game.Text("UIAutoAttackButton"));
-        var (x, z) = (Me.Position.X, Me.Position.Z);
+        var x = Me.Position.X;
+        var z = Me.Position.Z;
         for (var i = -1; i <= 1; i++) WorldManager.UpdateAttribute(x + 1, z + i, TileType.NotWalk, apply: true);
         var dummy = Dummy(game);
         Assert.Contains((dummy.Index, (ushort)0), Hunt(game, 5));
@@ -149,7 +158,8 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         AutoAttack.ReturnToOriginalPositionTime = 1;
-        var (spot, place) = (Me.Position, Me.Position + new Vector3(30, 0, 0));
+        var spot = Me.Position;
+        var place = Me.Position + new Vector3(30, 0, 0);
         Hunt(game, 4);
         Channels.TerrainClick.Invoke(place);
         game.Step(1);
@@ -162,8 +172,9 @@ public sealed class HuntDriverTests
     public void Whom_the_player_sends_away_during_a_hunt_is_not_called_back_by_what_lies_there(bool isToSomebody)
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var (coins, person, world) = (game.Player.Purse.Coins, game.Player.Person!, game.Realm.World);
-        var merchant = world.Spawn(new Creature(world.NextIndex(), person.Map, new("", person.Place + new Vector2(5, 0), 0, 0), 0, WorldObjectType.NPC));
+        var coins = game.Player.Purse.Coins;
+        var person = game.Player.Person!;
+        var merchant = Merchant(game, distance: 5);
         Hunt(game, 2);
         var seen = ViewportManager.FindUnit(merchant.Index)!;
         if (isToSomebody) game.Click(seen.Node);
@@ -180,11 +191,13 @@ public sealed class HuntDriverTests
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
         game.Command("hero");
-        (AutoAttack.AttackRange, AutoAttack.ReturnToOriginalPositionTime) = (5, 1);
+        AutoAttack.AttackRange = 5;
+        AutoAttack.ReturnToOriginalPositionTime = 1;
         // What the beasts drop may lie farther out, and would be fetched.
         AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
-        var (spot, farthest) = (Me.Position, 0f);
+        var spot = Me.Position;
+        var farthest = 0f;
         for (var i = 0; i < 15; i++)
         {
             Hunt(game, 1);
@@ -213,7 +226,8 @@ public sealed class HuntDriverTests
         var asked = game.CountSent(PacketCode.ITEM_REPAIR);
         for (var i = 0; i < asked; i++) game.Receive(PacketCode.ITEM_REPAIR, static packet => packet.AddUInt8(11));
         game.Step(5);
-        Assert.Equal((asked, 1), (game.CountSent(PacketCode.ITEM_REPAIR), TestGame.Boxes.Count));
+        Assert.Equal(asked, game.CountSent(PacketCode.ITEM_REPAIR));
+        Assert.Single(TestGame.Boxes);
     }
 
     [Fact]
@@ -245,7 +259,8 @@ public sealed class HuntDriverTests
         game.Step(0.5);
         var attack = game.LastSent(PacketCode.ATTACK);
         attack.Skip(2 * sizeof(uint));
-        Assert.Equal((true, SkillManager.GetSkillBind(1)), (attack.GetBool(), attack.GetUInt16()));
+        Assert.True(attack.GetBool());
+        Assert.Equal(SkillManager.GetSkillBind(1), attack.GetUInt16());
     }
 
     [Theory, InlineData(0), InlineData(1)]
@@ -269,7 +284,8 @@ public sealed class HuntDriverTests
         var dummy = Dummy(game);
         Hunt(game, 3);
         game.Strike(Key.D2);
-        var (usual, skill) = (SkillManager.GetSkillBind(0), SkillManager.GetSkillBind(1));
+        var usual = SkillManager.GetSkillBind(0);
+        var skill = SkillManager.GetSkillBind(1);
         game.Click(ViewportManager.FindUnit(dummy.Index)!.Node, MouseButton.Right);
         Game.Input.Set(MouseButton.Right, true);
         game.Step(1);
@@ -296,7 +312,8 @@ public sealed class HuntDriverTests
     public void A_thing_to_which_there_is_no_way_does_not_hide_the_others()
     {
         using var game = OnTheRoad(CharacterClass.DarkKnight);
-        var (x, z) = ((int)Me.Position.X, (int)Me.Position.Z);
+        var x = (int)Me.Position.X;
+        var z = (int)Me.Position.Z;
         game.Receive(PacketCode.VIEWPORT_ITEM, packet => packet
             .AddUInt32(1).AddFloat(x + 5.5f).AddFloat(z + .5f).AddBool(false).AddThing(Thing.Coins(5)).AddUInt8(0));
         for (var i = 0; i < 25; i++) WorldManager.UpdateAttribute(x + 3 + i % 5, z - 2 + i / 5, TileType.NotWalk, apply: true);
@@ -328,7 +345,9 @@ public sealed class HuntDriverTests
         game.CutLink();
         game.ComeBack();
         game.Step(1);
-        Assert.Equal((true, true, 4), (AutoAttack.IsAutoAttack, game.Find<Button>("UIAutoAttackButton").IsActive, (int)AutoAttack.GetAttackRange()));
+        Assert.True(AutoAttack.IsAutoAttack);
+        Assert.True(game.Find<Button>("UIAutoAttackButton").IsActive);
+        Assert.Equal(4, (int)AutoAttack.GetAttackRange());
         Assert.True(game.Open<UIAutoAttack>().Tab(1).Find<Button>("_managerStartButton").Interactable);
     }
 }

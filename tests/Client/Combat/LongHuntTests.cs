@@ -21,7 +21,8 @@ public sealed class LongHuntTests
         AutoAttack.Skill[0] = SkillManager.GetSkillBind(0);
         game.Click("UIAutoAttackButton");
         var tiles = MenuTile.All.Where(static tile => tile.Node.GetAbove<UIWindow>() is not null).OrderBy(static tile => tile.Entry.Name).ToArray();
-        var (hours, visits) = (new List<(long Bytes, int Elements)>(), 0);
+        var hours = new List<(long Bytes, int Elements)>();
+        var visits = 0;
 
         for (var hour = 1; hour <= HOURS; hour++)
         {
@@ -39,7 +40,8 @@ public sealed class LongHuntTests
             Assert.True(AutoAttack.IsAutoAttack && blows > 360, $"The hunt has come to {blows} blows in hour {hour}.");
             hours.Add((GC.GetTotalMemory(forceFullCollection: true), Game.Root.All<Element>().Count()));
         }
-        var (settled, last) = (hours[SETTLED_HOUR - 1], hours[^1]);
+        var settled = hours[SETTLED_HOUR - 1];
+        var last = hours[^1];
         Assert.True(last.Bytes - settled.Bytes < 2_000_000 && last.Elements - settled.Elements < 500,
             $"Bytes and elements by the hour: {string.Join(", ", hours)}");
     }

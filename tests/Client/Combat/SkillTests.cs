@@ -35,11 +35,17 @@ public sealed class SkillTests : CleanStart
         }, [.. Enumerable.Range(0, 32).Select(id => (uint)id)]);
 
         var skill = packet.GetSkill().GetCopy();
-        Assert.Equal((0xAB, true), (packet.GetUInt8(), packet.IsEmpty()));
-        Assert.Equal((SkillDef.NOVA, true, 7), (skill.Id, skill.HasChainedId(LEARNED), skill.GetChainedValue(LEARNED, 7)));
+        Assert.Equal(0xAB, packet.GetUInt8());
+        Assert.True(packet.IsEmpty());
+        Assert.Equal(SkillDef.NOVA, skill.Id);
+        Assert.True(skill.HasChainedId(LEARNED));
+        Assert.Equal(7, skill.GetChainedValue(LEARNED, 7));
+
         foreach (var id in (uint[])[LEVEL, .. numbers, 16, 21, 22, 23, 24, 31]) Assert.Equal((int)id, skill.GetChainedValue(id));
-        Assert.Equal(("sword in one hand & bow", "", "", "Calm"),
-            (skill.GetAllowedEquipment(), skill.GetDeniedEquipment(), skill.GetAllowedBuff(), skill.GetDeniedBuff()));
+        Assert.Equal("sword in one hand & bow", skill.GetAllowedEquipment());
+        Assert.Equal("", skill.GetDeniedEquipment());
+        Assert.Equal("", skill.GetAllowedBuff());
+        Assert.Equal("Calm", skill.GetDeniedBuff());
         Assert.Equal(3, skill.AddChainedValue(LEVEL, 3).GetChainedValue(LEVEL));
     }
 
@@ -49,19 +55,30 @@ public sealed class SkillTests : CleanStart
         var packet = Record(p => p.AddUInt8(EquipmentType.HELM).AddUInt16(7168), p => p.AddUInt8(9).AddUInt8(4).AddUInt8(0),
             EquipmentChainedFlag.KIND_1, EquipmentChainedFlag.LEVEL, EquipmentChainedFlag.SHADER_COLOR, EquipmentChainedFlag.MODEL_SLOT);
         var helm = packet.GetEquipmentData();
-        Assert.Equal((9, 4, "7168_2", "Items/V1/", 0xAB), (helm.Level, helm.Kind1, helm.ModelName, helm.ItemPath, packet.GetUInt8()));
+        Assert.Equal(9, helm.Level);
+        Assert.Equal(4, helm.Kind1);
+        Assert.Equal("7168_2", helm.ModelName);
+        Assert.Equal("Items/V1/", helm.ItemPath);
+        Assert.Equal(0xAB, packet.GetUInt8());
 
         OutPacket Boots(OutPacket p, string model) => p.AddString(model).AddUInt8(3).AddBool(true);
         EquipmentData Read(string model) => Record(p => p.AddUInt8(6).AddUInt16(1), p => Boots(p, model), 12, 13, 14, 17).GetEquipmentData();
-        Assert.Equal(("Reed", "Items/V3/", true), (Read("Reed").ModelName, Read("Reed").ItemPath, Read("Reed").Held));
-        Assert.True(Read("Reed").Equals(Read("Rush")) && !Read("Reed").Equals(helm));
+        var boots = Read("Reed");
+        Assert.Equal("Reed", boots.ModelName);
+        Assert.Equal("Items/V3/", boots.ItemPath);
+        Assert.True(boots.Held);
+        Assert.True(boots.Equals(Read("Rush")));
+        Assert.False(boots.Equals(helm));
     }
 
     [Fact]
     public void A_class_names_its_models()
     {
         var elf = new InPacket(1, [3, 1, 0, 1, 1]).GetCharacterClass();
-        Assert.Equal(("c131", "Characters/V1/", "Armor_3_1_0", "_3_1_0"), (elf.Bundle, elf.Path, elf.GetAsset(3), elf.GetAsset(0)));
+        Assert.Equal("c131", elf.Bundle);
+        Assert.Equal("Characters/V1/", elf.Path);
+        Assert.Equal("Armor_3_1_0", elf.GetAsset(3));
+        Assert.Equal("_3_1_0", elf.GetAsset(0));
         Assert.True(elf.IsValid() && !(elf with { Id = 255 }).IsValid() && !(elf with { Version = 0 }).IsValid());
     }
 }

@@ -51,9 +51,11 @@ public sealed class SkillToolTipTests : IDisposable
         _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENTAGRAM), new(6344) { Element = ElementAttributeType.FIRE, ElementalDamage = (30, 30) });
         _game.Step(0.3);
         var plain = Imprint(SkillDef.ENERGY_BALL);
-        Assert.Equal((bare + 30, true), (Imprint(SkillDef.ICE), plain > 30));
+        Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
+        Assert.True(plain > 30);
         _game.Command("master 330 20").Step(0.3);
-        Assert.Equal((bare + 30, plain + 40), (Imprint(SkillDef.ICE), Imprint(SkillDef.ENERGY_BALL)));
+        Assert.Equal(bare + 30, Imprint(SkillDef.ICE));
+        Assert.Equal(plain + 40, Imprint(SkillDef.ENERGY_BALL));
 
         static int Imprint(ushort skill) => SkillManager.GetSkills()[skill].GetChainedValue(ELEMENTAL_IMPRINT);
     }
@@ -94,6 +96,7 @@ public sealed class SkillToolTipTests : IDisposable
             _game.Step(0.3);
             Assert.True(Damage() > before);
         });
+
         var plain = Damage();
         _game.Realm.World.Buff(_game.Player.Person!, Buffs.STRENGTH, 1);
         _game.Until(() => Damage() > plain);
@@ -111,18 +114,25 @@ public sealed class SkillToolTipTests : IDisposable
         // 300 and 301 stand in the first row; in the second, 302 waits for 301 and 306 for nobody.
         Assert.False(IsOpen(300));
         CharacterManager.ClassData = CharacterManager.ClassData with { ChangeUp = CharacterClass.ChangeUp.MASTER };
-        Assert.Equal((true, true, false), (IsOpen(300), IsOpen(305), IsOpen(306)));
+        Assert.True(IsOpen(300));
+        Assert.True(IsOpen(305));
+        Assert.False(IsOpen(306));
         Assert.EndsWith("||low You must bring a skill in column 1 of this page to level 10 first.", Say(306));
+
         // What 526 waits for stands far before it.
         Assert.EndsWith("||low You must bring Colder Ice to level 10 first.||low You must bring a skill in column 3 of this page to level 10 first.", Say(526));
 
         _game.Command("master 300 9");
         Assert.False(IsOpen(306));
         SkillTreeManager.UpdateLevel(0, 1, 10);
-        Assert.Equal((true, false, false), (IsOpen(306), IsOpen(302), IsOpen(309)));
+        Assert.True(IsOpen(306));
+        Assert.False(IsOpen(302));
+        Assert.False(IsOpen(309));
         Assert.Equal("level Thick Skin (0/20)||Afterwards||Life +12||Least points at a time: 1||low You must bring Steady Guard to level 10 first.", Say(302));
-        Assert.Equal((10, 0, true, false),
-            (SkillTreeManager.GetValue(300), SkillTreeManager.GetValue(302), SkillTreeManager.IsSkillComplete(1), SkillTreeManager.HasSkill(1, 0)));
+        Assert.Equal(10, SkillTreeManager.GetValue(300));
+        Assert.Equal(0, SkillTreeManager.GetValue(302));
+        Assert.True(SkillTreeManager.IsSkillComplete(1));
+        Assert.False(SkillTreeManager.HasSkill(1, 0));
 
         static bool IsOpen(int skill) => SkillTreeManager.GetData(skill) is { } slot && SkillTreeManager.IsSlotEnabled(slot.Section, slot.Position);
     }
@@ -132,7 +142,9 @@ public sealed class SkillToolTipTests : IDisposable
     {
         _game.Command("level 320").Command("master 301 20");
         _game.Restart();
-        Assert.Equal((0, 20, 3), (SkillTreeManager.Points, SkillTreeManager.AddedPoints(), SkillTreeManager.MaxSections));
+        Assert.Equal(0, SkillTreeManager.Points);
+        Assert.Equal(20, SkillTreeManager.AddedPoints());
+        Assert.Equal(3, SkillTreeManager.MaxSections);
         Assert.Equal("level Steady Guard (20/20)||Now||Defence +40", Say(301));
 
         _game.Receive(PacketCode.SKILL_TREE_LIST, packet =>

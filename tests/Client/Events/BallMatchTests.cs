@@ -7,7 +7,7 @@ namespace Talveria.Tests.Client;
 
 public class BallMatchTests
 {
-    /// <summary>Gives the ball as it lies for the first kick.</summary>
+    /// <summary>Begins a match, and returns the ball as it lies for the first kick.</summary>
     static Creature AcceptChallenge(TestGame game)
     {
         game.Command("soccer").Step(1).Look<UIPlayerRequest>().Click("_acceptButton");
@@ -22,8 +22,11 @@ public class BallMatchTests
     public void A_party_challenges_somebody_of_the_town_and_plays_to_a_result(bool isPlaying, string results)
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
-        var (parties, calls) = (game.Realm.Get<PartyAnswers>(), new List<string>());
+        var calls = new List<string>();
         AudioManager.OnPlayClip.AddListener(sound => { if (sound.Path == "BattleSoccer/") calls.Add(sound.Asset); });
+
+        // The player is alone, and so has no team yet.
+        var parties = game.Realm.Get<PartyAnswers>();
         var free = parties.Free(game.Player);
         Sender.SendBattleSoccerRequest(free[0].Index);
         game.Step(0.5);
@@ -37,6 +40,7 @@ public class BallMatchTests
         game.Step(1);
         var others = game.Realm.World.On(match.Map).OfType<Person>().Where(static person => person.Player is null).ToList();
         Assert.Equal((3, free[1].Level), (others.Count, others.Find(person => person.Name == free[1].Name)!.Level));
+
         while (match.Verdict is null)
         {
             var ball = game.Realm.World.On(match.Map).OfType<Creature>().FirstOrDefault();
@@ -52,7 +56,7 @@ public class BallMatchTests
     }
 
     [Fact]
-    public void The_other_team_leaves_the_kick_off_to_who_is_still_reading()
+    public void The_other_team_leaves_the_kick_off_to_a_player_who_is_still_reading()
     {
         using var game = TestGame.InTown();
         var ball = AcceptChallenge(game);
@@ -64,7 +68,7 @@ public class BallMatchTests
     }
 
     [Fact]
-    public void Who_accepts_a_challenge_kicks_a_ball_that_takes_neither_wounds_nor_spells()
+    public void The_ball_is_kicked_and_takes_neither_wounds_nor_spells()
     {
         using var game = TestGame.InTown();
         var ball = AcceptChallenge(game);

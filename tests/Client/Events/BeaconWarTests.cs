@@ -30,11 +30,12 @@ public class BeaconWarTests
     {
         using var game = TestGame.InTown(CharacterClass.DarkKnight);
         game.Command("hero").Command("beacons").Step(1).Strike(Key.Escape);
-        // Those of the town help out where a guild has nobody.
+        // People of the town help out where a guild has too few members.
         game.Realm.Get<Guilds>().Of(game.Player)!.Members.RemoveAll(static member => !member.IsCharacter);
         game.Step(1).TalkTo(KEEPER);
         var keeper = game.Step(1).Look<UIArkaWarNPC>();
         Assert.False(keeper.Find<ListRow>("_tabs6").Interactable);
+
         keeper.Click("_tabs1").Click("_registerGuildButton");
         game.Accept();
         Assert.Contains("Registered: <b>3</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
@@ -49,13 +50,15 @@ public class BeaconWarTests
         game.Accept();
         Assert.Contains("Pennants of your guild: <b>4</b>", game.Step(0.5).Look<UIArkaWarNPC>().Texts);
         Assert.Equal(0, game.Player.Bags.Count(Item.Pennant));
+
         keeper.Click("_tabs6").Click("_enterButton");
         game.Accept();
         game.Until(() => ArkaWar.IsBattle);
         game.Step(7);
         Assert.Equal((15, false, 4), (Pedestals.Count, keeper.IsShown, game.Realm.Get<Companions>().Following(game.Player).Count));
 
-        var (panel, guild) = (game.Look<UIArkaWarInformation>(), game.Realm.Get<Guilds>().Of(game.Player)!);
+        var panel = game.Look<UIArkaWarInformation>();
+        var guild = game.Realm.Get<Guilds>().Of(game.Player)!;
         var obelisks = game.Player.Person!.Map.Marks.FindAll(static mark => mark.Name == "Obelisk");
         for (byte zone = 0; zone < obelisks.Count && panel.IsShown; zone++)
         {
@@ -71,6 +74,7 @@ public class BeaconWarTests
         Assert.Contains("Victory", result.Texts);
         Assert.Equal(3, result.Texts.Count(text => text.Contains(guild.Name)));
         Assert.Empty(Pedestals);
+
         game.AwaitMap(World.TOWN);
         Assert.Equal(2, game.Realm.Kept<BeaconKeeperAnswers.Book>().Rolls[guild.Id].Pennants);
         Assert.False(game.Realm.Get<BeaconKeeperAnswers>().IsEnrolled(game.Player));
@@ -83,37 +87,46 @@ public class BeaconWarTests
         using var game = TestGame.InTown(kind);
         if (isHero) game.Command("hero").Step(2);
         game.Command("event beacons").Step(8);
-        var (match, world) = (game.Realm.Get<FiveBeaconsAnswers>().Match!, game.Realm.World);
-        var (squares, pedestals) = (match.Marks("Obelisk"), match.Marks("Pedestal").Chunk(3).ToList());
-        var (own, panel) = (game.Realm.Get<Guilds>().Of(game.Player)!.Name, Game.Root.All<UIArkaWarInformation>().Single());
-        var (zone, inside, turns, before) = (1, 0, 0, Vector2.Zero);
+        var match = game.Realm.Get<FiveBeaconsAnswers>().Match!;
+        var world = game.Realm.World;
+        var squares = match.Marks("Obelisk");
+        var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
+        var ownGuild = game.Realm.Get<Guilds>().Of(game.Player)!.Name;
+        var panel = Game.Root.All<UIArkaWarInformation>().Single();
+        var zone = 1;
+        var placeBefore = Vector2.Zero;
+        var walkersInObelisks = 0;
+        var turns = 0;
         for (; match.Verdict is null; turns++)
         {
             game.Step(0.7);
             if (match.Verdict is not null || game.Player.Person is not { IsDead: false } me || ViewportManager.Me is null) continue;
             if (me.Life < me.MaxLife / 2) UserManager.HPPotionUse();
             var obelisks = world.On(match.Map).OfType<Creature>().Where(static one => !one.IsDead).ToList();
-            inside += world.On(match.Map).Count(one => one is Person { Player: null } && obelisks.Exists(stone => stone.DistanceTo(one) < stone.Body));
-            if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(own)) zone = (zone + 1) % squares.Count;
+            walkersInObelisks += world.On(match.Map).OfType<Person>().Count(person =>
+                person.Player is null && obelisks.Exists(obelisk => obelisk.DistanceTo(person) < obelisk.Body));
+            if (game.Look(panel.GetObeliskData((byte)zone)).Texts.Contains(ownGuild)) zone = (zone + 1) % squares.Count;
 
             if (ViewportManager.GetNearestTarget(0) is { } foe && WorldData.DistanceFloor(foe.Position, ViewportManager.Me.Position) < 6)
                 game.Click(foe.Position + Vector3.UnitY * 0.6f);
-            else Walk(me, obelisks.Exists(stone => stone.Place == squares[zone].Place) ? squares[zone].Place : pedestals[zone][turns / 8 % 3].Place);
+            else if (obelisks.Exists(obelisk => obelisk.Place == squares[zone].Place)) Walk(me, squares[zone].Place);
+            else Walk(me, pedestals[zone][turns / 8 % 3].Place);
         }
-        Assert.Equal((true, true, 0), (match.Verdict, match.SecondsLeft > 100, inside));
+        Assert.Equal((true, true, 0), (match.Verdict, match.SecondsLeft > 100, walkersInObelisks));
 
         void Walk(Person me, Vector2 goal)
         {
             var way = (goal - me.Place) * Math.Min(1, 3.5f / Vector2.Distance(me.Place, goal));
-            // The last click has met something that stands in the way.
-            var place = me.Place + (me.Place == before ? Vector2.Transform(way, Matrix3x2.CreateRotation(turns)) : way);
-            before = me.Place;
+            // A player who has not moved since the last click tries another direction.
+            if (me.Place == placeBefore) way = Vector2.Transform(way, Matrix3x2.CreateRotation(turns));
+            var place = me.Place + way;
+            placeBefore = me.Place;
             if (way.Length() > 1) game.Click(WorldManager.GetHeight(place.X, place.Y));
         }
     }
 
     [Fact]
-    public void Who_only_waits_sees_the_rivals_take_the_open_beacons_and_loses()
+    public void A_player_who_only_waits_sees_the_rivals_take_the_open_beacons_and_loses()
     {
         using var game = AtWar();
         var panel = game.Step(1).Look<UIArkaWarInformation>();
@@ -130,21 +143,22 @@ public class BeaconWarTests
         var picture = game.Open<UIMap>().Find<WorldMapPicture>("_mapImage");
         game.Step(0.5);
         Check(5);
-        // Elsewhere one may stand in a corner, and the marks come only now.
+        // On other maps a beacon may stand in a corner, and its mark may come later than the map.
         game.Receive(PacketCode.MINIMAP, static packet => packet.AddFloat(20).AddFloat(20).AddUInt8(MiniMapData.OBELISK).AddString(""));
         game.Step(0.2);
         Check(1);
 
         void Check(int count)
         {
-            var beacons = UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.Obelisk).Select(mark => picture.PlaceOf(mark.Position)).ToList();
+            var marks = UIWindow.Find<UIMap>()!.Markers.Where(static mark => mark.Look == MarkerLook.Obelisk);
+            var beacons = marks.Select(mark => picture.PlaceOf(mark.Position)).ToList();
             Assert.Equal(count, beacons.Count);
             Assert.All(beacons, place => Assert.True(picture.Box.Contains(place.X, place.Y)));
         }
     }
 
     [Fact]
-    public void Who_falls_wakes_at_the_anchor_and_finds_the_field_as_it_was()
+    public void A_player_who_falls_wakes_at_the_anchor_and_finds_the_field_as_it_was()
     {
         using var game = AtWar();
         game.Step(8);
@@ -155,14 +169,14 @@ public class BeaconWarTests
     }
 
     [Fact]
-    public void The_event_window_lets_in_only_who_has_signed_up()
+    public void The_event_window_lets_in_only_players_who_have_signed_up()
     {
         using var game = TestGame.InTown();
         game.Open<UIEventV2>();
         var events = game.Step(1).Look<UIEventV2>();
         foreach (var isEnrolled in new[] { false, true })
         {
-            // It shows the war that one may enter, if there is one.
+            // The window opens on a war that the player may enter, if there is one.
             if (isEnrolled) game.Realm.Get<BeaconKeeperAnswers>().Enrol(game.Player);
             events.Click("_tabs0");
             game.Step(1);

@@ -12,11 +12,11 @@ sealed class ByHand(TestGame game)
 {
     const int LOW_LIFE = 40, STRIDE = 6, PATIENCE = 360;
 
-    /// <summary>The nearest of the people in view whom a click would strike.</summary>
-    public Person? FoeOf(Being me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(one =>
-        ViewportManager.FindPlayer(one.Index) is { } seen && AttackManager.IsAttackable(seen) && me.Map.IsClear(me.Place, one.Place));
+    /// <summary>The nearest person in view whom a click would strike.</summary>
+    public Person? FoeOf(Being me, float reach) => game.Realm.World.Near<Person>(me, reach).Find(person =>
+        ViewportManager.FindPlayer(person.Index) is { } seen && AttackManager.IsAttackable(seen) && me.Map.IsClear(me.Place, person.Place));
 
-    /// <summary>Clicks whom the choice names, or the way there, until it is done, which must be within a few minutes.</summary>
+    /// <summary>Clicks the being that the choice names, or the ground on the way there, until all is done. Fails after a few minutes.</summary>
     public void Play(Func<Person, Being?> choose, Func<bool> isDone)
     {
         for (var end = game.Realm.Now + PATIENCE; !isDone(); game.Step(0.9))

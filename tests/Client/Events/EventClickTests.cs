@@ -22,7 +22,7 @@ public class EventClickTests
         game.Step(0.7);
     }
 
-    /// <summary>Strikes whatever is near until it falls, and else makes for a place.</summary>
+    /// <summary>Strikes the foes that are near, and walks towards the goal while there are none.</summary>
     static void Fight(TestGame game, Vector2 goal, Func<bool> until)
     {
         WorldUnit? foe = null;

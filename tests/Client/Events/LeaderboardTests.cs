@@ -16,18 +16,20 @@ public class LeaderboardTests
     {
         using var game = TestGame.InTown();
         var name = game.Player.Character.Name;
-        // Whoever goes along fights at the player's level, but keeps the own place.
+        // A companion fights at the player's level, but keeps the own place in the ranking.
         game.Realm.Get<Companions>().Join(game.Realm.World.Townsfolk.Single(static person => person.Name == "Vedra"), game.Player);
         var board = game.Open<UiLeaderboard>();
         game.Step(0.5);
         Assert.Equal("Vedra", Places(board)[0]);
         Assert.StartsWith($"15 {name}", board.Text("_playerExtraRow"));
 
+        // The second page is newer than the player's own line.
         game.Command("level 15");
         board.Find<Pager>("_page").Wanted!(2);
         game.Step(0.3);
         Assert.Equal(name, Places(board)[^1]);
         Assert.EndsWith(" 15", board.Text("_playerExtraRow"));
+
         board.Find<UiFilter>("_filterB").Selected = 1;
         game.Step(0.3);
         Assert.Equal((0u, 0u, 1u, 1), LastAsked(game));

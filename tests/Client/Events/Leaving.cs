@@ -5,7 +5,7 @@ namespace Talveria.Tests.Client;
 
 static class Leaving
 {
-    /// <summary>Ends what the player is at by "warp", "death" or a cut "link".</summary>
+    /// <summary>Takes the player away from the present place by "warp", "death" or a cut "link".</summary>
     public static void Leave(this TestGame game, string way)
     {
         if (way == "warp") game.Command("warp 1");
@@ -17,7 +17,7 @@ static class Leaving
         }
     }
 
-    /// <summary>Leaves an event and checks what none may leave behind.</summary>
+    /// <summary>Leaves an event, and checks that nothing of it stays behind.</summary>
     public static void LeaveEvent(this TestGame game, ushort ground, string way)
     {
         game.Leave(way);

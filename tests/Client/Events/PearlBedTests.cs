@@ -43,8 +43,10 @@ public class PearlBedTests
     public void Pearls_are_mined_and_taken_and_the_bed_grows_again()
     {
         using var game = OnTheBank();
-        var (whole, window) = (Durability(game), Open(game));
+        var whole = Durability(game);
+        var window = Open(game);
         Assert.False(window.Find<Button>("_takeButton").Interactable);
+
         window.Click("_continueButton");
         game.Step(6.5);
         Assert.Equal((true, 0), (Bed.CurrentStatus!.Active, PandoraManager.GetData(BED)!.Stage));

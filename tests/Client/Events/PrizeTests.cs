@@ -96,12 +96,15 @@ public class PrizeTests
         game.Player.Bags.AddPage(StorageType.Inventory);
         foreach (var prize in Catalogue.Read<Prize>("Prizes").Where(static prize => prize is { Day: null, Event: "" }))
         {
-            var (exchange, things) = (Exchange(game, prize.Section), prize.For(game.Player.Character));
-            var (id, tokens) = (things[^1].Id, game.Player.Purse[TOKENS]);
-            var before = game.Player.Bags.Count(id);
+            var exchange = Exchange(game, prize.Section);
+            var things = prize.For(game.Player.Character);
+            var last = things[^1];
+            var tokens = game.Player.Purse[TOKENS];
+            var before = game.Player.Bags.Count(last.Id);
             if (prize.Section == 1) exchange.Find<Pager>("_prizePage").Page = prize.Id > 109 ? 2 : 1;
             game.Step(0.1);
             Press<UISpecialEvent>(game, $"_prizes/{prize.Id}");
+
             if (things.Count > 1)
             {
                 Press<UISpecialEventPurchase>(game, "_itemButton");
@@ -112,11 +115,12 @@ public class PrizeTests
                 Press<UISpecialEventPurchase>(game, "_optionsButton");
                 Press<UISpecialEventOptionSelect>(game, "_acceptButton");
             }
-            // What a hunt brings in meanwhile leaves the choice as it is.
+            // Coins from a hunt that come in meanwhile leave the choice as it is.
             game.Player.Purse.Give(7);
             game.Step(1);
             Buy(game);
-            Assert.Equal((prize.Id, before + things[^1].Count, tokens - prize.Price), (prize.Id, game.Player.Bags.Count(id), game.Player.Purse[TOKENS]));
+
+            Assert.Equal((prize.Id, before + last.Count, tokens - prize.Price), (prize.Id, game.Player.Bags.Count(last.Id), game.Player.Purse[TOKENS]));
             game.Accept();
         }
     }
@@ -163,7 +167,7 @@ public class PrizeTests
         Assert.Equal(1, game.CountSent(PacketCode.SPECIAL_REWARD_EXCHANGE));
     }
 
-    /// <summary>Asks as no window would, and gives the result.</summary>
+    /// <summary>Asks for a prize past the windows, and returns the result.</summary>
     static int Ask(TestGame game, uint section, uint prize, string build = "00")
     {
         var result = -1;
@@ -209,7 +213,8 @@ public class PrizeTests
         using var game = TestGame.InTown();
         var exchange = Exchange(game);
         Offer(game, static (record, id) => record.Number(EXPIRATION_DATE, id == 1 ? 2 : 60).Numbers(PURCHASE_LIMIT, (1, 1)).Number(PURCHASE_COOLDOWN, 4));
-        var (expired, free) = (exchange.Find<Offer>("_prizes/1"), exchange.Find<Offer>("_prizes/2"));
+        var expired = exchange.Find<Offer>("_prizes/1");
+        var free = exchange.Find<Offer>("_prizes/2");
         Assert.False(free.Interactable);
         game.Step(5);
         Assert.Equal((false, true, "Expired"), (expired.Interactable, free.Interactable, game.Look(expired).Texts.Last()));

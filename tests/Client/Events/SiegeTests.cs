@@ -83,13 +83,16 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Who_stands_about_is_told_again_what_to_do()
+    public void A_player_who_stands_about_is_told_again_what_to_do()
     {
         const string AIM = "Break the outer gate";
+
         using var game = TestGame.InTown();
         game.Command("event siege").Until(static () => CastleSiege.Instance.IsRunning);
         game.Step(9);
-        ChatManager.Instance.FillList(ChatType.System, ids => Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(AIM)));
+        ChatManager.Instance.FillList(ChatType.System, ids =>
+            Assert.Contains(ids, static id => ChatManager.Instance.FindMessage(id)!.Message.StartsWith(AIM)));
+
         var told = new List<string>();
         using var listening = ChatManager.OnAddEventMessage.Listen((message, _) => told.Add(message));
         game.Step(15);
@@ -148,7 +151,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void The_guards_come_to_the_gate_that_one_breaks()
+    public void The_guards_come_to_the_gate_that_a_player_breaks()
     {
         using var game = InSiege();
         game.Step(6);
@@ -197,7 +200,7 @@ public class SiegeTests
         // This stage follows the one for pennants, and does not reach back to the morning.
         if (!isLeaving) Assert.DoesNotContain("00:00", clerk.Text("_startDateText"));
 
-        // The way to the trader and back may take longer.
+        // The player who has turned away may fetch pennants meanwhile, however long that takes.
         if (!isLeaving) return;
         game.Player.Bags.Give(new Thing(Item.Pennant, 2));
         foreach (var isReady in new[] { false, true, false })
@@ -250,13 +253,15 @@ public class SiegeTests
         game.Accept();
 
         Await(game, WorldLocation.CastleSiege);
-        var (map, emblem) = (game.Player.Person!.Map, AI_CastleSiegeManager.Emblem);
+        var map = game.Player.Person!.Map;
+        var emblem = AI_CastleSiegeManager.Emblem;
         Assert.Equal(4, game.Realm.Get<Companions>().Following(game.Player).Count);
         Assert.NotNull(CastleSiege.Instance.EnvironmentEffect);
         Assert.NotNull(emblem);
+
         Put(game, new(128, 71));
         var gate = ViewportManager.FindUnit(All(game, GATE)[0].Index)!;
-        // A press on either end of it means it.
+        // The gate can be pressed on either end.
         Assert.InRange(gate.Collider!.GetExtents().X, 2, 3);
         game.Click(gate.Node);
         game.Until(() => game.Command("heal") is not null && All(game, GATE).Count == 5);
@@ -277,6 +282,7 @@ public class SiegeTests
         Assert.True(IsShieldShown);
         Use(game, All(game, SWITCH)[1]);
         Assert.False(IsShieldShown);
+
         // Two critical hits at once would slay a beginner, and the crown with it.
         game.Player.Person!.MaxLife = 10_000;
         Use(game, All(game, CastleSiege.CROWN)[0]);
@@ -298,15 +304,23 @@ public class SiegeTests
     {
         using var game = TestGame.InTown(classId);
         Await((TestGame)game.Command(growth).Command("event siege"), WorldLocation.CastleSiege);
-        var (hand, panel) = (new ByHand(game), game.Look<UICastleSiege>());
+        var hand = new ByHand(game);
+        var panel = game.Look<UICastleSiege>();
         var gates = All(game, GATE).Where(static gate => gate.Place is { X: >= 128, Y: <= 128 }).ToList();
         List<Creature> works = [gates[0], gates[1], .. All(game, STATUE).OrderByDescending(static statue => statue.Place.X), gates[2]];
 
-        hand.Play(me => (Being?)hand.FoeOf(me, 5) ?? works.Find(static one => !one.IsDead) ?? Throne(), static () => !CastleSiege.Instance.IsRunning);
+        hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
 
-        Creature Throne() => AI_CastleSiegeManager.IsCrownShield
-            ? All(game, SWITCH)[panel.Texts.Any(static text => text.StartsWith("Switch 1")) ? 1 : 0] : All(game, CastleSiege.CROWN)[0];
+        Being Choose(Person me) => (Being?)hand.FoeOf(me, 5) ?? works.Find(static work => !work.IsDead) ?? Throne();
+
+        // The two switches lower the shield, and then the crown can be taken.
+        Creature Throne()
+        {
+            if (!AI_CastleSiegeManager.IsCrownShield) return All(game, CastleSiege.CROWN)[0];
+            var isFirstHeld = panel.Texts.Any(static text => text.StartsWith("Switch 1"));
+            return All(game, SWITCH)[isFirstHeld ? 1 : 0];
+        }
     }
 
     [Long, Theory]
@@ -317,10 +331,18 @@ public class SiegeTests
     {
         using var game = TestGame.InTown(classId);
         Await((TestGame)game.Command(growth).Command("atoll").Command("event siege"), WorldLocation.CastleSiege);
-        var (hand, crown) = (new ByHand(game), All(game, CastleSiege.CROWN)[0]);
+        var hand = new ByHand(game);
+        var crown = All(game, CastleSiege.CROWN)[0];
         Put(game, new(130, 126));
-        hand.Play(me => (Being?)hand.FoeOf(crown, 9) ?? (Being?)hand.FoeOf(me, 8) ?? (me.DistanceTo(crown) > 5 ? crown : null), static () => !CastleSiege.Instance.IsRunning);
+        hand.Play(Choose, static () => !CastleSiege.Instance.IsRunning);
         Assert.True(game.Realm.Get<CastleAnswers>().Holds(game.Player));
+
+        // Foes at the crown come first, and the player stays near it.
+        Being? Choose(Person me)
+        {
+            if ((hand.FoeOf(crown, 9) ?? hand.FoeOf(me, 8)) is { } foe) return foe;
+            return me.DistanceTo(crown) > 5 ? crown : null;
+        }
     }
 
     [Fact]
@@ -347,7 +369,10 @@ public class SiegeTests
         CastleOf(game).WorkOf(WorkKind.Gate, 0).Levels[Improvement.Armour.Id] = 2;
         Put(game, new(130, 126));
         var alarms = new List<string>();
-        using var listening = ChatManager.AddMessageEvent.Listen(id => { if (ChatManager.Instance.FindMessage(id) is { } line && line.Color == Theme.Bad) alarms.Add(line.Message); });
+        using var listening = ChatManager.AddMessageEvent.Listen(id =>
+        {
+            if (ChatManager.Instance.FindMessage(id) is { } line && line.Color == Theme.Bad) alarms.Add(line.Message);
+        });
         game.Until(static () => !CastleSiege.Instance.IsRunning, 200);
         Assert.Contains("The raiders have broken through: South gate, outer ring", alarms);
         Assert.Contains(alarms, static line => line.Contains("is taking the crown!"));
@@ -374,12 +399,13 @@ public class SiegeTests
         var panel = game.Look<UICastleSiegeMercenary>().Click("_useButton");
         game.Step(0.5);
         var called = Assert.Single(All(game, HARPOONER));
-        // It walks about, and so must not close the ground that it comes to.
+        // A mercenary walks about, and so must not close the ground under its feet.
         Assert.Equal(("3 left", true), (panel.Text("_amountText"), WorldManager.IsWalkZone(called.Place.X, called.Place.Y, 0)));
         Assert.Equal("Halberdier", panel.Click("_previousButton").Text("_nameText"));
         game.Until(() =>
         {
-            foreach (var raider in Beings(game).OfType<Person>().Where(static one => one is { Player: null, Follows: null })) game.Realm.World.Kill(raider);
+            var raiders = Beings(game).OfType<Person>().Where(static person => person is { Player: null, Follows: null });
+            foreach (var raider in raiders) game.Realm.World.Kill(raider);
             return !CastleSiege.Instance.IsRunning;
         });
         Assert.Equal((true, 3, false), (game.Realm.Get<CastleAnswers>().Holds(game.Player), StakeOf(game).Mercenaries[HARPOONER], panel.IsShown));
@@ -415,7 +441,7 @@ public class SiegeTests
     }
 
     [Fact]
-    public void Who_dies_at_the_crown_lets_go_of_it_and_wakes_in_the_siege()
+    public void A_player_who_dies_at_the_crown_lets_go_of_it_and_wakes_in_the_siege()
     {
         using var game = InSiege();
         game.Command("breach").Step(2);
@@ -435,7 +461,8 @@ public class SiegeTests
         game.Command("atoll");
         game.Player.Bags.Give(Thing.Coins(100_000));
         KeepPearls(game, 1);
-        var (coins, ark) = (game.Player.Purse.Coins, AtTheArk(game));
+        var coins = game.Player.Purse.Coins;
+        var ark = AtTheArk(game);
         Press("_depositButton", "_depositInput", "700");
         Press("_withdrawButton", "_withdrawInput", "200");
         Assert.Contains("500 / 2.000.000.000", ark.Texts);
@@ -446,6 +473,7 @@ public class SiegeTests
         Assert.Contains("4.000", ark.Texts);
         Press("_mercenaryButtonBuy");
         Assert.Contains("6 / 8", ark.Texts);
+
         // Other servers may offer fewer than were asked for.
         game.Unanswered.Add(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA);
         Retype(game, ark, "_mercenaryInput", "2");
@@ -526,6 +554,7 @@ public class SiegeTests
         game.TalkTo(GUARD);
         Assert.Equal("You can go down to the land of trials from level 95 on.", game.Step(0.5).PopUp.Text);
         game.Accept();
+
         game.Command("level 95");
         KeepPearls(game, 1);
         game.TalkTo(GUARD);
@@ -534,7 +563,8 @@ public class SiegeTests
         Assert.Equal("You cannot pay what the entrance costs.", game.Step(0.5).PopUp.Text);
         game.Accept();
         KeepPearls(game, 2);
-        // Nobody pays a price unseen, neither who has just lost the castle nor where it has risen.
+
+        // Nobody pays a price unseen: neither a master who has just lost the castle, nor a guest after the price has risen.
         CastleOf(game).OwnerId = game.Realm.Get<Guilds>().Of(game.Player)!.Id;
         game.TalkTo(GUARD);
         CastleOf(game).OwnerId = rival.Id;
@@ -550,10 +580,12 @@ public class SiegeTests
         guard.Click("_enterButton");
         Await(game, WorldLocation.LandOfTrials);
         Assert.Equal((0, 2, true), (game.Player.Bags.Count(PEARL), CastleOf(game).StakeOf(rival).Vault[PEARL], game.Look("UIUpperTimer").IsShown));
+
         game.Command("die").Until(() => game.Player.Person is { IsDead: true });
         game.Until(() => game.Player.Person is { IsDead: false });
         Assert.Equal((WorldLocation.LandOfTrials, true), (game.Player.Character.World, game.Step(1).Look("UIUpperTimer").IsShown));
-        // What is left of the time waits for who leaves.
+
+        // A guest who leaves can use the rest of the time later.
         OutPacket.Create(PacketCode.GATE_USE).AddUInt16(31).Send();
         Await(game, World.TOWN);
         Assert.False(game.Look("UIUpperTimer").IsShown);
@@ -629,12 +661,13 @@ public class SiegeTests
         using var game = TestGame.InTown();
         game.Command("atoll").Command("coins 100000");
         var ark = AtTheArk(game).Type("_depositInput/_field", "700");
-        // What is earned meanwhile takes no number back.
+        // Coins that come in meanwhile leave the number as it is.
         game.Player.Purse.Give(7);
         game.Step(0.5);
         ark.Click("_depositButton");
         game.Step(0.5);
-        // More than there is becomes all, which the player shall see before it goes.
+
+        // A number that is too high becomes all that there is. The player shall see that before it is sent.
         Retype(game, ark, "_withdrawInput", "9");
         Game.Input.Type("00");
         game.Step();

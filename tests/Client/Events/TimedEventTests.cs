@@ -52,6 +52,7 @@ public class TimedEventTests
 
         game.Player.Bags.Give(new Thing(TICKET, 2));
         Assert.True(game.Step(0.5).Look<EventsToggleIcon>().IsShown);
+
         game.Open<UIEventV2>();
         game.Step(1).Click("UIEventV2/_enterButton");
         game.Accept();
@@ -64,6 +65,7 @@ public class TimedEventTests
         game.Step(3.5);
         Assert.DoesNotContain(Game.Root.All<AI_BloodCastleBridge>(), static bridge => bridge.Node.Active);
         Assert.True(game.Player.Person.Map.IsOpen(new(128, 108)));
+
         for (var stage = 0; stage < 3; stage++) Slay(game, static _ => true);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
         Assert.False(game.Look<UIBloodCastleWeapon>().IsShown);
@@ -73,6 +75,7 @@ public class TimedEventTests
         game.Step(0.5);
         Assert.Same(ViewportManager.Me!.Node, BloodCastle.Instance.WeaponEffect!.Parent);
         Assert.Contains("Carry the blade to the ferryman", game.Look("UIUpperTimer").Texts);
+
         Put(game, 127, 66);
         game.TalkTo(FERRYMAN);
         Assert.Contains("Victory", game.Step(1.5).Look<UIBloodCastleScore>().Texts);
@@ -99,11 +102,12 @@ public class TimedEventTests
         game.Step(0.3);
         Assert.NotNull(BloodCastle.Instance.WeaponEffect);
 
-        void SetStage(byte stage) => game.Receive(PacketCode.EVENT_STATE, packet => packet.AddUInt8(EventID.BLOOD_CASTLE).AddUInt8(EventState.PLAYING).AddUInt8(stage));
+        void SetStage(byte stage) => game.Receive(PacketCode.EVENT_STATE, packet =>
+            packet.AddUInt8(EventID.BLOOD_CASTLE).AddUInt8(EventState.PLAYING).AddUInt8(stage));
     }
 
     [Fact]
-    public void On_the_landing_one_may_strengthen_oneself()
+    public void On_the_landing_players_may_strengthen_themselves()
     {
         using var game = In("keep", WorldLocation.BloodCastle);
         game.AwaitWorld();
@@ -122,6 +126,7 @@ public class TimedEventTests
         game.Receive(PacketCode.ARKA_WAR_RESULT);
         game.Warp(2, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
+
         game.Command("reward 7181").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
         game.Warp(1, 128, 118);
@@ -130,7 +135,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void Who_falls_twice_in_the_hold_bursts_twice()
+    public void A_player_who_falls_twice_in_the_hold_bursts_twice()
     {
         using var game = In("hold", WorldLocation.ChaosCastle);
         game.AwaitWorld();
@@ -216,7 +221,7 @@ public class TimedEventTests
     }
 
     [Fact]
-    public void Who_falls_on_the_deck_is_told_so()
+    public void A_player_who_falls_on_the_deck_is_told_so()
     {
         using var game = In("deck", 40);
         game.Step(1).Command("verdict lost").Step(1);
@@ -260,20 +265,12 @@ public class TimedEventTests
     {
         const ushort SCROLL = 7178;
         const int AIM = 10145;
+
         using var game = In("deck", Grounds.DEVILS_DECK);
         game.Player.Bags.Give(new Thing(SCROLL, 2));
         game.Step(1);
         var scrolls = game.Player.Bags.Count(SCROLL);
-        Action[] ways =
-        [
-            static () => OutPacket.Create(PacketCode.WARP).AddUInt16(1).Send(),
-            () =>
-            {
-                game.Open(WindowId.Inventory);
-                game.RightClick(game.Slot(StorageType.Inventory, game.Player.Bags.In(StorageType.Inventory).First(static one => one.Thing.Id == SCROLL).Spot.Slot));
-            },
-            static () => Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect),
-        ];
+        Action[] ways = [Warp, ReadScroll, static () => Channels.RequestLogout.Invoke(LogoutKind.CharacterSelect)];
         foreach (var leave in ways)
         {
             leave();
@@ -285,7 +282,9 @@ public class TimedEventTests
             game.Step(4);
             Assert.Equal((Grounds.DEVILS_DECK, scrolls), (game.Player.Person?.Map.Number, game.Player.Bags.Count(SCROLL)));
         }
-        ways[1]();
+
+        // What the match announces does not follow the player into the town.
+        ReadScroll();
         game.Step(0.5);
         game.Realm.All<EventAnswers>().Single(static one => one.Match is not null).Match!.Announce(AIM);
         game.Step(2).Accept();
@@ -293,6 +292,15 @@ public class TimedEventTests
         game.Until(() => game.Look("UIEventMessage").Texts.Any());
         Assert.Equal(["You have left the match, and so you have lost it."], game.Look("UIEventMessage").Texts);
         Assert.Equal(scrolls - 1, game.Player.Bags.Count(SCROLL));
+
+        static void Warp() => OutPacket.Create(PacketCode.WARP).AddUInt16(1).Send();
+
+        void ReadScroll()
+        {
+            game.Open(WindowId.Inventory);
+            var scroll = game.Player.Bags.In(StorageType.Inventory).First(static one => one.Thing.Id == SCROLL);
+            game.RightClick(game.Slot(StorageType.Inventory, scroll.Spot.Slot));
+        }
     }
 
     [Fact]
@@ -315,7 +323,8 @@ public class TimedEventTests
         using var game = TestGame.InTown();
         var events = game.Open<UIEventV2>();
         Assert.False(game.Step(1).Look<UIEventV2>().Find<Button>("_enterButton").Interactable);
-        // Whoever has waited for the ticket enters at once, however slow the line.
+
+        // A player who has waited for the ticket can enter at once, however slow the line.
         game.Unanswered.Add(PacketCode.EVENT_UPDATE_DATA);
         game.Player.Bags.Give(new Thing(TICKET));
         game.Step(0.5).Look<UIEventV2>().Click("_enterButton");

@@ -31,7 +31,8 @@ public class TournamentTests
         var side = bout.SideOf(game.Player)!.Value;
         while (bout.Score[side] < bout.Goal)
         {
-            foreach (var foe in bout.Fighters.Where(one => one.Side != side && !one.Person!.IsDead)) game.Realm.World.Kill(foe.Person!, game.Player.Person);
+            var foes = bout.Fighters.Where(fighter => fighter.Side != side && !fighter.Person!.IsDead);
+            foreach (var foe in foes) game.Realm.World.Kill(foe.Person!, game.Player.Person);
             game.Step(0.5);
         }
         game.AwaitMap(home);
@@ -60,6 +61,7 @@ public class TournamentTests
         game.Accept();
         game.AwaitMap(Grounds.DRY_DOCK);
         Assert.False(IsCalled || game.Look<UiTournamentInfo>().IsShown || UIWindow.IsWindowOpen());
+
         Win(game);
         Assert.False(IsCalled);
         for (var round = 1; round < Bracket.ROUNDS; round++)
@@ -133,7 +135,7 @@ public class TournamentTests
     }
 
     [Fact]
-    public void A_full_guild_refuses_a_hand_and_a_small_one_fights_with_him()
+    public void A_full_guild_refuses_a_player_and_a_small_one_fights_with_him()
     {
         using var game = TestGame.InTown();
         var window = Open(game, GAMES).Click("_premades/1").Click("_registerButton");
@@ -173,7 +175,7 @@ public class TournamentTests
     [InlineData("warp")]
     [InlineData("link")]
     [InlineData("doors")]
-    public void Who_leaves_the_match_or_does_not_come_has_lost_and_nothing_stays(string how)
+    public void A_player_who_leaves_the_match_or_does_not_come_has_lost_and_nothing_stays(string how)
     {
         using var game = TestGame.InTown();
         if (how == "doors") game.Command("cup 2 5");
@@ -273,7 +275,7 @@ public class TournamentTests
         int Asked() => game.CountSent(PacketCode.TOURNAMENT_ENTER_TAB);
     }
 
-    /// <summary>A page hears its packets only once it was opened, so the test of all codes does not reach it.</summary>
+    /// <summary>The test of all codes does not reach these pages, for a page listens only once it was opened.</summary>
     [Fact]
     public void Random_bodies_harm_no_page()
     {

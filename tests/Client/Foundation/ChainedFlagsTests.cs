@@ -35,7 +35,7 @@ public class ChainedFlagsTests
         Assert.Throws<ArgumentOutOfRangeException>(() => new ChainedFlags(8192).Write(new OutPacket(1)));
 
     [Fact]
-    public void Nothing_is_never_equal_and_clears_when_set()
+    public void Flags_never_equal_null_and_are_cleared_by_it()
     {
         var flags = new ChainedFlags(4);
         Assert.False(flags.Equals(null));

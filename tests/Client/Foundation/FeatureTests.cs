@@ -3,11 +3,13 @@ namespace Talveria.Tests.Client;
 public class FeatureTests
 {
     [Fact]
-    public void What_the_server_switches_off_goes_now_and_later()
+    public void Features_that_the_server_switches_off_go_at_once_and_whenever_they_appear()
     {
         using var game = TestGame.Online();
         static Node Add(FeatureId feature) => Game.Root.Add(new Node(feature.ToString(), new FeatureElement(feature)));
-        var (trade, pandora, tournament) = (Add(FeatureId.Trade), Add(FeatureId.Pandora), Add(FeatureId.Tournament));
+        var trade = Add(FeatureId.Trade);
+        var pandora = Add(FeatureId.Pandora);
+        var tournament = Add(FeatureId.Tournament);
         Assert.False(FeatureManager.IsFeatureDisabled(FeatureId.Trade));
 
         // Two bytes too many are no feature 0.

@@ -26,7 +26,7 @@ public sealed class FoundationTests : IDisposable
     sealed class Lamp : SingletonSimple<Lamp>;
 
     [Fact]
-    public void A_manager_is_one_for_the_whole_run()
+    public void A_manager_exists_once_in_the_whole_run()
     {
         var weather = Weather.Instance;
         Weather.Rain.Invoke(2);
@@ -43,7 +43,7 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void The_first_copy_in_a_scene_is_the_one()
+    public void The_first_copy_in_a_scene_stays_and_a_second_one_goes()
     {
         var first = Game.Root.Add(new Node("first", new Lamp()));
         var second = Game.Root.Add(new Node("second", new Lamp()));
@@ -85,15 +85,17 @@ public sealed class FoundationTests : IDisposable
     }
 
     [Fact]
-    public void A_record_that_is_none_is_forgotten()
+    public void A_record_outlives_a_restart_until_it_is_forgotten_or_broken()
     {
         DataStorage.Save("Note", new LanguageRegistry { Language = "x" }, flush: true);
         Game.Restart();
         Assert.Equal("x", DataStorage.Read<LanguageRegistry>("Note")?.Language);
+
         DataStorage.Save("Note", null, flush: true);
         Game.Restart();
         Assert.Null(DataStorage.Read<LanguageRegistry>("Note"));
         Assert.False(Prefs.Has("Note"));
+
         Prefs.Set("Broken", "{");
         Assert.Null(DataStorage.Read<LanguageRegistry>("Broken"));
     }
@@ -129,6 +131,7 @@ public sealed class FoundationTests : IDisposable
         Assert.Same(arrow, PoolManager.Spawn("arrow"));
         Assert.Equal((new Vector3(2), true), (arrow.LocalScale, arrow.Active));
 
+        // What is in use outlives the clearing, and goes once it has rested for a minute.
         PoolManager.ClearPool("effects");
         Assert.False(arrow.IsDestroyed);
         PoolManager.Despawn(arrow);

@@ -14,7 +14,7 @@ public sealed class LeaningTests
     static readonly string s_sources = Sources.Find("src/Client");
 
     [Fact]
-    public void The_house_leans_one_way()
+    public void Every_subject_keeps_the_three_rules()
     {
         var client = typeof(Boot).Assembly;
         using var mentions = new Mentions(client, SubjectOf);
@@ -43,8 +43,11 @@ public sealed class LeaningTests
         _ => null,
     };
 
-    static string? KnowsWindow(Party from, Party to) =>
-        (Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type)) && IsState(from) ? "State never knows windows" : null;
+    static string? KnowsWindow(Party from, Party to)
+    {
+        var isWindow = Name(to.Subject) == "Ui" && to.Type != typeof(Channels) || IsWidget(to.Type);
+        return isWindow && IsState(from) ? "State never knows windows" : null;
+    }
 
     /// <summary>Managers are state wherever they stand; so is everything on the map and in the bags that does not show itself.</summary>
     static bool IsState(Party party)
@@ -57,18 +60,21 @@ public sealed class LeaningTests
 
     static bool IsWidget(Type type) => type.IsAssignableTo(typeof(Element));
 
-    /// <summary>It announces a window, a part of the HUD or a sample.</summary>
+    /// <summary>Whether a type announces a window, a part of the HUD or a sample.</summary>
     static bool Shows(Type type) => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
         .Any(static method => method.GetCustomAttributes<AnnouncementAttribute>().Any(static says => says is not WakesAttribute));
 
+    /// <summary>How high a subject stands: 0 for the ground, 1 for the main road, 2 for side roads, 3 above all.</summary>
     static int Floor(string subject) => Name(subject) switch
     {
         null => -1,
         "" => 3,
-        var name => s_ground.Contains(name) ? 0 : s_mainRoad.Contains(name) ? 1 : 2,
+        var name when s_ground.Contains(name) => 0,
+        var name when s_mainRoad.Contains(name) => 1,
+        _ => 2,
     };
 
-    /// <summary>Empty for what stands over all subjects, null outside the client.</summary>
+    /// <summary>The name of a subject: empty for what stands over all subjects, null outside the client.</summary>
     static string? Name(string? subject) => subject?.StartsWith(ROOT) == true ? subject[ROOT.Length..].TrimStart('.') : null;
 
     static string SubjectOf(string file) => Path.GetRelativePath(s_sources, file).Split(Path.DirectorySeparatorChar) switch

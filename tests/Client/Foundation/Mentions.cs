@@ -68,7 +68,8 @@ sealed class Mentions(Assembly assembly, Func<string, string> subjectOfFile) : I
     static IEnumerable<(int Offset, MemberInfo? Member)> Operands(MethodBase method)
     {
         var code = method.GetMethodBody()?.GetILAsByteArray() ?? [];
-        var (ofType, ofMethod) = (method.DeclaringType!.GetGenericArguments(), method.IsGenericMethod ? method.GetGenericArguments() : null);
+        var ofType = method.DeclaringType!.GetGenericArguments();
+        var ofMethod = method.IsGenericMethod ? method.GetGenericArguments() : null;
         for (var at = 0; at < code.Length;)
         {
             var start = at;

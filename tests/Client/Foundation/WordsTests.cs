@@ -59,9 +59,9 @@ public class WordsTests
     [Fact]
     public void Whatever_a_player_reads_is_there_in_Portuguese_once_and_with_the_same_values()
     {
-        var said = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words))
-            .Concat(TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!))
-            .Concat(Catalogued()).ToHashSet();
+        var inCode = Find($@"\bT\(\s*{LITERAL}").SelectMany(found => Wordings(found.Match)).Concat(Numbered().Select(text => text.Words));
+        var inTutorial = TutorialPage.Load().SelectMany(page => page.Paragraphs.Prepend(page.Title)).Select(text => text.Words!);
+        var said = inCode.Concat(inTutorial).Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
         None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese: {words}"));
@@ -96,12 +96,18 @@ public class WordsTests
                     yield return (file, int.Parse(range.Groups[1].Value) + place, words);
     }
 
-    static IEnumerable<string> Wordings(Match match) => match.Groups["words"].Captures.Select(one => (one.Index, Words: Regex.Unescape(one.Value)))
-        .Concat(match.Groups["phrase"].Captures.Select(one => (one.Index, Words: ((Caption)typeof(Phrase).GetField(one.Value)!.GetValue(null)!).Words!)))
-        .OrderBy(one => one.Index).Select(one => one.Words);
+    /// <summary>The texts of a match in their order, some written out and some named by a phrase.</summary>
+    static IEnumerable<string> Wordings(Match match)
+    {
+        var written = match.Groups["words"].Captures.Select(capture => (capture.Index, Words: Regex.Unescape(capture.Value)));
+        var phrases = match.Groups["phrase"].Captures.Select(capture => (capture.Index, Words: WordsOf(capture.Value)));
+        return written.Concat(phrases).OrderBy(text => text.Index).Select(text => text.Words);
+
+        static string WordsOf(string phrase) => ((Caption)typeof(Phrase).GetField(phrase)!.GetValue(null)!).Words!;
+    }
 
     static IEnumerable<(string File, Match Match)> Find(string pattern) =>
-        s_code.SelectMany(one => Regex.Matches(one.Code, pattern).Select(match => (one.File, match)));
+        s_code.SelectMany(source => Regex.Matches(source.Code, pattern).Select(match => (source.File, match)));
 
     static IEnumerable<string> Files(string pattern) =>
         Directory.EnumerateFiles(s_source, pattern, SearchOption.AllDirectories).Where(file => !Regex.IsMatch(file[s_source.Length..], @"[/\\](bin|obj)[/\\]"));

@@ -26,7 +26,7 @@ public sealed class CinematicTests
     }
 
     [Fact]
-    public void A_film_that_is_skipped_left_or_missing_is_told_over_once()
+    public void The_server_hears_once_that_a_film_is_over_though_it_was_skipped_left_or_missing()
     {
         using var game = TestGame.InTown();
         game.Command("film").Step(2.5);
@@ -40,7 +40,7 @@ public sealed class CinematicTests
         game.Receive(PacketCode.CINEMATIC_PLAY, packet => packet.AddString("../Ebb"));
         game.Step(1);
         Assert.Equal(((3, 3), false), (Told(game), cinema.IsShown));
-        // The server that knows of others may be away.
+        // The connect server, which might know of further films, is not asked, for it may be away.
         Assert.DoesNotContain(game.SentCSS, static packet => packet.Code == PacketCodeCSS.BUNDLE_DATA);
     }
 

@@ -82,7 +82,7 @@ public sealed class EffectPartTests : IDisposable
         Assert.Equal(WorldManager.GetHeight(effect.Position), effect.Position);
         Assert.Equal(1, Vector3.Dot(effect.Children[1].Forward, Vector3.Normalize(CameraManager.CameraTransform!.Position - effect.Position)), 0.01);
 
-        // As smoothly after a week.
+        // After a week the swing is as smooth as ever.
         Game.Step(7 * DAY);
         for (var i = 0; i < 9; i++)
         {

@@ -45,7 +45,8 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void The_tavern_opens_its_door_and_its_roof()
     {
-        var (door, roof) = (Find<AI_SimpleDoor>().Node, Find<AI_Roof>().Node.Get<Model>()!);
+        var door = Find<AI_SimpleDoor>().Node;
+        var roof = Find<AI_Roof>().Node.Get<Model>()!;
         Hears(AudioBus.Music, "TownTheme");
         Hears(AudioBus.Ambient, "TownAir");
         Assert.Equal((0f, true), (door.LocalRotation.Y, roof.Enabled));
@@ -101,10 +102,12 @@ public sealed class MapLifeTests : IDisposable
     [Fact]
     public void Small_things_go_with_ground_that_breaks_away_but_stay_above_a_chasm()
     {
-        var (ground, props) = (Find<Ground>(), Find<Props>().Table!.Props);
+        var ground = Find<Ground>();
+        var props = Find<Props>().Table!.Props;
         var bridge = props.Find(static prop => prop.Name == "Bridge");
         var stones = props.FindAll(static prop => prop.Kind == PropTable.Kind.Model && prop.Model!.Radius * prop.Scale < 1);
-        var (fallen, placed) = (stones[0], stones[^1]);
+        var fallen = stones[0];
+        var placed = stones[^1];
         ground.AddChasm((int)placed.Place.X, (int)placed.Place.Z);
         foreach (var prop in new[] { bridge, fallen }) WorldManager.UpdateAttribute(prop.Place.X, prop.Place.Z, TileType.Hole, true);
         Assert.Equal([true, true, false], new[] { bridge, placed, fallen }.Select(Props.IsStanding));
@@ -224,7 +227,7 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
-    public void The_question_of_a_gate_goes_with_who_turns_away_from_it()
+    public void The_question_of_a_gate_closes_when_the_player_walks_away()
     {
         var gate = GateManager.Gates[0];
         _game.Warp(1, gate.X - 2, gate.Y);
@@ -237,7 +240,7 @@ public sealed class MapLifeTests : IDisposable
     }
 
     [Fact]
-    public void The_question_about_a_chest_goes_with_who_falls_before_it()
+    public void The_question_about_a_chest_closes_when_the_character_dies()
     {
         var spot = _game.Realm.World.Map(1).Find("Crabs")!.Value.Place;
         _game.Command("peace").Warp(2, spot.X, spot.Y);

@@ -62,7 +62,7 @@ public sealed class MapTests : CleanStart
     }
 
     [Fact]
-    public void One_stands_on_bridges_and_a_short_file_harms_nobody()
+    public void Bridges_carry_and_a_short_file_leaves_the_map_open()
     {
         var map = new Node("Map", new MapEditor { AttributesAsset = new byte[500] });
         map.Add(new Node("Bridge", new Floor { Size = new(2, 6) }) { LocalPosition = new(10, 3, 10), Yaw = 90, LocalScale = new(2) });
@@ -84,7 +84,7 @@ public sealed class MapTests : CleanStart
     [InlineData("out of a closed cell", 2, 1, 4, 1, "3,1 4,1")]
     [InlineData("between corners", 5, 0, 6, 1, "6,1")]
     [InlineData("into a yard without a gate", 0, 0, 9, 5, null)]
-    public void Paths(string what, int x1, int z1, int x2, int z2, string? path)
+    public void A_path_leads_round_what_is_closed(string what, int x1, int z1, int x2, int z2, string? path)
     {
         Load("......#.....", "..#..#.o....", "............", "........ooo.", "........#.#.", "........#.#.", "........###.");
         // The yard is closed on its upper side by holes.

@@ -18,7 +18,7 @@ public class HostileTests
         {
             NetworkManagerCSS.StartConnection();
             game.Until(() => game.Realm.ConnectServer.Sessions.Count > 0 && greetings > i, 5);
-            // A frame of ours with one damaged byte, a length from the list, or plain noise.
+            // A frame of ours with one damaged byte, or plain noise.
             var frame = new PacketEncode().Encode(OutPacket.Create(1).AddArray(new byte[random.Next(40)]));
             frame[random.Next(12)] ^= (byte)random.Next(1, 256);
             var noise = new byte[random.Next(1, 200)];
@@ -43,7 +43,8 @@ public class HostileTests
         var frame = new byte[12];
         BitConverter.TryWriteBytes(frame.AsSpan(8), length);
         FrameKey.Shift(frame, frame, (byte)-key[0, 0]);
-        (frame[0], frame[1]) = (key.Key1[0], key.Key2[0]);
+        frame[0] = key.Key1[0];
+        frame[1] = key.Key2[0];
         var ended = 0;
         using var listening = NetworkManager.OnDisconnect.Listen(() => ended++);
         game.Player.SendRaw(frame);
@@ -61,7 +62,9 @@ public class HostileTests
         var login = new LoginHandler { RememberMe = true };
         Game.Root.Add(new Node("login", login));
         game.Step();
-        (login.Login[LoginField.Account], login.Login[LoginField.Password], login.RememberMe) = ("corva", "seasalt", true);
+        login.Login[LoginField.Account] = "corva";
+        login.Login[LoginField.Password] = "seasalt";
+        login.RememberMe = true;
         login.Submit();
         game.Step(0.5);
         Assert.Equal(account.Token, LoginData.JWT);

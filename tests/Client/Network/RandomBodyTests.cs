@@ -28,18 +28,22 @@ public class RandomBodyTests
     [InlineData(SceneID.CharacterSelect, false, 30)]
     [InlineData(SceneID.CharacterCreate, false, 30)]
     [InlineData(SceneID.Login, false, 30)]
-    public void Nor_do_more_of_them_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
+    public void More_random_bodies_harm_nobody_in_any_scene(SceneID scene, bool areWindowsOpen, int bodies) => TryAllCodes(scene, areWindowsOpen, bodies);
 
-    /// <summary>Nonsense closes windows, cards close each other, and some pages are only made when they first show.</summary>
+    /// <summary>
+    /// Opens every window anew before each body and turns its pages now and then: nonsense closes windows, cards close each other,
+    /// and some pages are only made when they first show.
+    /// </summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
-    public void Nor_while_every_window_is_kept_open_and_its_pages_are_turned(int share)
+    public void Random_bodies_harm_no_window_that_is_kept_open_while_its_pages_are_turned(int share)
     {
         const int BODIES = 16, BODIES_A_PAGE = 3;
         var random = new Random(share);
         var codes = AllCodes().Where((_, place) => place % SHARES == share);
         TryCodes(codes, CODES_A_GAME / SHARES, random, static () => Enter(SceneID.Gameplay, areWindowsOpen: true), game =>
         {
-            var (began, turn) = (State(), 0);
+            var began = State();
+            var turn = 0;
             // Whatever holds the bag closes the inventory, so that comes last.
             var kinds = Game.Scene!.All<UIWindow>().OrderBy(static window => window.WindowId == WindowId.Inventory)
                 .ToLookup(static window => window.Kind);
@@ -63,7 +67,7 @@ public class RandomBodyTests
 
     /// <summary>A sample shows a window as players have it, filled and on its page. What filled it comes again, cut and spoilt.</summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
-    public void Nor_do_spoilt_copies_of_what_has_filled_a_window(int share)
+    public void Spoilt_copies_of_what_has_filled_a_window_harm_nobody(int share)
     {
         var faults = new Faults();
         foreach (var sample in Sample.All().Where(static sample => !sample.ShowsWorld).Where((_, place) => place % SHARES == share))
@@ -72,7 +76,7 @@ public class RandomBodyTests
     }
 
     [Fact, Long]
-    public void Nor_of_what_comes_on_the_way_into_the_world()
+    public void Spoilt_copies_of_what_comes_on_the_way_into_the_world_harm_nobody()
     {
         var faults = new Faults();
         SendSpoilt(faults, "entry", null, static game =>
@@ -87,16 +91,20 @@ public class RandomBodyTests
     /// <summary>Spoils the last body of each code that the game server sends during <paramref name="fill"/>, and keeps its windows open.</summary>
     static void SendSpoilt(Faults faults, string name, Action<TestGame>? before, Action<TestGame> fill)
     {
-        var (random, tried) = (new Random(1), new HashSet<ushort>());
-        for (var hasEnded = true; hasEnded;)
+        var random = new Random(1);
+        var tried = new HashSet<ushort>();
+        var hasEnded = true;
+        while (hasEnded)
         {
             using var game = new TestGame(ArtFolder.Path) { MayMissTexts = true };
-            var (server, heard) = (game.Realm.GameServers[0], new Dictionary<ushort, byte[]>());
+            var server = game.Realm.GameServers[0];
+            var heard = new Dictionary<ushort, byte[]>();
             before?.Invoke(game);
             server.OnSend = packet => heard[packet.Code] = packet.GetBuffer().ToArray();
             fill(game);
             server.OnSend = null;
-            var (began, open) = (State(), Game.Scene!.All<UIWindow>().FindAll(static window => window.IsOpen));
+            var began = State();
+            var open = Game.Scene!.All<UIWindow>().FindAll(static window => window.IsOpen);
             foreach (var (code, sound) in heard.TakeWhile(_ => State() == began).Where(one => tried.Add(one.Key)))
                 foreach (var body in Spoilt(sound, random).TakeWhile(_ => State() == began))
                 {
@@ -146,11 +154,13 @@ public class RandomBodyTests
     static void TryCodes(
         IEnumerable<(FieldInfo, bool)> codes, int codesAGame, Random random, Func<TestGame> enter, Func<TestGame, IEnumerable<byte[]>> bodiesIn)
     {
-        var (faults, queue) = (new Faults(), new Queue<(FieldInfo Code, bool IsGame)>(codes));
+        var faults = new Faults();
+        var queue = new Queue<(FieldInfo Code, bool IsGame)>(codes);
         while (queue.Count > 0)
         {
             using var game = enter();
-            var (began, bodies) = (State(), bodiesIn(game));
+            var began = State();
+            var bodies = bodiesIn(game);
             for (var tried = 0; tried < codesAGame && State() == began && queue.TryDequeue(out var next); tried++)
             {
                 var code = Convert.ToUInt16(next.Code.GetValue(null));

@@ -38,7 +38,8 @@ public sealed class SlowLineTests : IDisposable
     {
         _game.Command($"item {RING}").Command($"item {OTHER_RING}").Open(WindowId.Character);
         _network.Delay = ROUND_TRIP / 2;
-        var (worn, carried) = (Places(StorageType.Wardrobe), Places(StorageType.Inventory));
+        var worn = Places(StorageType.Wardrobe);
+        var carried = Places(StorageType.Inventory);
 
         RightClickAll(StorageType.Wardrobe, worn);
         Assert.Empty(Places(StorageType.Wardrobe));
@@ -62,7 +63,7 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_waits_long_for_a_map_reads_more_than_one_tip()
+    public void A_long_wait_for_a_map_shows_more_than_one_tip()
     {
         WorldManager.OnDisplayLoading.Invoke(true);
         var first = _game.Text("WorldLoading/_tip");
@@ -70,10 +71,12 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
-    public void A_potion_that_is_drunk_while_the_bag_is_sorted_is_no_other_thing()
+    public void A_potion_that_is_drunk_while_the_bag_is_sorted_uses_nothing_else_up()
     {
-        var (bags, bag) = (_game.Player.Bags, InventoryManager.Instance);
-        var (potion, scroll) = (Spot.InBag((byte)bag.SearchItem(POTION)), Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL)));
+        var bags = _game.Player.Bags;
+        var bag = InventoryManager.Instance;
+        var potion = Spot.InBag((byte)bag.SearchItem(POTION));
+        var scroll = Spot.InBag((byte)bag.SearchItem(RETURN_SCROLL));
         bags.Swap(potion, scroll);
         bags.Send(StorageType.Inventory);
         _game.Open(WindowId.Inventory);
@@ -88,7 +91,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal(1, _game.CountSent(PacketCode.ITEM_USE));
 
-        // Nobody dies because a server has no word for a bag that it doesn't sort.
+        // A server that doesn't sort the bag may say nothing. Potions must work again all the same.
         _game.Realm.Unanswered.Add(PacketCode.SORT_STORAGE);
         _game.Click("Inventory/_sortButton");
         _game.Step(5);
@@ -115,7 +118,8 @@ public sealed class SlowLineTests : IDisposable
         const byte PLACE = 0, TAKEN = 1, FREE = 24, SWAPPED = 2;
         var bag = InventoryManager.Instance;
         _game.Open(WindowId.Inventory);
-        var (thing, other) = (bag.GetItem(PLACE), bag.GetItem(TAKEN));
+        var thing = bag.GetItem(PLACE);
+        var other = bag.GetItem(TAKEN);
         _network.Delay = ROUND_TRIP / 2;
         foreach (var place in (int[])[TAKEN, FREE]) _game.Drag(_game.Slot(StorageType.Inventory, PLACE), _game.Slot(StorageType.Inventory, place));
         _game.Step(2 * ROUND_TRIP);
@@ -160,7 +164,7 @@ public sealed class SlowLineTests : IDisposable
     [Theory]
     [InlineData("Smith")]
     [InlineData("SaltBoiler")]
-    public void Who_walks_on_before_the_answer_gets_no_window_unless_he_comes_back(string role)
+    public void A_player_who_walks_on_before_the_answer_gets_no_window_unless_they_ask_again(string role)
     {
         var partner = _game.Realm.World.On(_game.Realm.World.Town).OfType<Creature>().First(one => one.Role?.Name == role);
         _game.TalkTo(partner.Id);

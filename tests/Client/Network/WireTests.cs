@@ -3,7 +3,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>The same roads over real sockets, on the loopback address.</summary>
+/// <summary>The way to the game server over real sockets, on the loopback address. Other tests use memory in their place.</summary>
 public class WireTests : CleanStart
 {
     [Fact]

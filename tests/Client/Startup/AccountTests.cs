@@ -28,7 +28,7 @@ public sealed class AccountTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_guest_is_offered_no_password_whoever_knows_it(bool isToldByServer)
+    public void Neither_a_guest_nor_an_account_without_a_password_is_offered_a_new_one(bool isToldByServer)
     {
         Assert.True(_game.Open<UIAccountMgr>().Find<Button>("_passwordButton").IsOn);
         if (isToldByServer) _game.Player.Account.Password = "";
@@ -80,7 +80,9 @@ public sealed class AccountTests : IDisposable
     [Fact]
     public void A_character_moves_to_another_account_and_a_refusal_costs_nothing()
     {
-        var (character, own, heir) = (_game.Player.Character, _game.Player.Account, _game.Realm.Accounts.Add("odrec", "salt"));
+        var character = _game.Player.Character;
+        var own = _game.Player.Account;
+        var heir = _game.Realm.Accounts.Add("odrec", "salt");
         for (var i = 0; i < 8; i++) _game.Realm.Accounts.AddCharacter(heir, $"Crew{i}", character.ClassData);
         _game.Command("transfer");
         var letter = character.Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == Item.CharacterTransferParchment()).Spot;
@@ -105,11 +107,13 @@ public sealed class AccountTests : IDisposable
         UIWindow.GetWindow<UICharacterTransfer>()!.Hide();
         Assert.Equal("No other account has that number.", Give(own.Id));
         Assert.Equal("The other account has no free place for this character.", Give(heir.Id));
+
         heir.Characters.Clear();
         _game.Unanswered.Add(PacketCode.CHARACTER_TRANSFER);
         Send(heir.Id);
         _game.CutLink();
         _game.ComeBack();
+
         _game.Unanswered.Clear();
         Assert.Equal($"Corva now belongs to account {heir.Id}.", Give(heir.Id));
         Assert.Contains(SceneID.CharacterSelect, _game.SceneRequests);
@@ -126,6 +130,7 @@ public sealed class AccountTests : IDisposable
         _game.Look<UICaptcha>().Click("key1").Click("key0").Click("key6").Click("key6").Click("_acceptButton");
         _game.Accept();
         Assert.Equal(0, passed);
+
         var skill = SkillManager.SelectedSkill;
         foreach (var key in (Key[])[Key.D3, Key.Backspace, Key.D2, Key.Pad0, Key.D2, Key.D6, Key.Enter]) _game.Strike(key);
         _game.Step(0.3);
@@ -135,7 +140,7 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
-    public void Its_notifications_outlive_a_restart()
+    public void Notifications_outlive_a_restart()
     {
         int Unread() => _game.Find<HudButton>("SignsDock/Notifications").Count;
         var before = Unread();

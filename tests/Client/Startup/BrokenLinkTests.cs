@@ -67,14 +67,19 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
 
     void Sweep(Break fault, int first, Func<int, int> next)
     {
-        var (visits, told, longest, stranded) = (0, 0, 0.0, new List<string>());
+        var visits = 0;
+        var told = 0;
+        var longest = 0.0;
+        var stranded = new List<string>();
         for (var packet = first; ; packet = next(packet))
         {
             using var game = new TestGame(ArtFolder.Path);
             var network = new BreakingNetwork(game.Realm, fault, packet);
             if (!new Visit(game).Run()) stranded.Add($"after packet {packet}: {SceneLoader.CurrentScene}, \"{game.PopUps.LastOrDefault()?.Content}\"");
             if (!network.HasBroken) break;
-            (visits, told, longest) = (visits + 1, told + Math.Sign(game.PopUps.Count), Math.Max(longest, Game.Clock.RealNow));
+            visits++;
+            if (game.PopUps.Count > 0) told++;
+            longest = Math.Max(longest, Game.Clock.RealNow);
         }
         output.WriteLine($"{fault}: {visits - stranded.Count} of {visits} visits finish, {told} by way of a message; the longest takes {longest:0} s.");
         Assert.True(stranded.Count == 0, string.Join("\n", stranded));
@@ -105,8 +110,13 @@ public sealed class BrokenLinkTests(ITestOutputHelper output)
             ];
             for (; _stage < stages.Length && Game.Clock.RealNow < LONGEST; game.Step(0.3))
             {
-                if (stages[_stage].IsDone()) (_stage, _nextCommand) = (_stage + 1, 0);
-                else Act(stages[_stage].Command);
+                if (!stages[_stage].IsDone())
+                {
+                    Act(stages[_stage].Command);
+                    continue;
+                }
+                _stage++;
+                _nextCommand = 0;
             }
             return _stage == stages.Length;
         }

@@ -48,7 +48,7 @@ public sealed class ChannelTests : IDisposable
         for (var goal = 1; goal >= 0; goal--)
         {
             var window = Open();
-            // Where one is already, one need not go.
+            // The channel on which the character already is cannot be chosen.
             Assert.Equal(goal, window.Shown<UIChannelItem>().FindIndex(static row => row.IsUsable));
             window.Click("_selectButton");
             Assert.Equal($"Do you want to move to {(goal == 1 ? "Flood" : "Ebb")}?", _game.LastTold);

@@ -59,6 +59,7 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIChannel/_selectButton");
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
+
         _game.Click("Qel_CharacterCreate/class2");
         for (var frames = 0; frames < 30; frames++)
         {
@@ -67,6 +68,7 @@ public sealed class EntryTests : IDisposable
             Assert.InRange((CharacterAction)figure.CurrentAction, CharacterAction.CharacterCreateIdle01, CharacterAction.CharacterCreateIdle02);
             _game.Step();
         }
+
         Create("Corva");
         Assert.True(SceneLoader.IsCharacterSelect);
         _game.Look().DoubleClick("Qel_CharacterSelect/Corva");
@@ -76,7 +78,7 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_clicks_again_on_the_way_into_a_channel_stays_there()
+    public void Further_clicks_on_the_way_into_a_channel_change_nothing()
     {
         LogIn();
         var button = _game.Find<Button>("UIChannel/_selectButton");
@@ -111,6 +113,7 @@ public sealed class EntryTests : IDisposable
         Assert.True(SceneLoader.IsLogin);
         _game.Accept();
         Assert.Equal("corva", _game.Look().Find<TextField>("LoginScreen/_usernameInput").Text);
+
         _game.Type("LoginScreen/_passwordInput", "low tide");
         _game.Click("LoginScreen/_loginButton");
         _game.Step(0.2);
@@ -134,10 +137,12 @@ public sealed class EntryTests : IDisposable
         _game.Click("LoginScreen/_passwordRecoveryButton");
         Fill("corva", "high tide", "high tied");
         Assert.Equal("The two passwords are not the same.", _game.LastTold);
+
         _game.Accept();
         _game.Strike(Key.Backspace, Key.LeftControl);
         Fill("tide");
         Assert.Equal("Change password", $"{_game.PopUps[^1].Title}");
+
         _game.Accept();
         Fill("high tide");
         _game.Step(0.2);
@@ -156,16 +161,18 @@ public sealed class EntryTests : IDisposable
         }
         _game.Strike(Key.Enter);
         Assert.True(UIPopUpManager.IsActiveInstance());
+
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.True(Focus.IsTyping);
+
         _game.Strike(Key.Escape);
         Assert.True(_game.Look().Find<Element>("LoginScreen/_loginWindow").IsOn);
     }
 
     [Fact]
-    public void Enter_struck_twice_means_one_screen()
+    public void Enter_struck_twice_leads_only_one_screen_further()
     {
         void EnterTwice()
         {
@@ -180,18 +187,20 @@ public sealed class EntryTests : IDisposable
         _game.Type("LoginScreen/_passwordInput", "low tide");
         EnterTwice();
         Assert.Equal((true, true), (SceneLoader.IsLogin, _game.Find<UIWindow>("UIChannel").IsOpen));
+
         _game.Strike(Key.Enter);
         _game.Until(static () => SceneLoader.IsCharacterCreate);
         _game.Step(0.5);
         _game.Type("Qel_CharacterCreate/_nameInput", "Corva");
         EnterTwice();
         Assert.True(SceneLoader.IsCharacterSelect);
+
         EnterTwice();
         Assert.True(SceneLoader.IsGameplay);
     }
 
     [Fact]
-    public void Who_clicks_on_over_a_slow_line_still_arrives()
+    public void Impatient_clicks_over_a_slow_line_still_lead_into_the_channel()
     {
         _ = new SlowNetwork(_game.Realm) { Delay = 0.5 };
         LogIn();
@@ -261,6 +270,7 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Click("Qel_CharacterSelect/_createButton");
         _game.Step(16);
+
         _game.Unanswered.Clear();
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
         _game.Step(1);
@@ -277,11 +287,13 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIPopUpManager/_accept");
         var play = _game.Look().Find<Button>("Qel_CharacterSelect/_playButton");
         Assert.False(play.IsUsable);
+
         _game.Unanswered.Add(PacketCode.CHARACTER_RECOVER);
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.Click("UIPopUpManager/_accept");
         _game.Click("Qel_CharacterSelect/_careButton");
         Assert.False(UIPopUpManager.IsActiveInstance());
+
         _game.Unanswered.Clear();
         _game.Step(16);
         _game.Click("Qel_CharacterSelect/_careButton");
@@ -317,11 +329,13 @@ public sealed class EntryTests : IDisposable
         }
 
         Assert.Equal("Maedra", Return());
+
         _game.Look().DoubleClick("Qel_CharacterSelect/Ysmerin");
         _game.Until(static () => ViewportManager.Me is not null);
         // This realm has no maps, and the game says so.
         _game.Accept();
         Assert.Equal("Ysmerin", Return());
+
         _game.Click("Qel_CharacterSelect/_careButton");
         _game.TickAndAccept();
         Assert.Equal("Maedra", Return());
@@ -364,9 +378,11 @@ public sealed class EntryTests : IDisposable
         EnterChannel();
         if (station == SceneID.CharacterSelect) Create("Corva");
         Assert.Equal(station, SceneLoader.CurrentScene);
+
         _game.Realm.GameServers[0].HangUp();
         _game.Until(static () => SceneLoader.IsLogin);
         Assert.StartsWith("The connection to the game server was lost.", _game.LastTold);
+
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         LogIn();
@@ -381,9 +397,11 @@ public sealed class EntryTests : IDisposable
         _game.Click("Qel_CharacterSelect/_playButton");
         _game.Until(static () => ViewportManager.Me is not null);
         _game.Step(0.5);
+
         _game.Realm.GameServers[0].HangUp();
         _game.Step(0.5);
         Assert.True(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
+
         _game.Until(() => _game.Realm.Players.Any(static player => player.Character is not null));
         _game.Step(1);
         Assert.False(_game.Look().Find<Element>("UIReconnect/_window").IsOn);
@@ -402,6 +420,7 @@ public sealed class EntryTests : IDisposable
         SceneLoader.LoadLogin();
         _game.Step(1);
         Assert.True(SceneLoader.IsLogin);
+
         SceneLoader.LoadScene(SceneID.ServerSelect);
         _game.Step(1);
         Assert.True(_game.Find<Button>("StartCorners/_quitButton").IsOn);
@@ -411,12 +430,13 @@ public sealed class EntryTests : IDisposable
     }
 
     [Fact]
-    public void A_character_that_was_made_without_a_word_is_found()
+    public void A_character_whose_creation_was_never_confirmed_is_found()
     {
         EnterChannel();
         var server = _game.Player.Server;
         server.IsSilent = true;
         Create("Corva");
+
         server.IsSilent = false;
         _game.Step(15);
         _game.Click("Qel_CharacterCreate/_createButton");
@@ -433,9 +453,11 @@ public sealed class EntryTests : IDisposable
         _game.Click("UIChannel/_selectButton");
         _game.Until(static () => SceneLoader.IsCharacterSelect);
         _game.Step(3);
+
         _game.Unanswered.Remove(PacketCode.CHARACTER_LIST);
         _game.Until(static () => SceneLoader.IsCharacterCreate, 15);
         _game.Step(3);
+
         _game.Unanswered.Clear();
         _game.Step(15);
         Create("Corva");
@@ -476,7 +498,8 @@ public sealed class EntryTests : IDisposable
             _game.Step();
             _game.Strike(Key.Tab);
         }
-        var (confirm, captcha) = (_game.Find<Button>("LoginScreen/_registerConfirmButton"), _game.Find<UIWindow>("UICaptcha"));
+        var confirm = _game.Find<Button>("LoginScreen/_registerConfirmButton");
+        var captcha = _game.Find<UIWindow>("UICaptcha");
         void Answer(byte result)
         {
             _game.Click(confirm);
@@ -545,11 +568,13 @@ public sealed class EntryTests : IDisposable
         DeepLinks.LinkActivated.Invoke(link);
         _game.Step();
         Assert.Equal(0, Logins());
+
         FakeBrowser.InitSocial(LoginDataType.Google, accountManager: false);
         DeepLinks.LinkActivated.Invoke(link.Replace("&error=", ""));
         _game.Step();
         Assert.Equal(0, Logins());
         Assert.NotEmpty(_game.TakeErrors());
+
         DeepLinks.LinkActivated.Invoke(link + "#_=_");
         DeepLinks.LinkActivated.Invoke(link);
         DeepLinks.LinkActivated.Invoke("talveria://event?code=5");

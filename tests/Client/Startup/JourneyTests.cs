@@ -3,7 +3,7 @@ using static Talveria.Client.Startup.LoginHandler.State;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Roads on which servers come and go.</summary>
+/// <summary>The way to the game server, and back to it, while servers hang up, fall silent or are down.</summary>
 public class JourneyTests
 {
     /// <summary>Starts as the program does, up to the login form.</summary>

@@ -33,9 +33,14 @@ public sealed class LoginTests : IDisposable
         _game.Step();
     }
 
+    static void Fill(LoginForm form, params (LoginField Field, string Text)[] entries)
+    {
+        foreach (var (field, text) in entries) form[field] = text;
+    }
+
     void LogIn(string account, string password)
     {
-        (_login.Login[Account], _login.Login[Password]) = (account, password);
+        Fill(_login.Login, (Account, account), (Password, password));
         _login.Submit();
         _game.Step(0.3);
     }
@@ -74,7 +79,7 @@ public sealed class LoginTests : IDisposable
     {
         _login.ShowRegistration();
         var form = _login.Registration;
-        (form[Account], form[Email], form[Password], form[Repeated]) = ("newcomer", "new@comer.example.", "abcde", "abcdf");
+        Fill(form, (Account, "newcomer"), (Email, "new@comer.example."), (Password, "abcde"), (Repeated, "abcdf"));
         _login.Submit();
         form[Repeated] = "abcde";
         _login.Submit();
@@ -88,7 +93,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal("newcomer", LoginData.Account);
 
         _login.ShowRegistration();
-        (form[Password], form[Repeated]) = ("abcde", "abcde");
+        Fill(form, (Password, "abcde"), (Repeated, "abcde"));
         _login.Submit();
         _game.Step(0.3);
         Assert.Equal(REGISTER, _login.CurrentState);
@@ -96,12 +101,12 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void After_a_failed_captcha_the_form_waits_for_a_change()
+    public void While_a_captcha_is_open_its_form_waits_unless_a_text_changes()
     {
         LoginData.UseAccountRegisterCaptcha = true;
         _login.ShowRegistration();
         var form = _login.Registration;
-        (form[Account], form[Email], form[Password], form[Repeated]) = ("newcomer", "new@comer.example", "abcde", "abcde");
+        Fill(form, (Account, "newcomer"), (Email, "new@comer.example"), (Password, "abcde"), (Repeated, "abcde"));
         _login.Submit();
         Assert.False(form.CanSubmit);
         form[Account] = "newcomers";
@@ -109,7 +114,7 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Who_waits_long_reads_which_server_does_not_answer()
+    public void A_long_wait_tells_which_server_does_not_answer()
     {
         Remember(channel: 2);
         _game.Realm.ConnectServer.IsDown = true;
@@ -140,7 +145,7 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(LOGIN, _login.CurrentState);
         _game.Step();
         _game.Realm.ConnectServer.IsSilent = false;
-        (_login.Login[Account], _login.Login[Password]) = ("corva", "seasalt");
+        Fill(_login.Login, (Account, "corva"), (Password, "seasalt"));
         _login.Submit();
         slow.Send(PacketCodeCSS.NORMAL_LOGIN, static packet => packet.AddUInt8(2).AddString("Account or password is wrong."));
         _game.Step(1);
@@ -201,7 +206,7 @@ public sealed class LoginTests : IDisposable
         });
         var form = _login.Legacy;
         Assert.Equal((LEGACY_UPDATE, "old@mail.example"), (_login.CurrentState, form[Email]));
-        (form[Account], form[Password], form[Repeated]) = ("corva", "seasalt", "seasalt");
+        Fill(form, (Account, "corva"), (Password, "seasalt"), (Repeated, "seasalt"));
         _login.Submit();
         _game.Step(0.3);
         var sent = _game.SentCSS[^1];

@@ -102,7 +102,9 @@ public sealed class PublisherTests : IDisposable
         _game.Step();
         Assert.Null(second.Live());
 
-        var (trelo, pallu, login) = (TreloSDKEvents.Instance!.Events, PalluSDKEvents.Instance!.Events, new LoginHandler());
+        var trelo = TreloSDKEvents.Instance!.Events;
+        var pallu = PalluSDKEvents.Instance!.Events;
+        var login = new LoginHandler();
         Game.Root.Add(new Node("login", login));
         _game.Step();
         pallu.Login.Invoke(TestGame.ACCOUNT, TestGame.PASSWORD);

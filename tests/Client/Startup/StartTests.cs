@@ -64,7 +64,8 @@ public sealed class StartTests : IDisposable
         Assert.Equal(2 + 3, Start(game =>
         {
             game.Until(() => game.Realm.Web.Requests.Length > 0);
-            (game.Realm.Web.Failures, game.Realm.Web.Breaks) = (2, 1);
+            game.Realm.Web.Failures = 2;
+            game.Realm.Web.Breaks = 1;
         }));
         DataFolder.Open(Path.Combine(_disk.Path, "other"));
         Assert.Equal(2 + 1, Start(game =>

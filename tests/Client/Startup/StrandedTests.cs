@@ -13,7 +13,8 @@ public sealed class StrandedTests
     static TestGame Start(Action<TestGame>? prepare = null)
     {
         var game = new TestGame();
-        (Background.IsInStep, ConnectServerService.LauncherUrl) = (true, "");
+        Background.IsInStep = true;
+        ConnectServerService.LauncherUrl = "";
         prepare?.Invoke(game);
         Scenes.Begin();
         game.Step(3);
@@ -32,7 +33,7 @@ public sealed class StrandedTests
         game.Step(20);
         Assert.True(NetworkManagerCSS.IsConnected);
 
-        // Who has less patience does not spoil the login.
+        // A request with less patience does not cut the wait of the login short.
         AssetLoader.LoadBundle("late", static _ => { });
         login.LogInAsGuest();
         if (!hangsUp)
@@ -122,7 +123,8 @@ public sealed class StrandedTests
     public void A_map_that_does_not_come_is_tried_again_until_the_player_leaves(string fault, string text, bool waits)
     {
         using var game = TestGame.InTown();
-        var (web, atHand) = (game.Realm.Web, BundleCache.AtHand!);
+        var web = game.Realm.Web;
+        var atHand = BundleCache.AtHand!;
         var sound = web.Bundles.Read("world2")!;
         BundleCache.AtHand = id => id == "world2" ? null : atHand(id);
         // The realm has read its own copy by now.
@@ -163,7 +165,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void Whom_the_server_forgets_to_let_go_can_stay()
+    public void A_player_whom_the_server_forgets_to_let_go_can_stay()
     {
         using var game = TestGame.InTown();
         game.Receive(PacketCode.LOGOUT, static packet => packet.AddUInt8(1).AddUInt8(Logout.WAIT).AddInt32(5).AddBool(false));
@@ -205,7 +207,7 @@ public sealed class StrandedTests
     {
         using var game = TestGame.InTown();
         RememberedLogin.Write(TestGame.ACCOUNT, TestGame.PASSWORD);
-        // The connect server learns with this who is asking.
+        // By the login of a reconnect the connect server learns who will ask for the new password.
         game.CutLink();
         game.ComeBack();
         game.Open<UIAccountMgr>().Type("_passwordInput", "high tide").Type("_passwordAgainInput", "high tide").Click("_passwordButton");
@@ -245,7 +247,7 @@ public sealed class StrandedTests
     }
 
     [Fact]
-    public void Who_gives_up_waiting_can_come_back_as_somebody_else()
+    public void A_player_who_gives_up_waiting_can_come_back_as_somebody_else()
     {
         using var game = TestGame.InTown();
         game.Realm.Accounts.Add("odrec", "saltwater");
@@ -257,7 +259,8 @@ public sealed class StrandedTests
         game.Step(0.3);
 
         var login = Game.Scene!.GetBelow<LoginHandler>()!;
-        (login.Login[LoginField.Account], login.Login[LoginField.Password]) = ("odrec", "saltwater");
+        login.Login[LoginField.Account] = "odrec";
+        login.Login[LoginField.Password] = "saltwater";
         login.Submit();
         game.Step(7);
         Assert.Equal("odrec", LoginData.Account);
@@ -290,7 +293,7 @@ public sealed class StrandedTests
     [InlineData("late", false)]
     [InlineData("after a logout", false)]
     [InlineData("without a page", false)]
-    public void A_link_from_the_browser_counts_only_for_who_just_opened_the_page(string when, bool counts)
+    public void A_link_from_the_browser_counts_only_for_a_player_who_just_opened_the_page(string when, bool counts)
     {
         using var game = TestGame.Online();
         FakeBrowser.SocialEndpoint = when == "without a page" ? "" : "https://ribwater.org/";
@@ -305,7 +308,8 @@ public sealed class StrandedTests
     public void Endless_names_titles_and_lines_are_cut()
     {
         using var game = TestGame.InTown();
-        var (plate, endless) = (Game.Root.All<Name3D>()[0], new string('a', 200_000));
+        var plate = Game.Root.All<Name3D>()[0];
+        var endless = new string('a', 200_000);
         plate.SetName(endless);
         plate.SetTitle(1, "{0,900000}");
         plate.SetDialog(endless, 1);

@@ -39,17 +39,20 @@ public sealed class CharacterTests : InWorld
         Play.Step();
         Assert.Equal(1, Play.CountSent(PacketCode.ITEM_USE));
         Assert.True(InventoryManager.Instance.IsBusy(3));
+
         Play.Receive(PacketCode.ITEM_USE, packet => packet.AddUInt8(1).AddUInt8(3).AddUInt8(3));
         Assert.False(InventoryManager.Instance.IsBusy(3));
         Assert.Equal("You cannot use this item yet.", Play.LastTold);
 
-        // Moved, refused for a reason that nobody knows, locked for a while.
+        // The item is moved, then refused for a reason that nobody knows, then locked for a while.
         foreach (var (result, from, to) in ((byte, byte, byte)[])[(1, 4, 7), (9, 7, 8), (4, 7, 8)])
         {
             UserManager.StorageItemMove(StorageType.Inventory, from, StorageType.Inventory, to);
             Play.Receive(PacketCode.STORAGE_ITEM_MOVE, packet =>
                 packet.AddUInt8(result).AddUInt8(1).AddUInt8(from).AddUInt8(1).AddUInt8(to).AddInt64(5));
-            Assert.Equal((9, false, false), (InventoryManager.Instance.GetItemID(7), InventoryManager.Instance.IsBusy(7), InventoryManager.Instance.IsBusy(4)));
+            Assert.Equal(9, InventoryManager.Instance.GetItemID(7));
+            Assert.False(InventoryManager.Instance.IsBusy(7));
+            Assert.False(InventoryManager.Instance.IsBusy(4));
         }
         Assert.StartsWith("Your items stay locked for", Play.LastTold);
     }
@@ -63,25 +66,31 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(1, Used());
         UserManager.AutoPotionHP();
         Assert.Equal(-1, Used());
+
         Bind((0, 7170), (0, 7168), (1, 7203), (2, 7206));
         UserManager.AutoPotionHP();
         Assert.Equal(2, Used());
         UserManager.AutoPotionSD();
         Assert.Equal(5, Used());
-        // A refused one rests, unless the player wants it again or it only came too soon; and the dead drink nothing.
+
+        // A refused potion rests for a while, unless the player asks for it himself or it only came too soon.
         Fill((2, 7170), (3, 7238));
         Refuse(2);
         Play.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(3, Used());
+
         UserManager.SearchItemAndUse(7170);
         Assert.Equal(2, Used());
         Refuse(11);
         UserManager.HPPotionUse();
         Assert.Equal(-1, Used());
+
         Play.Step(1);
         UserManager.HPPotionUse();
         Assert.Equal(2, Used());
+
+        // The dead drink nothing.
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(0).AddInt32(100));
         Fill((3, 7238));
         UserManager.HPPotionUse();
@@ -120,7 +129,11 @@ public sealed class CharacterTests : InWorld
         using var map = UserManager.OnChangeMap.Listen(id => news.Add($"map {id}"));
         using var teleport = UserManager.OnWorldTeleportEvent.Listen(() => news.Add("teleport"));
         Play.Receive(PacketCode.RESPAWN, packet => packet.AddUInt16(UserManager.World).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(77));
-        Assert.Equal((4, 5, 77, 2), (UserManager.X, UserManager.Y, UserManager.MapChangeTimestamp, ViewportManager.UnitList.Count));
+        Assert.Equal(4, UserManager.X);
+        Assert.Equal(5, UserManager.Y);
+        Assert.Equal(77, UserManager.MapChangeTimestamp);
+        Assert.Equal(2, ViewportManager.UnitList.Count);
+
         Play.Receive(PacketCode.WARP, packet => packet.AddUInt16(3).AddFloat(4).AddFloat(5).AddFloat(90).AddInt64(78));
         Assert.Equal(["teleport", "map 3", "teleport"], news);
         Assert.Equal([Me], ViewportManager.UnitList);
@@ -152,14 +165,17 @@ public sealed class CharacterTests : InWorld
     {
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(150).AddInt32(100));
         Play.Receive(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(9).AddInt32(1).AddInt32(1));
-        Assert.Equal((100, 0), (UserManager.GetPowerPercent(UnitPower.Life), UserManager.GetPowerPercent(UnitPower.Mana)));
+        Assert.Equal(100, UserManager.GetPowerPercent(UnitPower.Life));
+        Assert.Equal(0, UserManager.GetPowerPercent(UnitPower.Mana));
 
         Play.Receive(PacketCode.CHARACTER_POINTS, packet =>
         {
             packet.AddInt32(3);
             foreach (var value in new[] { 20, 0, 10, 30, 99, 1, 0, 0, 0, 0 }) packet.AddInt32(value);
         });
-        Assert.Equal((3, 21, (10, 30)), (CharacterManager.Points, CharacterManager.GetTotalStat(0), CharacterManager.GetStatRange()));
+        Assert.Equal(3, CharacterManager.Points);
+        Assert.Equal(21, CharacterManager.GetTotalStat(0));
+        Assert.Equal((10, 30), CharacterManager.GetStatRange());
 
         Play.Receive(PacketCode.CHARACTER_STATS_LIST, packet =>
             packet.AddUInt8(1).AddInt32(5).AddUInt8(3).AddUInt8(7).AddUInt8(0).AddUInt8(0).AddUInt8(0).AddString("x"));
@@ -167,6 +183,7 @@ public sealed class CharacterTests : InWorld
         Assert.Equal(2, CharacterManager.GetStatData(3, 7)!.Value1);
 
         Play.Receive(PacketCode.VIEWPORT_LEVEL, packet => packet.AddUInt32(UserManager.Index).AddInt32(40));
-        Assert.Equal((40, 40), (CharacterManager.Level, Me.Level));
+        Assert.Equal(40, CharacterManager.Level);
+        Assert.Equal(40, Me.Level);
     }
 }

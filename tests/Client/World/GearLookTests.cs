@@ -78,7 +78,9 @@ public sealed class GearLookTests : IDisposable
         item.Node.Active = false;
         item.Node.Active = true;
         Assert.NotEmpty(Sparks(me.Node));
-        Assert.Equal((13, 1, 0), (Surface(item).Get("_Level")?.X, Surface(item).Get("_isExcelent")?.X, Surface(item).Get("_BaseColor")?.Y));
+        Assert.Equal(13, Surface(item).Get("_Level")?.X);
+        Assert.Equal(1, Surface(item).Get("_isExcelent")?.X);
+        Assert.Equal(0, Surface(item).Get("_BaseColor")?.Y);
     }
 
     void Show(uint index, ushort creature, Vector3 place)
@@ -174,11 +176,13 @@ public sealed class GearLookTests : IDisposable
             me.CreateEquipment(Held(EquipmentType.WEAPON_01, SWORD, shift), all: false);
             _game.Until(() => (me.GetEquipment(EquipmentType.ARMOR)?.Id, me.GetEquipment(EquipmentType.WEAPON_01)?.Id) == (ARMOR, SWORD));
             _game.Step(0.5);
-            Assert.Equal((shift, shift, shift > 0), (Shift(EquipmentType.ARMOR), Shift(EquipmentType.WEAPON_01),
-                me.Node.All<BoneRemap>().Exists(static part => part.Node.Active && part.Node.Name.StartsWith("Armor_", StringComparison.Ordinal))));
+            Assert.Equal(shift, Shift(EquipmentType.ARMOR));
+            Assert.Equal(shift, Shift(EquipmentType.WEAPON_01));
+            Assert.Equal(shift > 0, me.Node.All<BoneRemap>().Exists(IsBareChest));
         }
 
         float Shift(int slot) => me.GetEquipment(slot)!.Node.LocalPosition.X;
+        static bool IsBareChest(BoneRemap part) => part.Node.Active && part.Node.Name.StartsWith("Armor_", StringComparison.Ordinal);
 
         static EquipmentData Held(byte slot, ushort id, float shift)
         {

@@ -57,7 +57,7 @@ public sealed class GearTests : InWorld
         Settle("player", "3587", "4099", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
         Assert.All(Game.Persistent.Find($"{AssetBundleID.GetItemModelBundle(1, "3588")}/3588 (Pool)")?.Children ?? [], part => Assert.False(part.Active));
 
-        // Without it the own head shows again; so it does when the helm has no model, or is none.
+        // Without a helm the own head shows again. So it does when the helm has no model, or one that can't be worn.
         Play.Receive(PacketCode.EQUIPMENT_ITEM_REMOVE, packet => packet.AddUInt32(OTHER).AddBool(false).AddUInt8(EquipmentType.HELM));
         Settle("player", "Helm_1_1_0", "4099", "Pants_1_1_0", "Gloves_1_1_0", "Boots_1_1_0");
         Wear(EquipmentType.HELM, 9, "Odd");

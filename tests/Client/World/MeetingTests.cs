@@ -104,24 +104,25 @@ public sealed class MeetingTests : TwoPlayers
         Town.Command("peace");
         world.Warp(Other.Session, World.HUNTING_GROUND);
         Other.Send(PacketCode.WORLD_LOADED);
-        var chest = Other.Last(PacketCode.OBJECT_VIEWPORT);
-        var index = chest.GetUInt32();
-        chest.Skip(sizeof(bool));
-        var look = chest.GetUInt16();
-        chest.Skip(sizeof(bool));
-        var place = chest.GetVector2();
+        var shown = Other.Last(PacketCode.OBJECT_VIEWPORT);
+        var index = shown.GetUInt32();
+        shown.Skip(sizeof(bool));
+        var look = shown.GetUInt16();
+        shown.Skip(sizeof(bool));
+        var place = shown.GetVector2();
         world.Put(Other.Session.Person!, place);
         Other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
         Assert.True(Other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
-        // It stands open, and anew, since a game changes nothing that it shows already.
+        // The open chest is another object, since a game changes nothing that it shows already.
         var opened = Other.Last(PacketCode.OBJECT_VIEWPORT);
-        Assert.Equal((index, true), (opened.GetUInt32(), opened.GetBool()));
+        Assert.Equal(index, opened.GetUInt32());
+        Assert.True(opened.GetBool());
         Assert.NotEqual(look, opened.GetUInt16());
 
         Town.Warp(2, place.X, place.Y);
         List<ObjectInteractable> chests = [];
-        Town.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static one => one.Node.ActiveInTree)).Count > 0);
-        Assert.All(chests, static one => Assert.True(one.Node.Get<Collider>()!.Enabled));
+        Town.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static chest => chest.Node.ActiveInTree)).Count > 0);
+        Assert.All(chests, static chest => Assert.True(chest.Node.Get<Collider>()!.Enabled));
     }
 
     [Fact]

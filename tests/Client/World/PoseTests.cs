@@ -41,7 +41,8 @@ public sealed class PoseTests : InWorld
         Appear(classId, gender, isSafe);
         if (right != ItemKind2.NONE) Hold(EquipmentType.WEAPON_01, right, isTwoHand);
         if (left != ItemKind2.NONE) Hold(EquipmentType.WEAPON_02, left);
-        Assert.Equal((walk, idle), ((CharacterAction)Other.GetWalkAnimation(), (CharacterAction)Other.GetIdleAnimtion()));
+        Assert.Equal(walk, (CharacterAction)Other.GetWalkAnimation());
+        Assert.Equal(idle, (CharacterAction)Other.GetIdleAnimtion());
     }
 
     [Fact]
@@ -52,6 +53,7 @@ public sealed class PoseTests : InWorld
         Appear(CharacterClass.DarkKnight, 0, isSafe: true);
         Hold(EquipmentType.WINGS, 0);
         Assert.Equal((WingState04, StaySwim01), Pose);
+
         GameDefines.FlyOnSafeZone = false;
         Assert.Equal((WalkMale, StayMale), Pose);
 
@@ -101,7 +103,8 @@ public sealed class PoseTests : InWorld
         Play.Receive(PacketCode.ANIMATION_VIEWPORT, packet => packet.AddUInt32(OTHER).AddString("").AddString("Wave"));
         Assert.Equal(AnimationState.HashOf("Wave"), Other.CurrentAction);
         Play.Receive(PacketCode.DIE, packet => packet.AddUInt32(OTHER).AddUInt32(0));
-        Assert.Equal((false, (int)Die01), (Other.IsLive, Other.CurrentAction));
+        Assert.False(Other.IsLive);
+        Assert.Equal((int)Die01, Other.CurrentAction);
     }
 
     [Fact]
@@ -110,7 +113,9 @@ public sealed class PoseTests : InWorld
         Appear(CharacterClass.DarkKnight, 0, isSafe: false);
         Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet =>
             packet.AddUInt32(OTHER).AddUInt8(200).AddUInt16(5).AddUInt8(1).AddUInt16(9).AddUInt16(73).AddUInt8(1).AddUInt16(0));
-        Assert.Equal((true, true, false), (Other.HasBuff(73), Other.HasBuffOrGroup(4, 9), Other.HasBuffOrGroup(4, 0)));
+        Assert.True(Other.HasBuff(73));
+        Assert.True(Other.HasBuffOrGroup(4, 9));
+        Assert.False(Other.HasBuffOrGroup(4, 0));
         Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(OTHER).AddUInt16(5).AddBool(true));
         Assert.False(Other.HasBuff(5));
         Play.Receive(PacketCode.VIEWPORT_BUFF_LIST, packet => packet.AddUInt32(OTHER).AddUInt8(0));

@@ -29,26 +29,27 @@ public sealed class PressTests : IDisposable
     [Fact]
     public void The_second_of_two_quick_presses_leads_nobody_astray()
     {
-        // While one sets out, the view moves on, and the second press meets the ground.
+        // While the character sets out, the view moves on, and the second press meets the ground.
         var person = _game.Player.Person!;
         var foe = _game.Realm.World.Spawn(0, person.Map, person.Place + new Vector2(4, 0), 50);
-        (foe.IsBusy, foe.MaxLife, foe.Life) = (true, 9999, 9999);
+        foe.IsBusy = true;
+        foe.MaxLife = 9999;
         _game.Step(0.5);
         DoubleClick(ViewportManager.FindUnit(foe.Index)!.Node);
         Assert.True(foe.Life < foe.MaxLife);
-        _game.Realm.World.Remove(foe);
 
+        _game.Realm.World.Remove(foe);
         Lay(new(0, 4));
         DoubleClick(Pearl());
         Assert.Equal(1, _game.Player.Bags.Count(7184));
 
-        // Of a heap at hand, it takes the next thing.
+        // When a heap is at hand, the second press takes the next thing of it.
         Lay(new(0, 0.5f));
         Lay(new(0, 0.5f));
         DoubleClick(Pearl());
         Assert.Equal(3, _game.Player.Bags.Count(7184));
 
-        // What is at hand is used once.
+        // A chest at hand is used only once.
         DoubleClick(ShowChest(right: 1, up: 0));
         Assert.Equal(1, _game.CountSent(PacketCode.OBJECT_INTERACT));
     }
@@ -58,7 +59,8 @@ public sealed class PressTests : IDisposable
         _game.Receive(PacketCode.OBJECT_VIEWPORT, packet => packet
             .AddUInt32(77).AddBool(true).AddUInt16(1).AddBool(true).AddFloat(Me.Position.X + right).AddFloat(Me.Position.Z + up).AddFloat(0));
         _game.Step(0.5);
-        return Game.Persistent.All<ObjectInteractable>().Where(static one => one.Node.ActiveInTree).MinBy(static one => Vector3.Distance(one.Node.Position, Me.Position))!.Node;
+        var chests = Game.Persistent.All<ObjectInteractable>().Where(static chest => chest.Node.ActiveInTree);
+        return chests.MinBy(static chest => Vector3.Distance(chest.Node.Position, Me.Position))!.Node;
     }
 
     void Lay(Vector2 away)
@@ -85,7 +87,8 @@ public sealed class PressTests : IDisposable
     public void Who_changes_his_mind_goes_the_other_way_at_once()
     {
         // Past the ring of the gate, which takes presses.
-        var (start, back) = (Me.Position, new Vector3(0, 0, 3));
+        var start = Me.Position;
+        var back = new Vector3(0, 0, 3);
         _game.Click(start + 2 * back);
         _game.Step(0.2);
         _game.Click(start - back);

@@ -23,12 +23,15 @@ public sealed class TargetTests : InWorld
         var windows = new List<ushort>();
         using var listening = NpcManager.OnTalk.Listen(windows.Add);
         Play.Receive(PacketCode.NPC_TALK, "0100");
-        Assert.Equal((1, 1), (Assert.Single(windows), NpcManager.WindowID));
+        Assert.Equal(1, Assert.Single(windows));
+        Assert.Equal(1, NpcManager.WindowID);
+
         NpcManager.CloseInterface();
         Assert.Equal(0, NpcManager.WindowID);
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "00 14000000");
-        Assert.Equal((ViewportManager.NO_TARGET, false), (ViewportManager.Target, ViewportManager.IsManualTarget));
+        Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
+        Assert.False(ViewportManager.IsManualTarget);
     }
 
     [Fact]
@@ -52,11 +55,14 @@ public sealed class TargetTests : InWorld
         Creature(103, 1, 12, hp: 30);
         Creature(104, 1, 7, hp: 30);
         Creature(105, 0, 3, WorldObjectType.NPC);
-        Assert.Equal((102u, 103u), (ViewportManager.GetNearestTarget(0)!.ID, ViewportManager.GetLowestHPTarget(0)!.ID));
+        Assert.Equal(102u, ViewportManager.GetNearestTarget(0)!.ID);
+        Assert.Equal(103u, ViewportManager.GetLowestHPTarget(0)!.ID);
         Assert.Null(ViewportManager.GetNearestTarget(1125));
-        var (around, attacking) = (0, 0);
+        var around = 0;
+        var attacking = 0;
         ViewportManager.GetMonstersNearMe(ref around, ref attacking);
-        Assert.Equal((3, 0), (around, attacking));
+        Assert.Equal(3, around);
+        Assert.Equal(0, attacking);
     }
 
     [Theory]
@@ -82,7 +88,8 @@ public sealed class TargetTests : InWorld
         TestTexts.Load((LanguageFile.Monster, 1, "Sand Crab"));
         var creature = Creature(101, 5, 5);
         GameplaySettings.OnNameDisplay.Invoke(setting);
-        Assert.Equal((ofCreatures, ofPlayers), (creature.Plate!.IsNameShown, Me.Plate!.IsNameShown));
+        Assert.Equal(ofCreatures, creature.Plate!.IsNameShown);
+        Assert.Equal(ofPlayers, Me.Plate!.IsNameShown);
     }
 
     [Fact]
@@ -122,7 +129,8 @@ public sealed class TargetTests : InWorld
         Play.Step(0.5);
         Play.Receive(PacketCode.WALK, $"{Own} 00");
         Play.Step(5);
-        Assert.Equal((false, 0), (AutoAttackProc.Instance.Plan is not null, Play.CountSent(PacketCode.OBJECT_INTERACT)));
+        Assert.Null(AutoAttackProc.Instance.Plan);
+        Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
     }
 
     [Fact]
@@ -133,6 +141,7 @@ public sealed class TargetTests : InWorld
         var chest = PressChest();
         Assert.Empty(lines);
         Assert.Equal(0, Play.CountSent(PacketCode.OBJECT_INTERACT));
+
         Play.Step(5);
         Assert.Equal("05-00-00-00-00", Assert.Single(Play.AllSent(PacketCode.OBJECT_INTERACT)).ToLog());
 
@@ -142,6 +151,7 @@ public sealed class TargetTests : InWorld
         Play.PopUps[0].OnAccept!();
         Play.Step();
         Assert.Equal(1, Play.CountSent(PacketCode.OBJECT_INTERACT));
+
         Play.PopUps[1].OnAccept!();
         Play.Step();
         Assert.Equal("06-00-00-00-01", Play.LastSent(PacketCode.OBJECT_INTERACT).ToLog());

@@ -16,10 +16,14 @@ public sealed class UnitTests : InWorld
     {
         Play.Receive(PacketCode.VIEWPORT_PLAYER, PLAYER.Replace("3030303000", "30303000"));
         var player = ViewportManager.FindPlayer(7)!;
-        Assert.Equal((new Vector3(5, 0, 6), 80, 300), (player.Position, player.HP, player.Level));
+        Assert.Equal(new Vector3(5, 0, 6), player.Position);
+        Assert.Equal(80, player.HP);
+        Assert.Equal(300, player.Level);
         Assert.Equal(90, player.Direction, 3);
         Assert.Equal(new CharacterClassData(4, 1, 0, 1, 2), player.ClassData);
-        Assert.Equal(("Bor", 3f, 5), (player.Plate!.Name, player.MovementSpeed, player.PKLevel));
+        Assert.Equal("Bor", player.Plate!.Name);
+        Assert.Equal(3f, player.MovementSpeed);
+        Assert.Equal(5, player.PKLevel);
         Assert.Equal(new Color(0xCC, 0, 0), player.Plate.NameColor.Top);
 
         Play.Receive(PacketCode.PK_STATUS, "07000000 03");
@@ -37,9 +41,14 @@ public sealed class UnitTests : InWorld
         Play.Receive(PacketCode.VIEWPORT_CREATURE, "09000000 00002041 00002041 00000000 64 05000000 0300 01 00000040 02"
             + "01 00 78010000 07000000 426F7200 01 00000000 0000803F 00000000 00000040 04");
         var creature = ViewportManager.FindCreature(9)!;
-        Assert.Equal((3, 5, 7u, true, true, 4),
-            (creature.CreatureId, creature.Level, creature.MasterIndex, creature.IsSummoned, creature.IsElite, creature.GroupType));
-        Assert.Equal((2f, 3f), (creature.GetColliderRadius(), creature.GetHeight()));
+        Assert.Equal(3, creature.CreatureId);
+        Assert.Equal(5, creature.Level);
+        Assert.Equal(7u, creature.MasterIndex);
+        Assert.True(creature.IsSummoned);
+        Assert.True(creature.IsElite);
+        Assert.Equal(4, creature.GroupType);
+        Assert.Equal(2f, creature.GetColliderRadius());
+        Assert.Equal(3f, creature.GetHeight());
         Assert.False(WorldManager.IsWalkZone(10, 10, 0));
 
         Play.Receive(PacketCode.VIEWPORT_REMOVE, "01 09000000");
@@ -72,10 +81,12 @@ public sealed class UnitTests : InWorld
         var index = UserManager.Index;
         Play.Receive(PacketCode.VIEWPORT_BUFF_UPDATE, packet => packet.AddUInt32(index).AddUInt16(5).AddBool(false));
         Play.Receive(PacketCode.VIEWPORT_STUN, packet => packet.AddUInt32(index).AddBool(true));
-        Assert.Equal((true, true), (Me.HasBuff(5), Me.IsStun));
+        Assert.True(Me.HasBuff(5));
+        Assert.True(Me.IsStun);
 
         PacketReceiver.ReceivePacket(new OutPacket(PacketCode.CONNECT_SUCCESS).AddUInt8(1).AddUInt32(index + shift).AddInt64(0).AsReceived());
-        Assert.Equal((false, false), (Me.HasBuff(5), Me.IsStun));
+        Assert.False(Me.HasBuff(5));
+        Assert.False(Me.IsStun);
         Assert.Same(Me, ViewportManager.FindUnit(index + shift));
     }
 
@@ -84,14 +95,17 @@ public sealed class UnitTests : InWorld
     [InlineData(RestType.Sit, 2, 0)]
     public void One_rests_where_one_stands(RestType kind, ushort action, float heading)
     {
-        var (rest, place) = (new AI_Rest { Kind = kind }, Me.Position);
+        var rest = new AI_Rest { Kind = kind };
+        var place = Me.Position;
         Game.Root.Add(new Node("Seat", rest) { LocalPosition = TestMap.Middle(2, 2), Yaw = 90 });
         ViewportManager.OnClickRest(rest);
         Play.Step(1);
 
         Assert.Equal(place, Me.Position);
         var sent = Assert.Single(Play.AllSent(PacketCode.ACTION));
-        Assert.Equal((Me.ID, action, heading), (sent.GetUInt32(), sent.GetUInt16(), MathF.Round(sent.GetFloat())));
+        Assert.Equal(Me.ID, sent.GetUInt32());
+        Assert.Equal(action, sent.GetUInt16());
+        Assert.Equal(heading, MathF.Round(sent.GetFloat()));
     }
 
     [Fact]
@@ -115,10 +129,12 @@ public sealed class UnitTests : InWorld
         // Two points, though the count promises two thousand million.
         Play.Receive(PacketCode.WALK, "07000000 02 FFFFFF7F 0000C040 0000C040 0000C040 0000E040");
         Assert.True(unit.IsMove);
+
         Play.Step(0.1);
         Assert.InRange(unit.Position.X, 5.3f, 5.4f);
         Play.Step(1);
-        Assert.Equal((new Vector3(6, 0, 7), false), (unit.Position, unit.IsMove));
+        Assert.Equal(new Vector3(6, 0, 7), unit.Position);
+        Assert.False(unit.IsMove);
 
         Play.Receive(PacketCode.POSITION, "07000000 00000041 00000041 00003443");
         Play.Step(0.5);
@@ -134,7 +150,8 @@ public sealed class UnitTests : InWorld
         Channels.TerrainClick.Invoke(Middle(4, 2));
         Assert.True(Me.IsMove);
         Play.Step(5);
-        Assert.Equal((Middle(4, 2), false), (Me.Position, Me.IsMove));
+        Assert.Equal(Middle(4, 2), Me.Position);
+        Assert.False(Me.IsMove);
         Assert.All(cells, cell => Assert.Equal(TileType.Walk, cell));
 
         var steps = Play.AllSent(PacketCode.WALK).ConvertAll(Step);
@@ -146,10 +163,12 @@ public sealed class UnitTests : InWorld
         {
             packet.Skip(8);
             var serial = packet.GetInt32();
-            Assert.Equal((UserManager.Index, 3f), (packet.GetUInt32(), packet.GetFloat()));
+            Assert.Equal(UserManager.Index, packet.GetUInt32());
+            Assert.Equal(3f, packet.GetFloat());
             packet.Skip(5);
             var (state, count) = (packet.GetUInt8(), packet.GetInt32());
-            Assert.Equal((state, 8 + 8 * count), ((byte)count, packet.Left));
+            Assert.Equal(state, (byte)count);
+            Assert.Equal(8 + 8 * count, packet.Left);
             return (serial, state, count == 0 ? 0 : packet.GetFloat(), count == 0 ? 0 : packet.GetFloat());
         }
     }
@@ -174,7 +193,8 @@ public sealed class UnitTests : InWorld
         // Another server knows nothing of it.
         Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
-        Assert.Equal((77u, true), (Me.ID, Me.IsMove));
+        Assert.Equal(77u, Me.ID);
+        Assert.True(Me.IsMove);
     }
 
     [Fact]
@@ -229,6 +249,7 @@ public sealed class UnitTests : InWorld
         Play.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
         Assert.True(Me.IsMove);
+
         stick = Vector2.Zero;
         Play.Step(0.5);
         Assert.False(Me.IsMove);

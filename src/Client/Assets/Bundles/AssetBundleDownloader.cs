@@ -11,14 +11,16 @@ public static class AssetBundleDownloader
 
     /// <summary>
     /// A routine that ends when the bundle is there. Network errors are tried again for ever, and so are damaged downloads of a
-    /// bundle that is needed; another one counts as loaded without content after the third. Maps that are not on show are only kept on disk.
+    /// bundle that is needed; any other one counts as loaded without content when its third download is damaged too. Maps that are
+    /// not on show are only kept on disk.
     /// </summary>
     /// <param name="updateProgress">Called each frame with a value from 0 to 1.</param>
     public static IEnumerator<Wait> LoadAssetBundle(string bundleId, Action<float>? updateProgress = null, bool isNeeded = false)
     {
         if (AssetBundleManager.GetAssetBundleData(bundleId) is not { URL: not "" } record) yield break;
         AssetManager.UnloadAssetBundle(bundleId);
-        for (var damaged = 0; ;)
+        var damaged = 0;
+        while (true)
         {
             var download = BundleCache.Load(record.URL, bundleId, record.Hash);
             while (!download.IsDone)

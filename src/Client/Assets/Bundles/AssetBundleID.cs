@@ -38,7 +38,7 @@ public static partial class AssetBundleID
     public const string NPC_DIALOG = "npc_dialog";
     public const string SOUND_UI = "sound_ui";
 
-    /// <summary>The name of the cinematic in lower case follows.</summary>
+    /// <summary>How the bundle of a cinematic begins; its name in lower case follows.</summary>
     public const string CINEMATIC = "cinematic_";
     public const string SERVER = "server";
     public const string INGAMESHOP_SECTION = "ingameshop_section";

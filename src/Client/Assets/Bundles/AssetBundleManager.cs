@@ -53,7 +53,7 @@ public static class AssetBundleManager
         BundleCache.Delete(bundle);
     }
 
-    /// <summary>Forgets all that was had of a bundle but where it is to be had.</summary>
+    /// <summary>Throws away the copies of a bundle and what is loaded of it, but keeps its record, so that it can be fetched anew.</summary>
     internal static void FetchAnew(AssetBundleData record)
     {
         s_currentBundles.TryAdd(record.Name, record);

@@ -30,7 +30,10 @@ public static class AssetLoader
     static readonly List<Fetch> s_fetches = [];
     static readonly Dictionary<(string Bundle, string Asset, Type Type), Task<object>> s_assets = [];
     static readonly List<(Task Made, Action Deliver)> s_deliveries = [];
+
+    /// <summary>Bundles for which an asset waits that is being made in the background.</summary>
     static readonly ConcurrentQueue<(string BundleId, TaskCompletionSource<Bundle?> Found)> s_named = [];
+
     static readonly HashSet<string> s_missing = [];
 
     /// <summary>The server doesn't say which bundles it lacks, so its silence is no sign that the link is dead.</summary>
@@ -38,6 +41,7 @@ public static class AssetLoader
 
     static CancellationTokenSource s_end = new();
 
+    /// <summary>Whether this thread is making an asset.</summary>
     [ThreadStatic]
     static bool s_isMaking;
 
@@ -76,10 +80,11 @@ public static class AssetLoader
             arrived(bundle);
             return;
         }
-        var fetch = s_fetches.Find(one => one.BundleId == bundleId);
+        var fetch = s_fetches.Find(fetch => fetch.BundleId == bundleId);
         if (fetch is null)
         {
-            s_fetches.Add(fetch = new(bundleId));
+            fetch = new(bundleId);
+            s_fetches.Add(fetch);
             Begin(fetch);
         }
         fetch.Waiting.Add(arrived);
@@ -96,19 +101,27 @@ public static class AssetLoader
 
     static void Begin(Fetch fetch)
     {
-        if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record) fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
-        else
+        if (AssetBundleManager.GetAssetBundleData(fetch.BundleId) is { } record)
+        {
+            fetch.Download = BundleCache.Load(record.URL, record.Name, record.Hash);
+            return;
+        }
+        if (NetworkManagerCSS.IsGreeted)
         {
             // Two links that fell silent over the same question were not dead.
-            if (NetworkManagerCSS.IsGreeted) s_isTerse |= fetch.Questions++ >= 2;
-            fetch.AskedAt = Game.Clock.RealNow;
-            OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
+            if (fetch.Questions >= 2) s_isTerse = true;
+            fetch.Questions++;
         }
+        fetch.AskedAt = Game.Clock.RealNow;
+        OutPacket.Create(PacketCodeCSS.BUNDLE_DATA).AddString(fetch.BundleId).SendCSS();
     }
 
     static bool IsAsking() => s_fetches.Exists(static fetch => fetch.Download is null);
 
-    /// <summary>The last link took its questions with it, and of several that waited for this one, only the last was sent.</summary>
+    /// <summary>
+    /// Asks for every bundle again on a new link. The last link took its questions with it, and of those that waited for this one
+    /// only the newest was sent.
+    /// </summary>
     static void AskAgain()
     {
         foreach (var fetch in s_fetches)
@@ -126,7 +139,7 @@ public static class AssetLoader
             return;
         }
         if (isKnown) AssetBundleManager.AddData(url, new BundleData(bundleId, packet.GetUInt32(), packet.GetString()));
-        if (s_fetches.Find(one => one.BundleId == bundleId) is not { Download: null } fetch) return;
+        if (s_fetches.Find(fetch => fetch.BundleId == bundleId) is not { Download: null } fetch) return;
         if (isKnown) Begin(fetch);
         else Refuse(fetch);
     }
@@ -143,7 +156,7 @@ public static class AssetLoader
         foreach (var arrived in fetch.Waiting) Guard(() => arrived(bundle));
     }
 
-    /// <summary>Content may name assets of other bundles. Whoever makes it in the background waits until those are here.</summary>
+    /// <summary>Finds a bundle that the content of another one names. What is made in the background waits until it is here.</summary>
     static Bundle? FindNamed(string bundleId)
     {
         if (AssetManager.GetAssetBundle(bundleId) is { } bundle) return bundle;
@@ -165,8 +178,15 @@ public static class AssetLoader
         return s_assets[key] = Background.Run<object>(() =>
         {
             s_isMaking = true;
-            try { return Engine.Assets.Get<T>(bundle, asset) ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}."); }
-            finally { s_isMaking = false; }
+            try
+            {
+                return Engine.Assets.Get<T>(bundle, asset)
+                    ?? throw new FileNotFoundException($"There is no \"{asset}\" in bundle {bundle.Name}.");
+            }
+            finally
+            {
+                s_isMaking = false;
+            }
         });
     }
 
@@ -201,7 +221,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>The next request makes a failed asset again.</summary>
+    /// <summary>Forgets an asset that could not be made, so that the next request tries again.</summary>
     static void ForgetFailure(Task made, Exception failure)
     {
         foreach (var (key, task) in s_assets)
@@ -213,7 +233,7 @@ public static class AssetLoader
         }
     }
 
-    /// <summary>One line for each thing that is missing, however often it is asked for.</summary>
+    /// <summary>Notes that something is missing, once however often it is asked for.</summary>
     internal static void Miss(string line)
     {
         if (!s_missing.Add(line)) return;

@@ -8,7 +8,7 @@ public sealed class Follow : Component
     /// <summary>Begin with <see cref="ToFollow"/> whenever the node shows.</summary>
     public bool AutoSet { get; set; }
 
-    /// <summary>Turn with it too.</summary>
+    /// <summary>Turn with the other node too.</summary>
     public bool Rotate { get; set; } = true;
 
     public bool Following { get; private set; }

@@ -3,10 +3,10 @@ namespace Talveria.Client.Assets;
 /// <summary>Brings instances of templates into the world. Hand them back with <see cref="PoolManager.Despawn(Node?, double)"/>.</summary>
 public static class RCManagerAsync
 {
-    /// <summary>Nobody sees so many of one kind. Effects that bring effects of their own kind would never stop.</summary>
+    /// <summary>The most instances of one template. Without it, an effect that brings more of its own kind would never end.</summary>
     const int MOST = 2000;
 
-    /// <summary>A fight asks for the same few pools many times a second.</summary>
+    /// <summary>The keys of the pools. They are kept, for a fight asks for the same few pools many times a second.</summary>
     static readonly Dictionary<(string Bundle, string Asset), string> s_keys = [];
 
     /// <summary>
@@ -47,7 +47,7 @@ public static class RCManagerAsync
         arrived?.Invoke(instance);
     }
 
-    /// <summary>Under a parent, position and rotation count from there.</summary>
+    /// <summary>Puts an instance in its place. Under a parent, position and rotation count from there.</summary>
     static void Place(Node instance, AsyncData place)
     {
         instance.Position = place.Position;

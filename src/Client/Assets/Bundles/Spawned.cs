@@ -9,7 +9,7 @@ public sealed class Spawned : IDisposable
     (string Bundle, string Asset) _wanted, _present;
     int _request;
 
-    /// <summary>What stands here now.</summary>
+    /// <summary>The object that stands here now.</summary>
     public Node? Node { get; private set; }
 
     /// <summary>Whether something else is on its way.</summary>
@@ -27,7 +27,7 @@ public sealed class Spawned : IDisposable
         if (_wanted == (bundle, asset) && (Node is null || Node.Live() is not null)) return;
         _wanted = (bundle, asset);
         var request = ++_request;
-        // Back to what never went: whatever is on its way comes in vain.
+        // The wanted object never went, so nothing need come; what is still on its way is for an older request.
         if (_present == _wanted && Node.Live() is not null) return;
         RCManagerAsync.LoadSceneObjectAsset(bundle, asset, place, instance =>
         {
@@ -49,7 +49,7 @@ public sealed class Spawned : IDisposable
         });
     }
 
-    /// <summary>From now on the object looks after itself.</summary>
+    /// <summary>Lets the object go, which looks after itself from now on.</summary>
     public void Release()
     {
         Node = null;

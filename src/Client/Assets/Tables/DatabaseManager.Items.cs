@@ -11,7 +11,7 @@ partial class DatabaseManager
     static readonly SortedList<ushort, ItemToolTip> s_itemToolTip = [];
     static readonly SortedList<ushort, float> s_tovraScale = [];
 
-    /// <summary>What a weapon shoots.</summary>
+    /// <summary>The name of the arrow that a weapon shoots.</summary>
     public static string GetItemArrow(ushort itemId) => s_itemArrow.GetValueOrDefault(itemId, "ArrowFire");
 
     public static ItemEarring? GetItemEarring(ushort id) => s_itemEarring.GetValueOrDefault(id);

@@ -18,7 +18,7 @@ public sealed class MonsterSound
     public List<string> Die { get; } = [];
     public List<string> Move { get; } = [];
 
-    /// <summary>By skill.</summary>
+    /// <summary>The sound of each skill.</summary>
     public SortedList<int, string> SpecialAttack { get; } = [];
 
     public static MonsterSound Read(LineReader line)

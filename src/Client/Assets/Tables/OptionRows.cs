@@ -14,7 +14,7 @@ public sealed record ItemExcellent(int UniqueId, byte Type, int Value1, int Valu
 }
 
 /// <param name="MinLevel">The item level from which on the option is offered.</param>
-/// <param name="Value">By harmony level.</param>
+/// <param name="Value">The value at each harmony level.</param>
 public sealed record ItemHarmony(int UniqueId, byte Type, byte Id, byte MinLevel, int[] Value)
 {
     const int LEVELS = 14;

@@ -13,7 +13,7 @@ public sealed record EventInfo(int Type, int Id, int TitleId, int DescriptionId,
 
 /// <summary>A quest that advances a character in its class.</summary>
 /// <param name="ChangeUp">The advancement that it leads to.</param>
-/// <param name="RequiredClass">By class, whether it may take the quest.</param>
+/// <param name="RequiredClass">Whether each class may take the quest.</param>
 public sealed record JobQuest(int Id, int NameTextId, int DescriptionTextId, int RequiredLevel, byte ChangeUp, bool[] RequiredClass)
 {
     const int CLASSES = 14;

@@ -24,16 +24,15 @@ partial class AttackManager
         var right = unit.GetEquipmentKind2(EquipmentType.WEAPON_01);
         var left = unit.GetEquipmentKind2(EquipmentType.WEAPON_02);
         var isTwoHanded = unit.IsTwoHandWeapon(EquipmentType.WEAPON_01);
+        var hasSecondWeapon = left is not (NONE or ARROW or BOLT or BOOK or SHIELD or QUIVER);
         var isSlayer = unit.ToPlayer?.ClassData.Id == CharacterClass.Slayer;
         return right switch
         {
             NONE => (FIST_BLOW, AttackMount01),
             (>= SWORD and <= SCEPTER) or STAFF or STICK or BLADE when isTwoHanded =>
-                (isSlayer ? AttackSlayer : right switch { SWORD or AXE or MACE => Attack07 + Draw(3), MG_SWORD => AttackMagicSword, _ => FIST_BLOW },
-                    AttackMount01),
+                (isSlayer ? AttackSlayer : TwoHandedBlow(right), AttackMount01),
             (>= SWORD and <= SCEPTER) or STAFF or STICK or BLADE =>
-                (left is NONE or ARROW or BOLT or BOOK or SHIELD or QUIVER ? Attack03 : Draw(4) switch { 0 => Attack05, 1 => Attack04, _ => Attack03 },
-                    isSlayer ? AttackMountSlayer : AttackMount01),
+                (hasSecondWeapon ? BlowOfTwoWeapons() : Attack03, isSlayer ? AttackMountSlayer : AttackMount01),
             SPEAR when isTwoHanded => (unit.IsLongSpear ? Attack10 : Attack12 + Draw(3), AttackMount03),
             SPEAR => (Attack11, AttackMount03),
             BOW => (AttackBow, AttackMountBow),
@@ -42,6 +41,20 @@ partial class AttackManager
             _ => (FIST_BLOW, FIST_BLOW),
         };
     }
+
+    static CharacterAction TwoHandedBlow(int weapon) => weapon switch
+    {
+        SWORD or AXE or MACE => Attack07 + Draw(3),
+        MG_SWORD => AttackMagicSword,
+        _ => FIST_BLOW,
+    };
+
+    static CharacterAction BlowOfTwoWeapons() => Draw(4) switch
+    {
+        0 => Attack05,
+        1 => Attack04,
+        _ => Attack03,
+    };
 
     static Motions ActionsOfSkill(WorldUnit unit, ushort skill, int data)
     {
@@ -73,7 +86,13 @@ partial class AttackManager
             EARTHQUAKE => (SkillMount210, SkillMount210),
             SUMMON => (SkillSummon, SkillSummonMount),
             CRITICAL_DAMAGE => (SkillMagic01, SkillMagicMount01),
-            PLASMA_STORM => Shift((SkillPlasmaStorm, SkillPlasmaStorm), right == NONE ? left == SHIELD ? 2 : 0 : left == NONE ? 1 : 3),
+            PLASMA_STORM => Shift((SkillPlasmaStorm, SkillPlasmaStorm), (right, left) switch
+            {
+                (NONE, SHIELD) => 2,
+                (NONE, _) => 0,
+                (_, NONE) => 1,
+                _ => 3,
+            }),
             INFINITY_ARROW or EVASION => (Go, MountGo),
             DRAIN_LIFE => (SkillDrainLife, SkillDrainLifeMount),
             CHAIN_LIGHTNING => (SkillChainLightning, SkillChainLightningMount),

@@ -9,7 +9,11 @@ namespace Talveria.Client.Combat;
 partial class AttackManager
 {
     const ushort HARD_HIT_EFFECT = 20;
+
+    /// <summary>Moves the number of an elemental wound to the side of the plain one.</summary>
     const float BESIDE = 4;
+
+    /// <summary>Seconds for which a blow may still be the cause of a death.</summary>
     const double LAST_BLOW = 10;
 
     static readonly Color s_dealt = Look.Damage.Color, s_taken = Theme.Hex(0xFF8F7A), s_missed = Theme.Hex(0xC9CCC6), s_shield = Theme.Hex(0xFFCC00);
@@ -19,10 +23,10 @@ partial class AttackManager
     /// <summary>Who struck at the own character last, and when; a death does not say whose work it is.</summary>
     public static (string Name, double Time)? LastStriker { get; private set; }
 
-    /// <summary>Whoever lies over a hole has fallen into it, by nobody's hand.</summary>
+    /// <summary>The own character is over a hole: it fell, and was killed by nobody.</summary>
     public static bool HasFallen => ViewportManager.Me is { Position: var place } && WorldManager.IsHoleZone(place.X, place.Z);
 
-    /// <summary>Whose work the own death must be.</summary>
+    /// <summary>The name of whoever must have killed the own character; null for nobody.</summary>
     public static string? Slayer => LastStriker is var (name, time) && Game.Clock.Now - time < LAST_BLOW && !HasFallen ? name : null;
 
     /// <summary>Whether the wounds of others show.</summary>
@@ -122,14 +126,19 @@ partial class AttackManager
             _ => DamageWord.Miss,
         };
         s_lastMove = Game.Random.NextSingle() * 4 - 2;
-        var echoes = (flags & (PROP_COMBO | PROP_TRIPLE)) != 0 ? 2 : (flags & PROP_DOUBLE) != 0 ? 1 : 0;
-        var number = NumberOver(unit, health, color, size, s_lastMove, word) with { Echoes = echoes };
+        var number = NumberOver(unit, health, color, size, s_lastMove, word) with { Echoes = EchoesOf(flags) };
         OnDamageNumber.Invoke(number);
         if (shield > 0) OnDamageNumber.Invoke(number with { Damage = shield, Color = s_shield, Word = DamageWord.None });
 
         if (type is TYPE_IGNORE or TYPE_EXCELLENT or TYPE_CRITICAL) ShowHardHit(unit);
         if (unit.IsMe && health > 0) OnDamageReceive.Invoke(AutoPotionData.HP);
         if (unit.IsMe && shield > 0) OnDamageReceive.Invoke(AutoPotionData.SD);
+    }
+
+    static int EchoesOf(uint flags)
+    {
+        if ((flags & (PROP_COMBO | PROP_TRIPLE)) != 0) return 2;
+        return (flags & PROP_DOUBLE) != 0 ? 1 : 0;
     }
 
     static void ShowHardHit(WorldUnit unit)
@@ -152,15 +161,24 @@ partial class AttackManager
             ELEMENTAL_AVOID => (s_missed, 1),
             _ => (ElementAttributeType.GetColor(element), 1),
         };
-        var word = kind == ELEMENTAL_AVOID ? DamageWord.Avoid : damage <= 0 ? DamageWord.Miss : DamageWord.None;
+        var word = (kind, damage) switch
+        {
+            (ELEMENTAL_AVOID, _) => DamageWord.Avoid,
+            (_, <= 0) => DamageWord.Miss,
+            _ => DamageWord.None,
+        };
         OnDamageNumber.Invoke(NumberOver(unit, damage, color, size, s_lastMove + BESIDE, word));
     }
 
     static WorldUnit? FindWounded(InPacket packet) =>
         ViewportManager.FindUnit(packet.GetUInt32()) is { } unit && (DisplayDamageEnemies || unit.IsMe) ? unit : null;
 
-    static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word) =>
-        new(unit.Position with { Y = unit.Position.Y + Math.Clamp((unit.GetHeight() - unit.Position.Y) * 0.45f, 0.4f, 1.6f) }, damage, color, size, move, word);
+    static DamageNumber NumberOver(WorldUnit unit, int damage, Color color, float size, float move, DamageWord word)
+    {
+        var ground = unit.Position.Y;
+        var chest = ground + Math.Clamp((unit.GetHeight() - ground) * 0.45f, 0.4f, 1.6f);
+        return new(unit.Position with { Y = chest }, damage, color, size, move, word);
+    }
 }
 
 /// <summary>Shows the special attacks of monsters.</summary>

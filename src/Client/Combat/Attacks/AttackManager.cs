@@ -17,7 +17,7 @@ public static partial class AttackManager
         // The next character begins in peace.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) IsPVP = false; });
         GameplaySettings.OnEnemyDamageDisplay.Bind(static value => DisplayDamageEnemies = value);
-        // The way back may lead to another server, and past no choice of a character.
+        // Reconnecting may lead to another server, and skips the character selection, where this would be reset, too.
         NetworkManager.OnDisconnect.Bind(RestoreAttackSettings);
         Game.OnRestart(static () =>
         {
@@ -77,7 +77,8 @@ public static partial class AttackManager
         if (ViewportManager.IsManualTarget) return true;
 
         var seeksWeakest = isHunting && AutoAttack.GetTargetType() == AutoTarget.LowestHP;
-        if ((seeksWeakest ? ViewportManager.GetLowestHPTarget(skillId) : ViewportManager.GetNearestTarget(skillId)) is not { } found) return false;
+        var found = seeksWeakest ? ViewportManager.GetLowestHPTarget(skillId) : ViewportManager.GetNearestTarget(skillId);
+        if (found is null) return false;
         ViewportManager.Target = found.ID;
         return true;
     }
@@ -90,7 +91,8 @@ public static partial class AttackManager
         if (IsArrowBoltReload || WardrobeManager.Instance.GetItem(EquipmentType.WEAPON_02) is not null) return;
         var weapon = KindIn(EquipmentType.WEAPON_01);
         if (weapon is not (ItemKind2.BOW or ItemKind2.CROSSBOW)) return;
-        if (InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts) is var slot && slot == -1) return;
+        var slot = InventoryManager.Instance.SearchItem(weapon == ItemKind2.BOW ? s_arrows : s_bolts);
+        if (slot == -1) return;
         UserManager.StorageItemMove(StorageType.Inventory, slot, StorageType.Wardrobe, EquipmentType.WEAPON_02);
     }
 

@@ -22,6 +22,6 @@ public enum DamageWord { None = -1, Miss = 1, Resist, Block, Parry, Absorb, Avoi
 /// <summary>A number, or a word, that rises over somebody who was struck.</summary>
 /// <param name="Position">Where it begins, in the world.</param>
 /// <param name="Size">1 for a plain one; larger ones leap out and stay longer.</param>
-/// <param name="Move">From -2 to 2 it scatters them sideways; more sets one apart.</param>
+/// <param name="Move">How far to the side it rises: from -2 to 2, so that numbers don't cover each other, or more to set one apart.</param>
 /// <param name="Echoes">How often it is repeated, for double and triple blows.</param>
 public readonly record struct DamageNumber(Vector3 Position, int Damage, Color Color, float Size, float Move, DamageWord Word, int Echoes = 0);

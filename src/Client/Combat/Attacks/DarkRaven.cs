@@ -13,14 +13,22 @@ public sealed class DarkRaven : Component
     WorldUnit? _master;
     Vector3? _goal;
 
-    /// <summary>Height over its master; beyond the next two it flies back, or is there at once.</summary>
+    /// <summary>The height over its master.</summary>
     public float FlyDistance { get; set; } = 3;
+
+    /// <summary>From this distance on it flies back to its master.</summary>
     public float MaxDistance { get; set; } = 1;
+
+    /// <summary>From this distance on it is put beside its master at once.</summary>
     public float DisappearDistance { get; set; } = 10;
+
+    /// <summary>How far beside its master it appears.</summary>
     public float SpawnDistance { get; set; } = 2;
 
-    /// <summary>How far it strays, in whole cells, and how fast it moves.</summary>
+    /// <summary>How far it strays from its master, in whole cells.</summary>
     public int MovementRadius { get; set; } = 3;
+
+    /// <summary>Cells a second, while it strays.</summary>
     public float MovementSpeed { get; set; } = 2;
 
     public void SetUnit(WorldUnit master)
@@ -52,7 +60,7 @@ public sealed class DarkRaven : Component
         if (distance >= DisappearDistance) Appear(_master);
         var seconds = (float)Game.Clock.Delta;
         if (distance >= MaxDistance) _goal = null;
-        else _goal ??= _master.Position + new Vector3(Game.Random.Next(-MovementRadius, MovementRadius), 0, Game.Random.Next(-MovementRadius, MovementRadius));
+        else _goal ??= _master.Position + new Vector3(Stray(), 0, Stray());
 
         var goal = _goal ?? _master.Position;
         var way = (goal - Node.Position) with { Y = 0 };
@@ -65,4 +73,6 @@ public sealed class DarkRaven : Component
         }
         Node.Position = Node.Position with { Y = _master.Position.Y + FlyDistance };
     }
+
+    int Stray() => Game.Random.Next(-MovementRadius, MovementRadius);
 }

@@ -11,7 +11,7 @@ partial class AutoAttack
 {
     public const int MaxSkill = 5, MaxBuff = 5, MaxBuffItem = 5, MaxSkillData = 4;
 
-    /// <summary>Places in the tables of <see cref="AutoAttackSettings"/>.</summary>
+    // These four are places in the tables of AutoAttackSettings.
     public static byte AttackRange { get; set; }
     public static byte ReturnToOriginalPositionTime { get; set; }
     public static byte TargetType { get; set; }
@@ -23,11 +23,11 @@ partial class AutoAttack
     /// <summary>Only the server reads it.</summary>
     public static bool ReturnToSpot { get; set; }
 
-    /// <summary>It may drink the best potions too.</summary>
+    // The hunt may drink the best potions, too.
     public static bool UseEliteHP { get; set; }
     public static bool UseEliteMP { get; set; }
 
-    /// <summary>Below these the hunt acts; 0 is never.</summary>
+    // Below these percentages the hunt drinks, repairs or heals; 0 is never.
     public static byte UsePotionPercent { get; set; }
     public static byte AutoRepairPercent { get; set; }
     public static byte AutoRepairPetPercent { get; set; }
@@ -40,7 +40,7 @@ partial class AutoAttack
     public static ushort[] Buff { get; } = new ushort[MaxBuff];
     public static Item?[] BuffItem { get; } = new Item?[MaxBuffItem];
 
-    /// <summary>Seconds.</summary>
+    /// <summary>For how many seconds the manager hunts when the player has left.</summary>
     public static uint ManagerUsageTime { get; set; }
 
     public static uint LootFlag { get; set; }
@@ -64,7 +64,8 @@ partial class AutoAttack
     /// <summary>Whether the hunt goes for a thing that lies at a place.</summary>
     public static bool IsLootable(Item? item, float x, float y)
     {
-        if (item is null || ViewportManager.Me is not { } me || WorldData.DistanceFloor(me.Position, new Vector3(x, 0, y)) > GetLootRange()) return false;
+        if (item is null || ViewportManager.Me is not { } me) return false;
+        if (WorldData.DistanceFloor(me.Position, new Vector3(x, 0, y)) > GetLootRange()) return false;
         return IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ALL)
             || item.Kind2 == ItemKind2.JEWEL && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_JEWELS)
             || item.Id == Item.Zen && IsLootFlag(AUTO_ATTACK_LOOT_FLAG_ZEN)
@@ -81,7 +82,11 @@ partial class AutoAttack
         LootRange = 7;
         ReturnToOriginalPositionTime = 2;
         TargetType = 0;
-        UsePotionPercent = AutoRepairPercent = AutoRepairPetPercent = AutoHealingPercent = AutoPartyHealingPercent = 50;
+        UsePotionPercent = 50;
+        AutoRepairPercent = 50;
+        AutoRepairPetPercent = 50;
+        AutoHealingPercent = 50;
+        AutoPartyHealingPercent = 50;
         LootFlag = AUTO_ATTACK_LOOT_FLAG_ALL;
         ManagerUsageTime = 0;
         ItemList = [];

@@ -16,6 +16,7 @@ public static partial class AutoAttack
         { 5, T(3148, "Auto hunt is not open to your class yet.") },
     };
 
+    /// <summary>What the hunt has complained of a moment ago, and doesn't repeat yet.</summary>
     static readonly LeftOut<string> s_told = new(5);
 
     [Wakes]
@@ -26,7 +27,7 @@ public static partial class AutoAttack
         NetworkManager.OnConnect.Bind(static () => StartStopAutoAttack(IsAutoAttack));
         SceneLoader.OnLoadScene.Bind(static _ =>
         {
-            // Another character may come, who does not know this skill.
+            // The next character may not know this skill.
             s_chosen = null;
             StartStopAutoAttack(false);
         });
@@ -50,14 +51,19 @@ public static partial class AutoAttack
 
     public static bool IsAutoAttack { get; private set; }
 
-    /// <summary>The server allows it.</summary>
+    /// <summary>The server allows the hunt.</summary>
     public static bool IsEnabled { get; private set; } = true;
 
-    /// <summary>An answer may tell what the game said before its last word. It is followed, but not repeated: that would go on for ever.</summary>
+    /// <summary>
+    /// The answers that the server still owes. Such an answer may belong to an earlier click than the last. The hunt follows it, but does not report
+    /// that back to the server, or both would correct each other for ever.
+    /// </summary>
     static AwaitedAnswers s_answers = new();
 
-    /// <summary>During a hunt the player's own choice, which comes back when the hunt has made its last.</summary>
+    /// <summary>The skill that the player has chosen himself, kept during a hunt and selected again at its end.</summary>
     static ushort? s_chosen;
+
+    /// <summary>The hunt is selecting a skill, so the choice is not the player's.</summary>
     static bool s_isHuntsChoice;
 
     /// <summary>What the right button casts, whatever a hunt strikes with meanwhile.</summary>
@@ -101,7 +107,7 @@ public static partial class AutoAttack
         OnUpdateStatus.Invoke(value);
     }
 
-    /// <summary>The hunt's next blow.</summary>
+    /// <summary>Selects the skill of the hunt's next blow. The player's own choice is kept.</summary>
     internal static void SelectSkill(ushort id)
     {
         if (SkillManager.SelectedSkill == id) return;
@@ -110,13 +116,13 @@ public static partial class AutoAttack
         finally { s_isHuntsChoice = false; }
     }
 
-    /// <summary>A blow of the player's own, amid a hunt or not.</summary>
+    /// <summary>Selects the player's own choice again, for a blow that he strikes himself amid a hunt.</summary>
     internal static void SelectOwnSkill()
     {
         if (SkillManager.SelectedSkill != OwnSkill) SkillManager.SelectSkill(OwnSkill);
     }
 
-    /// <summary>Says why something can't be done. A hunt tries again and again, and says so now and then; false when it kept silent.</summary>
+    /// <summary>Tells the player why something can't be done. A hunt tries again and again, and says so only now and then: false when it is silent.</summary>
     internal static bool Complain(Caption text)
     {
         if (IsAutoAttack && s_told.Contains($"{text}")) return false;
@@ -138,7 +144,7 @@ public static partial class AutoAttack
     static void HandleManager(InPacket packet)
     {
         if (s_managerRefusals.Show(packet) != MANAGER_STARTED) return;
-        // Finding the way back in would take the hunt from the manager again.
+        // If the game reconnected by itself, it would take the hunt from the manager again.
         Channels.LogoutState.Invoke(true);
         NetworkManager.CloseConnection();
         PopUp.Show(new PopUpData

@@ -12,7 +12,7 @@ partial class AutoAttackProc
     /// <summary>The type of the skills that leave a buff on a friend.</summary>
     public const int BUFF_SKILL = 1;
 
-    /// <summary>Cells that the hunt walks at most to a foe which may be near, but beyond a river.</summary>
+    /// <summary>The longest way to a foe that the hunt takes, in steps. A foe may look near, but stand beyond a river.</summary>
     const int LONGEST_DETOUR = 20;
 
     /// <summary>Seconds without a foe until the hunt says so.</summary>
@@ -21,7 +21,7 @@ partial class AutoAttackProc
     /// <summary>Cells from the spot of the hunt within which it counts as reached when another player stands on it.</summary>
     const float BESIDE_SPOT = 3;
 
-    /// <summary>Those whom the hunt could not fight, since there is no way to them or they stand on safe ground.</summary>
+    /// <summary>Foes that the hunt leaves alone for a while, since no way leads to them or they stand on safe ground.</summary>
     readonly LeftOut<uint> _hopeless = new(8);
 
     /// <summary>The spot where the hunt began.</summary>
@@ -29,6 +29,8 @@ partial class AutoAttackProc
 
     /// <summary>When the character last stood on that spot, or set out for it.</summary>
     double _initialPositionTime;
+
+    /// <summary>The hunt leads the character back to that spot.</summary>
     bool _isMovingToInitialPosition;
 
     // When each of the regular checks ran last.
@@ -65,7 +67,7 @@ partial class AutoAttackProc
 
     internal static bool IsHopeless(uint id) => Instance._hopeless.Contains(id);
 
-    /// <summary>The hunt turns to others for a while.</summary>
+    /// <summary>Leaves a foe alone for a while, so that the hunt turns to others.</summary>
     internal static void GiveUp(uint id)
     {
         Instance._hopeless.Add(id);
@@ -105,7 +107,7 @@ partial class AutoAttackProc
         if (isStickAtRest && Every(ref _updateLocationTime, 2)) ReturnToSpot(me);
         if (Every(ref _updateBuffItemTime, 5)) UseBuffItems();
         if (Every(ref _updateAutoRepairTime, 1)) Repair();
-        if (Every(ref _updateAutoPotionTime, 0.5) && UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
+        if (Every(ref _updateAutoPotionTime, 0.5)) DrinkWhenHurt();
         if (AutoAttack.AutoPetChange && Every(ref _updatePetChangeTime, 5)) ChangePet();
         if (isBusy) return;
         if (me.IsMove && IsSentElsewhere(me))
@@ -113,7 +115,7 @@ partial class AutoAttackProc
             // On the way the hunt seeks nobody, so it cannot say that nobody is near.
             _lastFoeTime = Now;
             NoteFoe(null);
-            // A thing that lies beside the way would call the character back. The stick leads past it.
+            // Loot beside the way would call the character back to it. The stick can lead on past the loot.
             if (isStickAtRest) return;
         }
         if (Now - _updateAutoLootTime > 1 && LootManager.AutoLoot(AutoAttack.IsLootable)) _updateAutoLootTime = Now;
@@ -123,6 +125,7 @@ partial class AutoAttackProc
     /// <summary>The player walks, or has sent the character to somebody or something other than a foe.</summary>
     bool IsSentElsewhere(WorldPlayer me) => me.IsOwnWalk || Plan is { Foe: null, Stays: true };
 
+    /// <summary>True once in so many seconds.</summary>
     static bool Every(ref double last, double period)
     {
         if (Now - last <= period) return false;
@@ -140,13 +143,18 @@ partial class AutoAttackProc
         var isThere = distance == 0 || distance < BESIDE_SPOT && IsTaken(me, _initialPosition);
         if (isThere || IsSentElsewhere(me)) _initialPositionTime = Now;
         if (Now - _initialPositionTime <= AutoAttack.GetTimeToGoBack() || !me.IsPathFindingEnabled()) return;
-        _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Hunt);
+        _isMovingToInitialPosition = me.FindPath(_initialPosition, WalkSource.Plan);
         _initialPositionTime = Now;
-        _searched = null;
-        // No foe has led it so far away, so it was the player, who may wonder.
+        _destination = null;
+        // No foe leads the character this far away. So the player did, and may wonder why it goes back.
         if (_hasToldWay || !_isMovingToInitialPosition || distance <= AutoAttack.GetAttackRange()) return;
         _hasToldWay = true;
         Channels.EventMessage.Invoke(T("Auto hunt goes back to where it began. Z sets when, or that it stays."), Theme.Bone);
+    }
+
+    static void DrinkWhenHurt()
+    {
+        if (UserManager.GetPowerPercent(UnitPower.Life) < AutoAttack.UsePotionPercent) UserManager.HPPotionUse();
     }
 
     static void UseBuffItems()
@@ -179,7 +187,8 @@ partial class AutoAttackProc
             Channels.Complain(T("You cannot hunt in a safe place."));
             return;
         }
-        if (ViewportManager.FindUnit(ViewportManager.Target) is { } target && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
+        var target = ViewportManager.FindUnit(ViewportManager.Target);
+        if (target is not null && !IsInRange(me, target)) ViewportManager.Target = ViewportManager.NO_TARGET;
         if (!Buff(me) && !Heal(me)) Attack(me);
     }
 
@@ -191,13 +200,14 @@ partial class AutoAttackProc
     {
         foreach (var id in AutoAttack.Buff)
         {
-            if (id == 0 || SkillManager.GetSkill(id) is not { } skill || skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
+            if (id == 0 || SkillManager.GetSkill(id) is not { } skill) continue;
+            if (skill.GetChainedValue(TYPE) != BUFF_SKILL || !IsReady(id)) continue;
             if (skill.GetChainedValue(BUFF_ID) != 0 && FindUnblessed(me, skill) is { } receiver && Help(id, receiver)) return true;
         }
         return false;
     }
 
-    /// <summary>Who lacks what a skill gives: the own character first, then its party, then what it has called.</summary>
+    /// <summary>Somebody who lacks the buff of a skill: the own character first, then its party, then the creatures that it has summoned.</summary>
     static WorldUnit? FindUnblessed(WorldPlayer me, Skill skill)
     {
         var buff = (ushort)skill.GetChainedValue(BUFF_ID);
@@ -211,8 +221,10 @@ partial class AutoAttackProc
 
     static bool Heal(WorldPlayer me)
     {
-        if (!IsHealer || (SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL)) is not { } skill) return false;
-        return SkillManager.IsAllowedToUseSkill(skill.Id) && FindWounded(me) is { } receiver && Help(skill.Id, receiver);
+        if (!IsHealer) return false;
+        var skill = SkillManager.GetSkill(SkillDef.HEAL) ?? SkillManager.GetSkill(SkillDef.BEGINNER_HEAL);
+        if (skill is null || !SkillManager.IsAllowedToUseSkill(skill.Id)) return false;
+        return FindWounded(me) is { } receiver && Help(skill.Id, receiver);
     }
 
     static WorldUnit? FindWounded(WorldPlayer me)

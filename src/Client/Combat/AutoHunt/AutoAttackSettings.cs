@@ -19,7 +19,7 @@ public readonly record struct AutoAttackSkill(ushort Delay, byte BasicCondition 
 {
     public const byte WITHIN_RANGE = 1, ATTACKING_ME = 2;
 
-    /// <summary>Of the word of conditions each skill has so many: two for the basic condition, two for the number.</summary>
+    /// <summary>Bits that each skill takes in the word that holds all conditions: two for the basic condition, two for the number.</summary>
     internal const int BITS = 4;
 
     internal uint Bits => (uint)((BasicCondition <= ATTACKING_ME ? BasicCondition : 0) | (SubCondition <= 3 ? SubCondition : 0) << 2);

@@ -26,15 +26,17 @@ public sealed class AutoPotion : Component
 
     protected override void OnUpdate()
     {
-        // While a map loads no news of the bars comes, and one wound would empty the bag.
+        // While a map loads, the server does not tell how full the bars are, and one wound would empty the bag.
         if (WorldManager.IsLoading) return;
         foreach (var data in _data)
         {
             if (!data.Enabled || ViewportManager.Me is not { IsLive: true } me || me.IsSafe()) continue;
             var bar = data.Type == AutoPotionData.HP ? UnitPower.Life : UnitPower.Shield;
-            // A bar without a maximum is not there, and no potion would fill it. A full one would empty the bag for nothing.
-            if (UserManager.GetPowerMax(bar) > 0 && UserManager.GetPowerPercent(bar) is < 100 and var left && (data.Always || left <= data.Percent))
-                UsePotion(data.Type);
+            // A bar without a maximum is not there, and no potion would fill it.
+            if (UserManager.GetPowerMax(bar) <= 0) continue;
+            var left = UserManager.GetPowerPercent(bar);
+            // Potions for a full bar would empty the bag for nothing.
+            if (left < 100 && (data.Always || left <= data.Percent)) UsePotion(data.Type);
         }
     }
 

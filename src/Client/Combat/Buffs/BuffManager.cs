@@ -28,7 +28,7 @@ public sealed class BuffData
 
     public ushort Id { get; }
 
-    /// <summary>These two stand in where the language has no words for it.</summary>
+    // The server's own words, for a buff that the tables of the language don't know.
     public string Name { get; }
     public string Description { get; }
 

@@ -20,10 +20,12 @@ public sealed class BuffTemplate : Component
     /// <summary>How large its particles spread, measured by the size of the unit.</summary>
     public Vector3 BoundScale { get; set; }
 
-    /// <summary>Effects on all bones of the arms, on the hands, on the shoulders, and at this node.</summary>
+    /// <summary>Shown on every bone of the arms.</summary>
     public string ArmEffect { get; set; } = "";
     public string HandEffect { get; set; } = "";
     public string ShoulderEffect { get; set; } = "";
+
+    /// <summary>Shown at the buff's own place.</summary>
     public List<string> EffectsAssets { get; set; } = [];
 
     public void Set(ushort id, WorldUnit unit, bool viewport)

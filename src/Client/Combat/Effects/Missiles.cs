@@ -54,11 +54,16 @@ public sealed class Arrow : Component
             var part = Math.Clamp(Vector3.Dot(target.Position - from, step) / Math.Max(1e-6f, step.LengthSquared()), 0, 1);
             if (WorldData.Distance2(from + step * part, target.Position) < DestroyDistance) PoolManager.Despawn(Node);
         }
-        else if (!string.IsNullOrEmpty(_floorHitEffect) && WorldManager.GetHeight(Node.Position) is var ground && Node.Position.Y <= ground.Y + ON_GROUND)
-        {
-            if (!WorldManager.IsHoleZone(ground.X, ground.Z)) ShowAt(_floorHitEffect, ground);
-            _floorHitEffect = null;
-        }
+        else if (!string.IsNullOrEmpty(_floorHitEffect)) MarkGround(_floorHitEffect);
+    }
+
+    /// <summary>Shows an effect once the arrow has come down to the ground, but not over a hole.</summary>
+    void MarkGround(string effect)
+    {
+        var ground = WorldManager.GetHeight(Node.Position);
+        if (Node.Position.Y > ground.Y + ON_GROUND) return;
+        if (!WorldManager.IsHoleZone(ground.X, ground.Z)) ShowAt(effect, ground);
+        _floorHitEffect = null;
     }
 
     protected override void OnDisable()
@@ -77,13 +82,13 @@ public sealed class Projectile : Component
     public string TargetReachExplosionAsset { get; set; } = "";
     public float Speed { get; set; } = 3;
 
-    /// <summary>So near counts as there.</summary>
+    /// <summary>So near to its aim it bursts.</summary>
     public float Distance { get; set; }
 
     /// <summary>After the burst it flies on.</summary>
     public bool KeepMoving { get; set; }
 
-    /// <summary>It faces its aim; one that doesn't flies level to a place.</summary>
+    /// <summary>It faces its aim all the way. Otherwise it stays at the height at which it starts.</summary>
     public bool LoolAtTarget { get; set; }
 
     public Node? Target { get; set; }
@@ -118,5 +123,9 @@ public sealed class Projectile : Component
         if (!KeepMoving) PoolManager.Despawn(Node);
     }
 
-    protected override void OnDisable() => (_isFlying, Target) = (false, null);
+    protected override void OnDisable()
+    {
+        _isFlying = false;
+        Target = null;
+    }
 }

@@ -4,10 +4,10 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>The moves that skills are shown with. What they bring looks after itself; an empty name or an absent node brings nothing.</summary>
+/// <summary>Shows the effects of which skills are made. They end by themselves. An empty name, or a node that is absent, shows nothing.</summary>
 public static class SkillEffects
 {
-    /// <summary>More pieces than this a template cannot ask for at once.</summary>
+    /// <summary>The most pieces that a template can ask for at once.</summary>
     const int MOST = 64;
 
     static readonly Dictionary<string, string> s_bundles = [];
@@ -30,7 +30,7 @@ public static class SkillEffects
 
         static Action<Node?> Found(Action<Node> arrived) => effect =>
         {
-            // One whose leader has gone meanwhile is back in its pool already.
+            // An effect whose leader has gone meanwhile is back in its pool already.
             if (effect is { Active: true }) arrived(effect);
         };
     }
@@ -38,13 +38,13 @@ public static class SkillEffects
     public static void ShowAt(string asset, Vector3 position, Quaternion? rotation = null, Action<Node>? arrived = null) =>
         Show(asset, new AsyncData { Position = position, Rotation = rotation ?? Quaternion.Identity }, arrived);
 
-    /// <summary>It stays with a node, and ends when that is gone.</summary>
+    /// <summary>Shows an effect that stays with a node, and ends when the node is gone.</summary>
     public static void ShowOn(string asset, Node? leader, Action<Node>? arrived = null)
     {
         if (leader is not null) Show(asset, new AsyncData { Parent = leader, Follow = true }, arrived);
     }
 
-    /// <summary>For the arrival of a bolt: it reaches for a node.</summary>
+    /// <summary>Makes a bolt reach for a node, once the bolt has arrived.</summary>
     public static Action<Node> Striking(Node target) => effect =>
     {
         if (effect.GetBelow<LighteningScript>() is not { } bolt) return;
@@ -52,7 +52,7 @@ public static class SkillEffects
         bolt.StartProcess();
     };
 
-    /// <summary>For the arrival of a swarm: its pieces fly to a node.</summary>
+    /// <summary>Makes the pieces of a swarm fly to a node, once the swarm has arrived.</summary>
     public static Action<Node> Seeking(Node? target) => effect =>
     {
         if (target is not { ActiveInTree: true, IsDestroyed: false }) return;
@@ -64,7 +64,7 @@ public static class SkillEffects
     public static Quaternion AnyHeading() => Heading(Within(180));
 }
 
-/// <summary>Moves a thing from a pool for somebody else. It lets go when the thing returns there, so it never drags what was handed out again.</summary>
+/// <summary>Moves a thing that came from a pool. It lets go when the thing returns to the pool, so it never drags the thing's next user along.</summary>
 sealed class Mover : Component
 {
     Func<float, float, bool>? _step;
@@ -82,7 +82,8 @@ sealed class Mover : Component
     protected override void OnUpdate()
     {
         var seconds = (float)Game.Clock.Delta;
-        if (_step?.Invoke(_age += seconds, seconds) != true) Enabled = false;
+        _age += seconds;
+        if (_step?.Invoke(_age, seconds) != true) Enabled = false;
     }
 
     protected override void OnDisable() => _step = null;

@@ -7,16 +7,19 @@ namespace Talveria.Client.Combat;
 /// <summary>Brings the effect of a skill into the world. Effects only show; they decide nothing.</summary>
 partial class SkillManager
 {
-    /// <summary>For what the own character does, before the server has answered.</summary>
+    /// <summary>Shows a skill of the own character before the server has answered.</summary>
     public static void LaunchSkillInitial(ushort skillId, int targetType, WorldUnit source, WorldUnit? target, Vector3 targetPosition) =>
         Launch(new(skillId, targetType, source, target, targetPosition, Initial: true, Data: 0));
 
-    /// <summary>For what the server reports, of anybody.</summary>
+    /// <summary>Shows a skill that the server reports, whoever used it.</summary>
     public static void LaunchSkill(ushort skillId, int targetType, WorldUnit source, WorldUnit? target, Vector3 targetPosition, int data) =>
         Launch(new(skillId, targetType, source, target, targetPosition, Initial: false, data));
 
-    static void Launch(LaunchSkillData launch) => RCManagerAsync.LoadSceneObjectAsset(AssetBundleID.GetSkillBundle(launch.SkillId), $"Skill_{launch.SkillId}",
-        arrived: effect => LaunchSkillAsync(effect, launch));
+    static void Launch(LaunchSkillData launch)
+    {
+        var bundle = AssetBundleID.GetSkillBundle(launch.SkillId);
+        RCManagerAsync.LoadSceneObjectAsset(bundle, $"Skill_{launch.SkillId}", arrived: effect => LaunchSkillAsync(effect, launch));
+    }
 
     static void LaunchSkillAsync(Node? effect, LaunchSkillData launch)
     {
@@ -52,6 +55,7 @@ partial class SkillManager
             SkillTargetType.NONE => (own, targetPosition),
             _ => (other, targetPosition),
         };
+        // Each row gives the point at which the skills aim, and then the place where their effect begins.
         (targetPosition, var start) = skillId switch
         {
             TELEPORT or TWISTER or EVIL_SPIRIT or INFERNO or NOVA or TWISTING_SLASH or RAGEFUL_BLOW or GREATER_FORTITUDE or FIRE_BREATH
@@ -85,7 +89,7 @@ partial class SkillManager
 }
 
 /// <summary>One use of a skill.</summary>
-/// <param name="Initial">The own character's guess, ahead of the server's word.</param>
-/// <param name="Data">A number of the server's that some effects go by.</param>
+/// <param name="Initial">Shown for the own character before the server has answered.</param>
+/// <param name="Data">A number from the server by which some effects vary.</param>
 readonly record struct LaunchSkillData(
     ushort SkillId, int TargetType, WorldUnit? SourceUnit, WorldUnit? TargetUnit, Vector3 TargetLocation, bool Initial, int Data);

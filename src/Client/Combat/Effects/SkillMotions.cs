@@ -5,7 +5,7 @@ using static Talveria.Client.Foundation.ObjectUtil;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Moves an effect from where it stands in its first frame, by when whoever brought it has told it the rest.</summary>
+/// <summary>Moves an effect. The way begins where the effect stands in its first frame, since by then it has been placed and told its aim.</summary>
 public abstract class SkillMotion : Component
 {
     bool _hasBegun;
@@ -18,7 +18,12 @@ public abstract class SkillMotion : Component
 
     protected abstract void Step(float seconds);
 
-    protected override void OnEnable() => (_hasBegun, IsDone, Age) = (false, false, 0);
+    protected override void OnEnable()
+    {
+        _hasBegun = false;
+        IsDone = false;
+        Age = 0;
+    }
 
     protected sealed override void OnUpdate()
     {
@@ -36,7 +41,8 @@ public abstract class SkillMotion : Component
     protected bool Reach(Vector3 goal, float part)
     {
         Node.Position = Vector3.Lerp(StartPosition, goal, Math.Clamp(part, 0, 1));
-        return IsDone = part >= 1;
+        IsDone = part >= 1;
+        return IsDone;
     }
 }
 
@@ -47,7 +53,11 @@ public sealed class SkillExplosion : SkillMotion
 
     Vector3 _targetPosition;
 
-    public void SetData(Vector3 targetPosition) => Node.LookAt(_targetPosition = targetPosition);
+    public void SetData(Vector3 targetPosition)
+    {
+        _targetPosition = targetPosition;
+        Node.LookAt(targetPosition);
+    }
 
     protected override void Step(float seconds)
     {
@@ -65,7 +75,11 @@ public sealed class SkillPhoenixShotSpin : SkillMotion
 
     public string ExplosionAsset { get; set; } = "";
 
-    public void SetData(Vector3 targetLocation, WorldUnit? target) => (_targetLocation, _target) = (targetLocation, target);
+    public void SetData(Vector3 targetLocation, WorldUnit? target)
+    {
+        _targetLocation = targetLocation;
+        _target = target;
+    }
 
     protected override void Step(float seconds)
     {
@@ -109,7 +123,11 @@ public sealed class SkillPollution : SkillMotion
     float _rotation = RotateSpeed;
     int _loop;
 
-    protected override void OnDisable() => (_rotation, _loop) = (RotateSpeed, 0);
+    protected override void OnDisable()
+    {
+        _rotation = RotateSpeed;
+        _loop = 0;
+    }
 
     protected override void Step(float seconds)
     {

@@ -5,17 +5,21 @@ using static Talveria.Client.Combat.SkillEffects;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Shows what belongs to no single effect: arrows, and lightning that jumps from one to the next.</summary>
+/// <summary>Shows what several skills have in common: arrows, and lightning that jumps from one unit to the next.</summary>
 public static class SkillProcessor
 {
-    /// <summary>One arrow, the way the archer looks. The own character's plain shots show as they are let go, not when the server confirms them.</summary>
+    /// <summary>
+    /// Shoots one arrow in the direction in which the archer looks. The own character's plain shots show at once, not when the server confirms them.
+    /// </summary>
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, ushort skill, bool initial)
     {
-        if (source is null || skill != SkillDef.PENETRATION && (target is null || skill == 0 && source.IsMe && !initial)) return;
+        if (source is null) return;
+        if (target is null && skill != SkillDef.PENETRATION) return;
+        if (skill == 0 && source.IsMe && !initial) return;
         LaunchArrow(source, target, source.Position, source.Node.Rotation, skill, 0, null);
     }
 
-    /// <summary>Only bows and crossbows shoot.</summary>
+    /// <summary>Shoots one arrow from any place, if the archer holds a bow or a crossbow.</summary>
     public static void LaunchArrow(WorldUnit? source, WorldUnit? target, Vector3 position, Quaternion rotation,
         ushort skill, float delay, string? floorHitEffect)
     {
@@ -31,7 +35,7 @@ public static class SkillProcessor
         });
     }
 
-    /// <summary>Links the units of a chain in their order. One that is not in view breaks it.</summary>
+    /// <summary>Links the units of a chain in their order. A unit that is not in view breaks the chain.</summary>
     public static void ProcessChainSkill(InPacket packet)
     {
         var source = ViewportManager.FindUnit(packet.GetUInt32());

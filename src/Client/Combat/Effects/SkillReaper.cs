@@ -10,8 +10,10 @@ public sealed class SkillReaper : Component
         s_disappear = AnimationState.HashOf("Disappear"), s_idle = AnimationState.HashOf("Idle01"), s_walk = AnimationState.HashOf("Walk");
     static readonly int[] s_attacks = [.. Enumerable.Range(1, 4).Select(static number => AnimationState.HashOf($"Attack0{number}"))];
 
-    /// <summary>Beyond the first it walks, beyond the second it is with its owner at once.</summary>
+    /// <summary>From this distance on it walks to its owner.</summary>
     public float MaxDistance { get; set; } = 3;
+
+    /// <summary>From this distance on it is put beside its owner at once.</summary>
     public float TeleportDistance { get; set; } = 10;
 
     /// <summary>Seconds that it takes to leave.</summary>

@@ -22,9 +22,13 @@ public class SkillTemplate : Component
     /// <summary>The own character's use is launched twice, as a guess and by the server: only the first shows and sounds.</summary>
     public bool CheckInitial { get; set; }
 
-    /// <summary>It looks at its aim, adds its caster's heading, or looks at its aim but stays level.</summary>
+    /// <summary>It looks at its aim.</summary>
     public bool FixDirection { get; set; } = true;
+
+    /// <summary>It turns by its caster's heading.</summary>
     public bool FixRotation { get; set; }
+
+    /// <summary>It looks towards its aim, but stays level.</summary>
     public bool LookAtTarget { get; set; }
 
     /// <summary>Real seconds until it goes back to its pool; 0 leaves that to others.</summary>
@@ -38,7 +42,7 @@ public class SkillTemplate : Component
     public bool RandomStartClip { get; set; } = true;
     public string[] StartAudioClipAssets { get; set; } = [];
 
-    /// <summary>Either may be gone at any time.</summary>
+    // Caster and target may be gone at any time.
     public WorldUnit? Source => _launch.SourceUnit.Live();
     public WorldUnit? Target => _launch.TargetUnit.Live();
     public Vector3 TargetLocation => _launch.TargetLocation;
@@ -88,7 +92,8 @@ public class SkillTemplate : Component
 
     void PlayStartClip()
     {
-        if (Source is not { } source || Initial && !source.IsMe || !IsInitialCheck() || StartAudioClipAssets is []) return;
+        if (Source is not { } source || StartAudioClipAssets is []) return;
+        if (Initial && !source.IsMe || !IsInitialCheck()) return;
         if (RandomStartClip) AudioManager.PlayClip(StartAudioClipAssets[Game.Random.Next(StartAudioClipAssets.Length)]);
         else
             foreach (var clip in StartAudioClipAssets) AudioManager.PlayClip(clip);
@@ -110,7 +115,7 @@ public class SkillTemplate : Component
     protected sealed override void OnUpdate()
     {
         if (Duration <= 0 || Game.Clock.RealNow < _end) return;
-        // What hangs below would come back with the next use.
+        // Effects that still hang below would come back with the next use.
         for (var i = Node.Children.Count - 1; i >= 0; i--)
             if (Node.Children[i].Get<PoolReference>() is not null) PoolManager.Despawn(Node.Children[i]);
         PoolManager.Despawn(Node);

@@ -10,15 +10,20 @@ namespace Talveria.Client.Combat;
 // The attacks of the own character: checked as far as the game can, shown at once, and sent
 partial class AttackManager
 {
-    const int MELEE_RANGE = 1, SHOT_RANGE = 5, UNECHOED_TRIES = 3;
+    const int MELEE_RANGE = 1, SHOT_RANGE = 5;
+
+    /// <summary>A creature whose body is wider than this, in cells from its middle, is struck from the edge of its body.</summary>
     const float HUGE = 1.2f;
+
+    /// <summary>After so many such blows without any report of the server, the character steps close up to huge bodies, too.</summary>
+    const int UNECHOED_TRIES = 3;
 
     /// <summary>The skill of the master tree that gives the strike of destruction its second motion.</summary>
     const ushort SWIFT_DESTRUCTION = 807;
 
     static readonly ushort[] s_curses = [WEAKNESS, INNOVATION, PARALYZE];
 
-    /// <summary>Blows at a huge body, from beyond their range, to which the server has said nothing.</summary>
+    /// <summary>How many blows from the edge of a huge body, and so from beyond the weapon's range, the server has not reported.</summary>
     static int s_unechoed;
 
     /// <summary>In place of a point: the attack goes to its target, or to where the character stands.</summary>
@@ -48,7 +53,8 @@ partial class AttackManager
         if (skillId == TELEPORT && CharacterManager.IsTeleporting) return false;
 
         var target = ViewportManager.FindUnit(id);
-        if (target is null ? !isSkill : !target.IsLive) return false;
+        if (target is null && !isSkill) return false;
+        if (target is { IsLive: false }) return false;
         var hasPoint = position is not { X: -1, Z: -1 };
         var aim = target?.Position ?? (hasPoint ? position : me.Position);
         var isSafe = me.IsSafe() || WorldManager.IsSafeZone(aim.X, aim.Z);
@@ -72,7 +78,8 @@ partial class AttackManager
             if (target == me || target.Type is not (WorldObjectType.Player or WorldObjectType.Creature)) return false;
             if (hasPoint) ViewportManager.Target = id;
         }
-        if (skill is null ? !MayStrike(target, isSafe) : !MayCast(me, skill, ref target, isSafe)) return false;
+        var isAllowed = skill is null ? MayStrike(target, isSafe) : MayCast(me, skill, ref target, isSafe);
+        if (!isAllowed) return false;
         var range = skill?.GetChainedValue(RANGE) ?? GetWeaponRange();
         if (skillId != TELEPORT && !Reach(me, target, aim, range, isHidden, isSkill)) return false;
         Attack(me, target, skill, aim);
@@ -92,12 +99,16 @@ partial class AttackManager
         WorldManager.World != WorldLocation.CastleSiege && WorldManager.IsWall(from, aim, hasTarget);
 
     /// <summary>Whether the character could attack somebody if it stood on other ground.</summary>
-    internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target) =>
-        skill is null ? MayStrike(target, isSafe: false) : SkillManager.IsAllowedToUseSkill(skill.Id) && MayCast(me, skill, ref target, isSafe: false);
+    internal static bool MayAttack(WorldPlayer me, Skill? skill, WorldUnit? target)
+    {
+        if (skill is null) return MayStrike(target, isSafe: false);
+        return SkillManager.IsAllowedToUseSkill(skill.Id) && MayCast(me, skill, ref target, isSafe: false);
+    }
 
     static bool MayStrike(WorldUnit? target, bool isSafe)
     {
-        if (WorldManager.World == WorldLocation.ChaosCastle ? !WorldQuestions.IsChaosCastleRunning() : isSafe) return false;
+        var isPeace = WorldManager.World == WorldLocation.ChaosCastle ? !WorldQuestions.IsChaosCastleRunning() : isSafe;
+        if (isPeace) return false;
         if (!IsAttackable(target?.ToPlayer)) return false;
         var hasAmmunition = (KindIn(EquipmentType.WEAPON_01), KindIn(EquipmentType.WEAPON_02)) switch
         {
@@ -112,8 +123,11 @@ partial class AttackManager
     /// <param name="target">Becomes nobody when help would go to a foe, or harm to a friend.</param>
     static bool MayCast(WorldPlayer me, Skill skill, ref WorldUnit? target, bool isSafe)
     {
-        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me && IsFriendly(skill.Id) == IsAttackable(player))
-            target = null;
+        if (skill.Id is not (TELEPORT or MASS_TELEPORT) && target is WorldPlayer player && player != me)
+        {
+            var isFriend = !IsAttackable(player);
+            if (IsFriendly(skill.Id) != isFriend) target = null;
+        }
         if (!IsOpenTo(skill.Id, target)) return false;
 
         var isPeaceKept = WorldManager.World == WorldLocation.BloodCastle || WorldQuestions.IsArkaWarRunning()
@@ -142,7 +156,7 @@ partial class AttackManager
     /// <summary>Whether the aim is in sight and within a range, of which 0 has no limit. If not, the character sets out for its target.</summary>
     static bool Reach(WorldPlayer me, WorldUnit? target, Vector3 aim, int range, bool isHidden, bool isSkill)
     {
-        // What works from anywhere, such as a boon upon oneself, leads nobody out of cover.
+        // A skill without a range, such as a boon upon oneself, is no reason to leave cover.
         if (range == 0) return !isHidden;
         float reach = Math.Max(range, MELEE_RANGE + GirthOf(target));
         if (AutoAttack.IsAutoAttack) reach = Math.Min(reach, GetAttackRange());
@@ -157,9 +171,13 @@ partial class AttackManager
         return false;
     }
 
-    /// <summary>Whole cells of a huge body, which is struck from its edge; unless the server has shown that it ignores such blows.</summary>
-    static int GirthOf(WorldUnit? target) =>
-        target is WorldCreature && s_unechoed < UNECHOED_TRIES && target.GetColliderRadius() is > HUGE and var radius ? (int)MathF.Round(radius) : 0;
+    /// <summary>How many cells a huge body adds to the reach of a blow; 0 for others, and once the server has ignored such blows.</summary>
+    static int GirthOf(WorldUnit? target)
+    {
+        if (target is not WorldCreature || s_unechoed >= UNECHOED_TRIES) return 0;
+        var radius = target.GetColliderRadius();
+        return radius > HUGE ? (int)MathF.Round(radius) : 0;
+    }
 
     // The attack
 
@@ -175,7 +193,8 @@ partial class AttackManager
 
         me.PlayAttack(id, data: id == STRIKE_OF_DESTRUCTION && SkillTreeManager.HasSkill(SWIFT_DESTRUCTION) ? 1 : 0);
         me.StartAttack(id);
-        if (skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null)) Dash(me, aim);
+        var isDash = skill is not null && (skill.HasChainedId(MOVE_TO_POSITION) || skill.HasChainedId(MOVE_TO_TARGET) && target is not null);
+        if (isDash) Dash(me, aim);
 
         OutPacket.Create(PacketCode.ATTACK)
             .AddUInt32(UserManager.Index).AddUInt32(target?.ID ?? ViewportManager.NO_TARGET)
@@ -195,7 +214,7 @@ partial class AttackManager
         if (isBlow && id != DEFENSE && !IsRanged) PlaySingleTargetHit(me);
     }
 
-    /// <summary>These show their effect at once; all others when the server reports them.</summary>
+    /// <summary>Whether a skill shows its effect at once. All others wait for the server's report.</summary>
     public static bool IsForetold(ushort skill) =>
         skill is (>= FALLING_SLASH and <= SLASH) or IMPALE or FIRE_SLASH or DAMAGE_REFLECTION or BERSERKER or SLEEP or WEAKNESS or INNOVATION
             or FLAME_STRIKE or LARGE_RING_BLOWER or UPPER_BEAST or DARK_SIDE or DRAGON_SLAYER or MAGIC_PIN or HARSH_STRIKE or SPIRIT_HOOK
@@ -205,7 +224,8 @@ partial class AttackManager
     /// <summary>Carries the character to one cell before its aim.</summary>
     static void Dash(WorldPlayer me, Vector3 aim)
     {
-        if (WorldData.DistanceFloor(me.Position, aim) - 1 is var step && step < 1) return;
+        var step = WorldData.DistanceFloor(me.Position, aim) - 1;
+        if (step < 1) return;
         var place = me.Position + Vector3.Normalize((aim - me.Position) with { Y = 0 }) * step;
         SendPosition(me, place.X, place.Z, me.Direction);
     }
@@ -218,10 +238,14 @@ partial class AttackManager
         me.UpdatePosition(x, z, direction, Placement.Glide);
     }
 
+    /// <summary>Begins the cooldown of a skill. After one curse, all of them rest.</summary>
     static void CoolDown(ushort skill)
     {
-        if (!s_curses.Contains(skill)) SkillManager.SetSkillCooldown(skill);
-        else foreach (var curse in s_curses) SkillManager.SetSkillCooldown(curse);
+        if (s_curses.Contains(skill))
+        {
+            foreach (var curse in s_curses) SkillManager.SetSkillCooldown(curse);
+        }
+        else SkillManager.SetSkillCooldown(skill);
         if (skill == ICE_BLAST) AudioManager.PlayClip("Iceblast");
     }
 }

@@ -4,7 +4,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Combat;
 
-/// <summary>Where several players want the same, as before a merchant, the own character doesn't stop inside another one.</summary>
+/// <summary>Keeps the own character from stopping inside another player where several want the same, as before a merchant.</summary>
 partial class AutoAttackProc
 {
     /// <summary>Cells within which another player takes a place.</summary>
@@ -13,7 +13,7 @@ partial class AutoAttackProc
     /// <summary>The longest way to a free place, in cells.</summary>
     const int STEPS_ASIDE = 4;
 
-    /// <summary>The character has not arrived yet, and will then look whether another player stands there.</summary>
+    /// <summary>On its arrival, the character still has to look whether another player stands there.</summary>
     bool _seeksRoom;
 
     /// <summary>The character has arrived, and goes on to a free place nearby.</summary>
@@ -24,7 +24,7 @@ partial class AutoAttackProc
     {
         if (!_seeksRoom) return false;
         _seeksRoom = false;
-        _isSteppingAside = IsTaken(me, me.Position) && FindRoom(me, plan) is { } room && me.FindPath(room, WalkSource.Hunt);
+        _isSteppingAside = IsTaken(me, me.Position) && FindRoom(me, plan) is { } room && me.FindPath(room, WalkSource.Plan);
         return _isSteppingAside;
     }
 
@@ -32,7 +32,11 @@ partial class AutoAttackProc
     static bool IsTaken(WorldPlayer me, Vector3 place)
     {
         foreach (var unit in ViewportManager.UnitList)
-            if (unit is WorldPlayer && unit != me && (!unit.IsMove || unit.ID < me.ID) && WorldData.Distance2(unit.Position, place) < ROOM) return true;
+        {
+            if (unit is not WorldPlayer || unit == me) continue;
+            var keepsPlace = !unit.IsMove || unit.ID < me.ID;
+            if (keepsPlace && WorldData.Distance2(unit.Position, place) < ROOM) return true;
+        }
         return false;
     }
 

@@ -5,28 +5,29 @@ using Talveria.Client.World;
 namespace Talveria.Client.Combat;
 
 /// <summary>
-/// The one hand that moves the own character, which has one <see cref="Plan"/> at a time: whom or what it goes to, and what it does there. Plans
-/// come from the player's clicks, from the hunt, and from <see cref="AttackManager.ProcessAttack"/> when the target is out of reach. A click on
-/// the ground, or the stick, ends the plan, and the character simply walks.
+/// Leads the own character to whatever it has something to do with: a foe, a merchant, loot, a seat. Its <see cref="Plan"/> says where it goes and
+/// what it does there. There is one plan at a time, and a new one replaces it. Plans come from the player's clicks, from the automatic hunt, and
+/// from <see cref="AttackManager.ProcessAttack"/> when the target is out of reach. A click on the ground, or the stick, ends the plan:
+/// <see cref="WorldPlayer"/> then simply walks there.
 /// </summary>
 public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 {
-    /// <summary>Where the target stood when the present walk began.</summary>
-    Vector3? _searched;
+    /// <summary>Where the target stood when the character set out for it; null before that.</summary>
+    Vector3? _destination;
 
-    /// <summary>The hand is there before the player's first click, and a new character has no plan.</summary>
+    /// <summary>A new character has no plan. This also makes the instance, which must be there before the player's first click.</summary>
     [Wakes]
     static void Init() => Channels.CreateMe.Bind(static _ => EndFollowing());
 
     public Plan? Plan { get; private set; }
 
-    /// <summary>What the character walks to; without it, it follows nothing.</summary>
+    /// <summary>Whom or what the plan leads to; null when there is no plan, or its target is gone.</summary>
     public Node? FollowingTarget => Plan?.Target.Live();
 
     /// <summary>The character drops its plan. It may go on walking.</summary>
     public static void EndFollowing() => Instance.Plan = null;
 
-    /// <summary>In each frame, when everybody has moved, the plan comes first, then what the player wants in a fight, and the hunt last.</summary>
+    /// <summary>In each frame, after everybody has moved: the plan comes first, then what the player wants in a fight, and the hunt last.</summary>
     protected override void OnLateUpdate()
     {
         if (ViewportManager.Me is not { } me) return;
@@ -41,11 +42,11 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
 
     static void Begin(Plan plan)
     {
-        var hand = Instance;
-        hand.Plan = plan;
-        hand._searched = null;
-        hand._seeksRoom = plan.Stays;
-        hand._isSteppingAside = false;
+        var own = Instance;
+        own.Plan = plan;
+        own._destination = null;
+        own._seeksRoom = plan.Stays;
+        own._isSteppingAside = false;
     }
 
     /// <summary>Attacks a unit as soon as it is in reach.</summary>
@@ -60,22 +61,25 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
         });
 
     /// <summary>Goes around what hides a unit from the hunt, until the unit is in sight.</summary>
-    static void BeingFollowHidden(WorldPlayer me, WorldUnit target) =>
-        Begin(new(target.Node, AttackManager.GetAttackRange(), () =>
+    static void BeingFollowHidden(WorldPlayer me, WorldUnit target)
+    {
+        Begin(new(target.Node, AttackManager.GetAttackRange(), Stop) { Foe = target, Distance = GetSightDistance, ActsAtOnce = true });
+
+        void Stop()
         {
             EndFollowing();
             me.SetMoving(false);
-        })
-        { Foe = target, Distance = GetSightDistance, ActsAtOnce = true });
+        }
+    }
 
-    /// <summary>Nobody strikes from safe ground, nor through a wall.</summary>
+    /// <summary>Cells from the character to its foe: endlessly many from safe ground or behind a wall, where nobody can strike.</summary>
     static float GetStrikeDistance(Vector3 from, Vector3 to)
     {
         if (AttackManager.IsPeaceful(from) || AttackManager.IsHidden(from, to, hasTarget: true)) return float.PositiveInfinity;
         return WorldData.DistanceFloor(from, to);
     }
 
-    /// <summary>The hunt chooses only foes that it sees, also where one may fight across the walls.</summary>
+    /// <summary>The same for the hunt, which chooses only foes in sight, even where the character could fight across the walls.</summary>
     static float GetSightDistance(Vector3 from, Vector3 to) =>
         WorldManager.IsWall(from, to, target: true) ? float.PositiveInfinity : GetStrikeDistance(from, to);
 
@@ -89,15 +93,15 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     public static void BeingFollowNPC(uint id, Node target, float distance) =>
         Begin(new(target, distance, () => ViewportManager.NpcTalk(id)) { Distance = GetDistanceBeside, ActsAtOnce = true, Stays = true });
 
-    /// <summary>From the next cell one can talk and dig, wherever in it one stands: there may be no way nearer than that.</summary>
+    /// <summary>Cells to a merchant or a mine. Anywhere in the next cell is near enough to talk or dig, since no way may lead any nearer.</summary>
     static float GetDistanceBeside(Vector3 from, Vector3 to) =>
         Math.Min(WorldData.DistanceToInt(from, to), MathF.Floor(WorldData.DistanceFloor(from, to)));
 
-    /// <summary>The character already walks to a place that others seek, too. It ends beside whoever stands there by then.</summary>
+    /// <summary>For a character that already walks to a place. If another player stands there on its arrival, it stops beside him.</summary>
     public static void BeingFollowPlace(Vector3 place)
     {
         Instance.Node.Position = place;
-        // Wherever the walk ends, nothing leads on.
+        // With endless reach the plan begins no walk of its own. It only looks for a free place where the present one ends.
         Begin(new(Instance.Node, float.PositiveInfinity, static () => { }) { Stays = true });
     }
 
@@ -137,9 +141,9 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
     /// <summary>Seeks a way when the target has moved, and again after a while when there was none.</summary>
     void Approach(WorldPlayer me, Plan plan, Vector3 place)
     {
-        if (_searched == place)
+        if (_destination == place)
         {
-            // The server, or a talk with somebody else, has ended the walk.
+            // The server, or a talk with somebody else, may have ended the walk. That ends the plan, too.
             if (!me.IsMove && plan.Foe is null) EndFollowing();
             return;
         }
@@ -150,13 +154,17 @@ public sealed partial class AutoAttackProc : Singleton<AutoAttackProc>
             return;
         }
         var isFound = plan.Foe is not null
-            ? me.FindPath(PlaceToMeet(me, plan.Foe), WalkSource.Hunt)
-            : me.FindPath(place, WalkSource.Hunt, endsBefore: plan.Stays);
-        _searched = isFound ? place : null;
+            ? me.FindPath(PlaceToMeet(me, plan.Foe), WalkSource.Plan)
+            : me.FindPath(place, WalkSource.Plan, endsBefore: plan.Stays);
+        _destination = isFound ? place : null;
         _isSteppingAside = false;
     }
 
-    /// <summary>Whoever walks has gone on by the time that the character gets to where he is now.</summary>
-    static Vector3 PlaceToMeet(WorldPlayer me, WorldUnit walker) =>
-        me.MovementSpeed > 0 ? walker.PlaceIn(WorldData.Distance2(me.Position, walker.Position) / me.MovementSpeed) : walker.Position;
+    /// <summary>Where a foe will be when the character gets there, since a foe that walks will have gone on by then.</summary>
+    static Vector3 PlaceToMeet(WorldPlayer me, WorldUnit foe)
+    {
+        if (me.MovementSpeed <= 0) return foe.Position;
+        var secondsOnTheWay = WorldData.Distance2(me.Position, foe.Position) / me.MovementSpeed;
+        return foe.PlaceIn(secondsOnTheWay);
+    }
 }

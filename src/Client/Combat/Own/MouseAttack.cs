@@ -8,7 +8,7 @@ namespace Talveria.Client.Combat;
 /// What the player wants in a fight. After a click on a foe, the character strikes it with the weapon until it falls or the player wants
 /// something else. The right button uses the selected skill, and the weapon then goes on with the foe that the skill has struck.
 /// A press that comes during a blow waits for the blow's end; a click on the ground waits until the character can walk.
-/// <see cref="AutoAttackProc"/> lets it go on in each frame.
+/// <see cref="AutoAttackProc"/> calls <see cref="GoOn"/> in each frame.
 /// </summary>
 public sealed class MouseAttack : Singleton<MouseAttack>
 {
@@ -30,6 +30,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>What the last press of the right button pointed at, and until when the skill is tried.</summary>
     (WorldUnit? Unit, Vector3 Point, double Until) _press;
 
+    /// <summary>The skill was tried for this press, so the time until it is given up runs.</summary>
     bool _isPressTried;
 
     /// <summary>The skill was used for this press. It is used again only while the button is held.</summary>
@@ -38,6 +39,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <summary>The clicked point to which the character walks as soon as it can.</summary>
     Vector3? _walk;
 
+    /// <summary>When the weapon strikes again after a refused blow.</summary>
     double _nextTry;
 
     protected override void InitInstance()
@@ -77,7 +79,11 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     /// <param name="isPress">True in the first frame, false while the button is held.</param>
     public void Cast(WorldUnit? unit, Vector3 point, bool isPress)
     {
-        if (isPress) _isPressTried = _isPressServed = false;
+        if (isPress)
+        {
+            _isPressTried = false;
+            _isPressServed = false;
+        }
         AutoAttack.SelectOwnSkill();
         var hasNoSkill = SkillManager.SelectedSkill is 0 or SkillManager.NO_SKILL;
         if (hasNoSkill && SkillManager.GetSkill(SkillManager.GetSkillBind(0)) is { } firstOfBar) SkillManager.SelectSkill(firstOfBar.Id);
@@ -150,7 +156,7 @@ public sealed class MouseAttack : Singleton<MouseAttack>
     static bool TryStrike(WorldPlayer me, WorldUnit foe) => AttackManager.ProcessAttack(foe.ID, false, AttackManager.NoPoint)
         || AutoAttackProc.Instance.Plan is not null || LeavesSafeGround(me, foe, skill: null);
 
-    /// <summary>Nobody can fight on safe ground. A character who stands there walks out to a foe who doesn't.</summary>
+    /// <summary>True when the character sets out from safe ground, where nobody can fight, to a foe who stands outside of it.</summary>
     static bool LeavesSafeGround(WorldPlayer me, WorldUnit foe, Skill? skill)
     {
         if (!AttackManager.IsPeaceful(me.Position) || AttackManager.IsPeaceful(foe.Position)) return false;

@@ -120,7 +120,7 @@ public sealed partial class Skill
     public bool IsLearned => HasChainedId(LEARNED);
     public bool IsAttack => GetChainedValue(TYPE) == 0;
 
-    /// <summary>It may be used in the safe zones of events.</summary>
+    /// <summary>The skill may be used in the safe zones of events.</summary>
     public bool IsPeaceful => GetChainedValue(TYPE) is >= 1 and <= 3;
 
     public Skill GetCopy() => new(this);

@@ -44,8 +44,10 @@ public static partial class SkillManager
         SelectedSkill = NO_SKILL;
     }
 
-    /// <summary>The whole list has come; or one skill is new, changed or gone.</summary>
+    /// <summary>The whole list of skills has come.</summary>
     public static Signal OnSkillInit { get; } = new();
+
+    /// <summary>A skill is new, or has changed.</summary>
     public static Signal<ushort> OnSkillAdd { get; } = new();
     public static Signal<ushort> OnSkillRemove { get; } = new();
 
@@ -68,7 +70,7 @@ public static partial class SkillManager
     public static int GetSkillCount() => s_skills.Count;
     public static Skill? GetSkill(int id) => s_skills.GetValueOrDefault(id);
 
-    /// <summary>Those that are learned come first.</summary>
+    /// <summary>All skills, of which those that are learned come first.</summary>
     public static List<Skill> GetSortedList() => [.. s_skills.Values.OrderBy(static skill => !skill.IsLearned)];
 
     public static void AddSkill(Skill skill) => s_skills[skill.Id] = skill;
@@ -98,7 +100,7 @@ public static partial class SkillManager
         SkillBindState();
     }
 
-    // What they ask for
+    // What skills ask for
 
     public static SkillRequirement IsRequiredStat(ushort skillId, bool basic) => IsRequiredStat(GetSkill(skillId), basic);
 
@@ -109,16 +111,15 @@ public static partial class SkillManager
         for (byte stat = 0; stat < CharacterStats.Max; stat++)
             if (CharacterManager.GetStat(stat) < skill.GetChainedValue(REQUIRED_STRENGTH + stat)) return SkillRequirement.STAT;
 
-        return CharacterManager.Level < skill.GetChainedValue(REQUIRED_LEVEL) ? SkillRequirement.LEVEL
-            : !CharacterManager.IsChangeUP(skill.GetChainedValue(REQUIRED_CHANGEUP)) ? SkillRequirement.CLASS
-            : basic ? SkillRequirement.OK
-            : UserManager.GetPower(UnitPower.Mana) < skill.GetChainedValue(MANA) ? SkillRequirement.MANA
-            : UserManager.GetPower(UnitPower.Stamina) < skill.GetChainedValue(STAMINA) ? SkillRequirement.STAMINA
-            : skill.HasChainedId(DISABLED) ? SkillRequirement.EQUIPMENT
-            : SkillRequirement.OK;
+        if (CharacterManager.Level < skill.GetChainedValue(REQUIRED_LEVEL)) return SkillRequirement.LEVEL;
+        if (!CharacterManager.IsChangeUP(skill.GetChainedValue(REQUIRED_CHANGEUP))) return SkillRequirement.CLASS;
+        if (basic) return SkillRequirement.OK;
+        if (UserManager.GetPower(UnitPower.Mana) < skill.GetChainedValue(MANA)) return SkillRequirement.MANA;
+        if (UserManager.GetPower(UnitPower.Stamina) < skill.GetChainedValue(STAMINA)) return SkillRequirement.STAMINA;
+        return skill.HasChainedId(DISABLED) ? SkillRequirement.EQUIPMENT : SkillRequirement.OK;
     }
 
-    /// <summary>Where only mana is lacking, the character drinks for the next try.</summary>
+    /// <summary>Whether the own character can use a skill now. If it only lacks mana, it drinks, so that the next try may work.</summary>
     public static bool IsAllowedToUseSkill(ushort skillId)
     {
         if (GetSkill(skillId) is not { IsLearned: true } skill) return false;
@@ -131,12 +132,12 @@ public static partial class SkillManager
 
     public static ushort GetSkillBind(int slotId) => (uint)slotId < BIND_SLOTS ? s_binds[slotId] : NO_SKILL;
 
-    /// <summary>-1 when the bar is full.</summary>
+    /// <summary>The first free place of the bar; -1 when it is full.</summary>
     public static int GetFreeSkillBindSlot() => Array.IndexOf(s_binds, NO_SKILL);
 
     public static void BindSkill(ushort skillId) => BindSkill(GetFreeSkillBindSlot(), skillId);
 
-    /// <summary>A skill stands in one place at most; <see cref="NO_SKILL"/> empties the place.</summary>
+    /// <summary>Puts a skill into a place of the bar, and out of any other; <see cref="NO_SKILL"/> empties the place.</summary>
     public static void BindSkill(int slotId, ushort skillId)
     {
         if ((uint)slotId >= BIND_SLOTS || s_binds[slotId] == skillId) return;
@@ -166,7 +167,7 @@ public static partial class SkillManager
         ChooseFirst();
     }
 
-    /// <summary>Who comes into the world, or into another class, has the first skill of the bar in hand.</summary>
+    /// <summary>Selects the first skill of the bar when none is selected that the character knows, as on its arrival or in a new class.</summary>
     static void ChooseFirst()
     {
         if (GetSkill(AutoAttack.OwnSkill) is { IsLearned: true }) return;

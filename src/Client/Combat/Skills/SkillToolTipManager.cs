@@ -5,8 +5,8 @@ using static Talveria.Client.Combat.SkillChainedId;
 namespace Talveria.Client.Combat;
 
 /// <summary>Which skill is to be described, and how much is said.</summary>
-/// <param name="ClassData">Whose class chooses the formula, and is held against the tier that the skill asks for.</param>
-/// <param name="IsPreview">The skill is only shown: nothing is held against the own character.</param>
+/// <param name="ClassData">The class that chooses the formula. Its tier is compared with the tier that the skill asks for.</param>
+/// <param name="IsPreview">The skill is only shown, whatever the own character lacks for it.</param>
 public readonly record struct SkillToolTipData(
     Skill? Skill, bool Name = false, bool Description = false, CharacterClassData? ClassData = null, bool IsPreview = false);
 

@@ -5,7 +5,7 @@ namespace Talveria.Client.Combat;
 /// <summary>What the slots of both skill trees have in common. Rules and descriptions are those of the own character.</summary>
 public interface ITreeSlot
 {
-    /// <summary>At this level a slot opens what waits for it, though it may still grow.</summary>
+    /// <summary>From this level on a slot counts as complete and opens the slots that wait for it, though it may still grow.</summary>
     const int COMPLETE_LEVEL = 10;
 
     byte Section { get; }
@@ -37,7 +37,7 @@ public interface ITreeSlot
     ToolTipText Describe(int addPoints = 0);
 }
 
-/// <summary>What follows for any slot, and the lines of which the descriptions of both trees are made.</summary>
+/// <summary>What can be said of the slots of both trees, and the lines of which their descriptions are made.</summary>
 public static class TreeSlots
 {
     const int FORMULA_TYPE = 3;
@@ -58,9 +58,13 @@ public static class TreeSlots
     public static float ValueOf(int formulaId, int level) => FormulaManager.GetValue(FORMULA_TYPE, formulaId, level, FormulaRoundType.None, 0);
 
     /// <summary>What a skill gives at a level, in words; empty where the language has none.</summary>
-    public static string Gift(int skillId, int formulaId, int level) =>
-        LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "") is not { Length: > 0 } format ? ""
-        : CurrencyConverter.Fill(format, format.Contains("{0:0}") ? MathF.Floor(ValueOf(formulaId, level)) : ValueOf(formulaId, level));
+    public static string Gift(int skillId, int formulaId, int level)
+    {
+        var format = LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "");
+        if (format == "") return "";
+        var value = ValueOf(formulaId, level);
+        return CurrencyConverter.Fill(format, format.Contains("{0:0}") ? MathF.Floor(value) : value);
+    }
 
     extension(ToolTipText lines)
     {
@@ -75,9 +79,10 @@ public static class TreeSlots
         internal void Growth(ITreeSlot slot, int formulaId, int addPoints)
         {
             var (points, maxLevel) = slot.GetLimits();
+            var nextLevel = slot.Level + (addPoints > 0 ? addPoints : points);
             // A formula need not hold for level 0.
             if (slot.Level > 0 && Gift(slot.SkillId, formulaId, slot.Level) is { Length: > 0 } now) lines.Now(now);
-            if (slot.Level < maxLevel && Gift(slot.SkillId, formulaId, slot.Level + (addPoints > 0 ? addPoints : points)) is { Length: > 0 } next) lines.Next(next);
+            if (slot.Level < maxLevel && Gift(slot.SkillId, formulaId, nextLevel) is { Length: > 0 } next) lines.Next(next);
             if (slot.IsPreview) return;
             if (slot.Level < maxLevel) lines.Needs(points);
             if (!slot.HasBaseSkill) lines.Lacks(T(1553, "You must learn {0} first.", NameOf(slot.BaseSkillId)));

@@ -82,7 +82,15 @@ public sealed record SkillTreeMajesticSideData(byte Section, byte Position, usho
     public bool GivesStats => SkillId is 1138 or 1143;
 
     /// <summary>The step that the next points go to; the last one stays.</summary>
-    public int NextStep => GetCurrentStep(Level) is var step && Level >= GetMaxPoints(step) && step + 1 < Steps.Count ? step + 1 : step;
+    public int NextStep
+    {
+        get
+        {
+            var step = GetCurrentStep(Level);
+            var isFull = Level >= GetMaxPoints(step);
+            return isFull && step + 1 < Steps.Count ? step + 1 : step;
+        }
+    }
 
     public int GetCurrentStep(int level) => Math.Max(0, Steps.FindLastIndex(step => level >= step.MaxPoints));
     public int GetRealStep(int points) => Math.Max(0, Steps.FindLastIndex(step => points >= step.ConditionPoints));

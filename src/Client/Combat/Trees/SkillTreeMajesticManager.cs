@@ -5,7 +5,7 @@ namespace Talveria.Client.Combat;
 /// <summary>The own character's majestic skill tree as the server told it. Each entry into a scene empties it.</summary>
 public static class SkillTreeMajesticManager
 {
-    /// <summary>That of the slots among which one chooses.</summary>
+    /// <summary>The rank of the slots among which the player chooses one.</summary>
     const byte CHOSEN_RANK = 3;
 
     static readonly Color s_nameColor = Theme.Near(new(255, 255, 150));
@@ -13,15 +13,21 @@ public static class SkillTreeMajesticManager
     [Wakes]
     static void Init()
     {
-        SceneLoader.OnLoadScene.Bind(static _ => (Points, Tree) = (0, new([], [], MaxSections)));
-        Game.OnRestart(static () => (Points, Tree) = (0, new([], [], 0)));
+        SceneLoader.OnLoadScene.Bind(static _ => Clear(MaxSections));
+        Game.OnRestart(static () => Clear(0));
         PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_DATA, HandleData);
         PacketReceiver.Claim(PacketCode.MAJESTIC_SKILL_TREE_LIST, HandleList);
     }
 
+    static void Clear(int maxSections)
+    {
+        Points = 0;
+        Tree = new([], [], maxSections);
+    }
+
     public static MajesticTree Tree { get; private set; } = new([], [], 0);
 
-    /// <summary>Those that are still free to spend.</summary>
+    /// <summary>Points that are still free to spend.</summary>
     public static int Points { get; private set; }
     public static int MaxSections => Tree.MaxSections;
     public static IReadOnlyList<SkillTreeMajesticSideData> SideData => Tree.SideSlots;
@@ -58,9 +64,13 @@ public static class SkillTreeMajesticManager
         .Where(other => other.Section == slot.Section && other != slot && other.LinkData.Exists(link => link.Slot == slot.Position));
 
     /// <summary>Whether a skill slot may take points.</summary>
-    public static bool IsEnabled(int section, int position) =>
-        IsMajestic && GetData(section, position) is { } slot && (slot.IsChoice || slot.HasBaseSkill && !UnmetMasters(slot).Any())
-        && slot.MajesticRequired.TrueForAll(need => IsSkillComplete(section, need.SkillId, need.Points)) && IsLinkedComplete(section, position);
+    public static bool IsEnabled(int section, int position)
+    {
+        if (!IsMajestic || GetData(section, position) is not { } slot) return false;
+        if (!slot.IsChoice && (!slot.HasBaseSkill || UnmetMasters(slot).Any())) return false;
+        if (!slot.MajesticRequired.TrueForAll(need => IsSkillComplete(section, need.SkillId, need.Points))) return false;
+        return IsLinkedComplete(section, position);
+    }
 
     /// <summary>The points that open the side slots of a column: those of ranks 1 and 2, or of ranks 3 and 4.</summary>
     public static int GetTypePoints(int type) =>
@@ -101,10 +111,12 @@ public static class SkillTreeMajesticManager
         if (slot.IsChoice) return lines.Line(T(769, "Here you choose one of the paths that lead on."));
         lines.Head(slot, slot.MaxPoints, s_nameColor).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
-        var unmet = UnmetMasters(slot).Concat(slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points))).ToList();
+        var unmetMajestic = slot.MajesticRequired.Where(need => !HasSkill(slot.Section, need.SkillId, need.Points));
+        var unmet = UnmetMasters(slot).Concat(unmetMajestic).ToList();
         foreach (var (skill, points) in unmet) lines.Lacks(T(1554, "You need {1} points in {0}.", TreeSlots.NameOf(skill), points));
-        if (unmet is [] && !IsLinkedComplete(slot.Section, slot.Position))
-            lines.Lacks(LeadingTo(slot).Any(static other => other.IsChoice) ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
+        if (unmet is not [] || IsLinkedComplete(slot.Section, slot.Position)) return lines;
+        var isBehindChoice = LeadingTo(slot).Any(static other => other.IsChoice);
+        lines.Lacks(isBehindChoice ? T("You must choose this path first.") : T(2684, "You must bring what leads here to level 10 first."));
         return lines;
     }
 
@@ -116,14 +128,17 @@ public static class SkillTreeMajesticManager
         var reach = slot.GetRealStep(points);
         var lines = new ToolTipText().Head(slot, slot.Reach, s_nameColor).Line(T(1560, "Step {0}", step + 1));
         if (slot.Level > 0) lines.Now(GiftAt(slot.Level));
-        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next))));
+        var nextLevel = slot.Level + (addPoints > 0 ? addPoints : slot.GetRequiredPoints(next));
+        if (slot.Level < slot.GetMaxPoints(next)) lines.Next(GiftAt(nextLevel));
         if (slot.IsPreview || slot.Steps is []) return lines;
 
         if (slot.Level < slot.GetMaxPoints(step)) lines.Needs(slot.GetRequiredPoints(step));
-        if (slot.GetConditionPoints(next) - points is > 0 and var missing)
-            lines.Blank().Line(next == 0 ? T("To open it, spend more points:") : T(1557, "To open the next step, spend more points:"))
-                .Line(slot.Section == 1 ? T(1561, "{0} on skills of ranks 3 and 4.", missing)
-                    : T(1558, "{0} on skills of ranks 1 and 2.", missing));
+        var missing = slot.GetConditionPoints(next) - points;
+        if (missing > 0)
+        {
+            lines.Blank().Line(next == 0 ? T("To open it, spend more points:") : T(1557, "To open the next step, spend more points:"));
+            lines.Line(slot.Section == 1 ? T(1561, "{0} on skills of ranks 3 and 4.", missing) : T(1558, "{0} on skills of ranks 1 and 2.", missing));
+        }
         return lines.Blank().Line(T(1559, "Step {0} leads up to level {1}.", reach + 1, slot.GetMaxPoints(reach)));
 
         string GiftAt(int level) => TreeSlots.Gift(slot.SkillId, slot.GetFormula(level), level);

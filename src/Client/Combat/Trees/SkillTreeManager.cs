@@ -21,7 +21,7 @@ public static class SkillTreeManager
         PacketReceiver.Claim(PacketCode.SKILL_TREE_LIST, HandleList);
     }
 
-    /// <summary>Those that are still free to spend.</summary>
+    /// <summary>Points that are still free to spend.</summary>
     public static int Points { get; private set; }
     public static byte MaxSections { get; private set; }
     public static IReadOnlyList<SkillTreeData> Data => s_data;
@@ -52,16 +52,19 @@ public static class SkillTreeManager
     /// <summary>What a skill gives at its level; 0 while it has none.</summary>
     public static float GetValue(int skillId) => GetData(skillId) is { Level: > 0 } slot ? TreeSlots.ValueOf(slot.FormulaId, slot.Level) : 0;
 
-    /// <summary>Nobody waits for a skill that the tree does not have.</summary>
+    /// <summary>Whether a skill is complete. One that the tree does not have counts as complete, so that no slot waits for it in vain.</summary>
     public static bool IsSkillComplete(int skillId) => GetData(skillId)?.IsComplete ?? true;
 
-    /// <summary>One complete slot completes its row.</summary>
+    /// <summary>Whether a row is complete, for which one complete slot is enough.</summary>
     public static bool IsRowComplete(int section, int row) => s_data.Exists(slot => slot.Section == section && slot.Row == row && slot.IsComplete);
 
     /// <summary>Whether a slot may take points.</summary>
-    public static bool IsSlotEnabled(byte section, byte position) =>
-        CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER) && GetData(section, position) is { } slot && slot.HasBaseSkill
-        && (slot.Row == 0 || IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any());
+    public static bool IsSlotEnabled(byte section, byte position)
+    {
+        if (!CharacterManager.IsChangeUP(CharacterClass.ChangeUp.MASTER)) return false;
+        if (GetData(section, position) is not { } slot || !slot.HasBaseSkill) return false;
+        return slot.Row == 0 || IsRowComplete(section, slot.Row - 1) && !Unfinished(slot).Any();
+    }
 
     /// <summary>The server has accepted a spend.</summary>
     public static void UpdateLevel(byte section, byte position, byte level)
@@ -82,11 +85,12 @@ public static class SkillTreeManager
         lines.Head(slot, slot.MaxLevel, ItemColorType.GetColor(ItemColorType.LEVEL)).Growth(slot, slot.FormulaId, addPoints);
         if (slot.IsPreview) return lines;
         foreach (var skill in Unfinished(slot)) lines.Lacks(T(2682, "You must bring {0} to level 10 first.", TreeSlots.NameOf(skill)));
-        // A skill that it waits for may complete the row before, too.
-        if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !Unfinished(slot).Any(skill =>
-            GetData(skill) is { } other && (other.Section, other.Row) == (slot.Section, slot.Row - 1)))
+        // A skill that was just named may stand in the row before. Then it will complete that row, too.
+        if (slot.Row > 0 && !IsRowComplete(slot.Section, slot.Row - 1) && !Unfinished(slot).Any(IsInRowBefore))
             lines.Lacks(T(2683, "You must bring a skill in column {0} of this page to level 10 first.", slot.Row));
         return lines;
+
+        bool IsInRowBefore(ushort skill) => GetData(skill) is { } other && other.Section == slot.Section && other.Row == slot.Row - 1;
     }
 
     static IEnumerable<ushort> Unfinished(SkillTreeData slot) =>

@@ -12,7 +12,7 @@ public static class ArkaWarState
     public const byte NONE = 1, CLOSED = 2, GUILD_REGISTER = 3, GUILD_MEMBER_REGISTER = 4, READY = 5, STANDBY = 6, PLAYING = 7, RESULT = 8, CLOSE = 9;
 }
 
-/// <summary>The war of the guilds for the five beacons: how far it has come, and what stands on its field. The windows hear the rest.</summary>
+/// <summary>The war of the guilds for the five beacons. Keeps its state and the pedestals of its field. All else goes on to the windows.</summary>
 public static class ArkaWar
 {
     public readonly record struct Information(byte State, int RemainingTime, bool CanRegisterGuild, bool CanRegisterGuildMember, bool CanRegisterSign,
@@ -24,7 +24,7 @@ public static class ArkaWar
     public readonly record struct ResultObelisk(byte ElementalAttribute, string GuildName);
     public readonly record struct ResultSingle(int PVMScore, int PVPScore);
 
-    /// <summary>A pedestal as the server tells of it; its object may come later.</summary>
+    /// <summary>A pedestal as the server tells of it. Its model may arrive later than its state.</summary>
     sealed class Pedestal
     {
         public readonly Spawned Model = new();
@@ -58,8 +58,10 @@ public static class ArkaWar
     public static Signal OnRemoveObelisks { get; } = new();
     public static Signal<(ObeliskData Data, byte State, string GuildName)> OnAddObelisk { get; } = new();
 
-    /// <summary>A zone, and how its obelisk stands or who holds it.</summary>
+    /// <summary>A zone, and the state of its obelisk.</summary>
     public static Signal<byte, byte> OnObeliskState { get; } = new();
+
+    /// <summary>A zone, and the name of the guild that holds its obelisk.</summary>
     public static Signal<byte, string> OnObeliskGuild { get; } = new();
     public static Signal<GuildMaster> OnUpdateGuildMaster { get; } = new();
 
@@ -89,9 +91,9 @@ public static class ArkaWar
         PacketReceiver.Claim(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, HandleSignOfLordRegister);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_GUILD_LIST, HandleViewGuildList);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_VIEW_SELF_GUILD, HandleViewSelfGuild);
-        // The warp that follows is the answer.
+        // Nothing is to be done: the player sees the warp that follows.
         PacketReceiver.Claim(PacketCode.ARKA_WAR_ENTER, static _ => { });
-        PacketReceiver.Claim(PacketCode.ARKA_WAR_STATE, static packet => OnUpdateState.Invoke(s_state = packet.GetUInt8(), packet.GetInt32()));
+        PacketReceiver.Claim(PacketCode.ARKA_WAR_STATE, HandleState);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_OBELISK_DATA, HandleObeliskData);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_PEDESTAL_STATE, HandlePedestalState);
         PacketReceiver.Claim(PacketCode.ARKA_WAR_RESULT, HandleResult);
@@ -102,8 +104,14 @@ public static class ArkaWar
             OnUpdateGuildMaster.Invoke(new(packet.GetString(), packet.GetString(), packet.GetInt32(), packet.GetInt32())));
     }
 
-    /// <summary>The first two states share a name, and so do the last two.</summary>
+    /// <summary>The name of a state for the player. The first two states share a name, and so do the last two.</summary>
     public static string GetStateName(int state) => state is >= NONE and <= CLOSE ? s_stateNames[Math.Clamp(state, CLOSED, RESULT) - CLOSED] : "";
+
+    static void HandleState(InPacket packet)
+    {
+        s_state = packet.GetUInt8();
+        OnUpdateState.Invoke(s_state, packet.GetInt32());
+    }
 
     // Registering
 
@@ -121,10 +129,14 @@ public static class ArkaWar
 
     public static void RequestEnter() => OutPacket.SendSimple(PacketCode.ARKA_WAR_ENTER);
 
-    static void HandleInformation(InPacket packet) => OnInformation.Invoke(new(s_state = packet.GetUInt8(), packet.GetInt32(),
-        packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetInt32()));
+    static void HandleInformation(InPacket packet)
+    {
+        s_state = packet.GetUInt8();
+        OnInformation.Invoke(new(s_state, packet.GetInt32(),
+            packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetBool(), packet.GetInt32()));
+    }
 
-    /// <summary>Two results say that the pennants have been taken.</summary>
+    /// <summary>Whether the pennants were accepted. Servers say so with 0 or with 1.</summary>
     public static bool AreSignsTaken(byte result) => result <= 1;
 
     static void HandleSignOfLordRegister(InPacket packet)
@@ -218,10 +230,10 @@ public static class ArkaWar
 /// <summary>A pedestal beside an obelisk, which lights one more ring with each state.</summary>
 public sealed class ArkaWarPedestal : Component
 {
-    /// <summary>The state that takes it off the field.</summary>
+    /// <summary>The state of a pedestal that leaves the field.</summary>
     public const byte GONE = 3;
 
-    /// <summary>Its children are the rings.</summary>
+    /// <summary>The node whose children are the rings.</summary>
     public Node? StateEffect { get; set; }
     public byte ZoneID { get; internal set; }
     public byte PedestalID { get; internal set; }

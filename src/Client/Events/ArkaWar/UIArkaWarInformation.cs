@@ -66,9 +66,13 @@ public sealed class UIArkaWarInformation : Panel
         row.SetGuildName(guildName);
     }
 
-    void HandleGuildMasterData(ArkaWar.GuildMaster master) =>
-        (_guildMasterNameText.Text, _guildMasterLocationText.Text, _guildMasterPositionText.Text) =
-            master.Name == "" ? (UNKNOWN, UNKNOWN, UNKNOWN) : (master.Name, master.ZoneName, $"{master.X} , {master.Y}");
+    void HandleGuildMasterData(ArkaWar.GuildMaster master)
+    {
+        var isKnown = master.Name != "";
+        _guildMasterNameText.Text = isKnown ? master.Name : UNKNOWN;
+        _guildMasterLocationText.Text = isKnown ? master.ZoneName : UNKNOWN;
+        _guildMasterPositionText.Text = isKnown ? $"{master.X} , {master.Y}" : UNKNOWN;
+    }
 }
 
 /// <summary>One beacon: its element, its name, who holds it and how it stands.</summary>
@@ -123,9 +127,11 @@ public sealed class UIArkaWarObeliskData : Composite
         _zoneNameText.Text = data.ZoneName;
     }
 
-    public void SetState(byte state) =>
-        (_stateText.Caption, _stateText.Color) =
-            (state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state), state == HELD ? Theme.Ash : Theme.Amber);
+    public void SetState(byte state)
+    {
+        _stateText.Caption = state <= HELD ? s_states[state] : ServedText(FIRST_STATE_TEXT + state);
+        _stateText.Color = state == HELD ? Theme.Ash : Theme.Amber;
+    }
 
     public void SetGuildName(string name) => _guildNameText.Caption = name == "" ? T("Nobody") : name;
 }

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Where guilds and their members register for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
+/// <summary>Here guilds and their members register for the war, hand in pennants and go to the field. The server says what is possible now.</summary>
 public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
 {
     const byte DONE = 0;
@@ -36,14 +36,17 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         ];
         foreach (var (id, tab) in _tabs.Index()) tab.Interactable = mayChoose[id];
         var state = ArkaWar.GetStateName(info.State);
-        // Where nobody waits for a date, there is none.
-        _stateText.CountDown(new(info.RemainingTime), left => left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, true)) : $"<b>{state}</b>");
+        _stateText.CountDown(new(info.RemainingTime), left => StateLine(state, left));
         HandleSignAmountCurrent(info.SignAmount);
-        // Another of the guild may have registered, or brought pennants.
+        // Another member of the guild may have registered or handed in pennants, so the list that shows is asked for again.
         if (_tabs[OWN_GUILD].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_SELF_GUILD);
         else if (_tabs[GUILDS].Value) OutPacket.SendSimple(PacketCode.ARKA_WAR_VIEW_GUILD_LIST);
         window.Show();
     }
+
+    /// <summary>The state, and for how long it lasts if the server says so.</summary>
+    static string StateLine(string state, long left) =>
+        left > 0 ? T(1681, "<b>{0}</b>, for another {1}", state, MyUtil.SecToString(left, true)) : $"<b>{state}</b>";
 
     void Select(int id) => _tabs[id].Value = true;
 
@@ -85,11 +88,15 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
     void OnClickRegisterSign()
     {
         var amount = (int)_signAmountInput.Value;
-        if (amount > 0) Propose(T(1698, "Hand in {0} of your pennants? You will not get them back.", amount), () =>
+        if (amount <= 0) return;
+        var question = T(1698, "Hand in {0} of your pennants? You will not get them back.", amount);
+        Propose(question, HandIn, hindrance: () => WhyNotPaid((Item.Pennant, amount)));
+
+        void HandIn()
         {
             Ask(PacketCode.ARKA_WAR_SIGN_OF_LORD_REGISTER, packet => packet.AddInt32(amount));
             _signAmountInput.Value = 0;
-        }, hindrance: () => WhyNotPaid((Item.Pennant, amount)));
+        }
     }
 
     void OnClickEnter() => Propose(T(1679, "Go to the Five Beacons now?"), ArkaWar.RequestEnter, T(1678, "To the war"));
@@ -124,5 +131,9 @@ public sealed partial class UIArkaWarNPC(UIWindow window) : Panel
         CountMembers(_members + 1);
     }
 
-    void CountMembers(int count) => _registeredMembersText.Caption = T(1699, "Registered: <b>{0}</b>", _members = count);
+    void CountMembers(int count)
+    {
+        _members = count;
+        _registeredMembersText.Caption = T(1699, "Registered: <b>{0}</b>", count);
+    }
 }

@@ -7,8 +7,10 @@ namespace Talveria.Client.Events;
 public sealed class UIArkaWarResult(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
-    static UIWindow Window() =>
-        new(ArkaWar.Title, static window => new UIArkaWarResult(window)) { Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect };
+    static UIWindow Window() => new(ArkaWar.Title, static window => new UIArkaWarResult(window))
+    {
+        Kind = WindowKind.Dialog, IsResult = true, DisconnectEvent = NetworkManager.OnDisconnect,
+    };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("event beacons").Step(2).Command("verdict won").Step(1).Look<UIArkaWarResult>();
 
@@ -39,10 +41,10 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         Listen(ArkaWar.OnResult, HandleResult);
         Listen(ArkaWar.OnAddResultObelisk, line => _obeliskText.ElementAtOrDefault(line.ElementalAttribute - 1)?.Value = line.GuildName.AsName());
         Listen(ArkaWar.OnResultWinner, HandleResultWinner);
-        Listen(ArkaWar.OnResultSingle, own => (_scoreText[0].Value, _scoreText[1].Value) = (CurrencyConverter.ConvertToString(own.PVMScore), CurrencyConverter.ConvertToString(own.PVPScore)));
+        Listen(ArkaWar.OnResultSingle, HandleResultSingle);
     }
 
-    /// <summary>The lines that follow fill it.</summary>
+    /// <summary>Opens the window without a result. The signals that follow fill it.</summary>
     void HandleResult()
     {
         _resultText.Text = "";
@@ -53,7 +55,17 @@ public sealed class UIArkaWarResult(UIWindow window) : Panel
         window.Show();
     }
 
-    void HandleResultWinner(bool isWinner) => (_resultText.Caption, _resultText.Color, _showpiece.Arts[0].Sprite, _showpiece.Color) = isWinner
-        ? (T(1702, "Victory"), ItemColorType.GetColor(ItemColorType.EXCELLENT), ItemArt.Trophy.Sprite, Theme.Amber)
-        : (T(1703, "Defeat"), ItemColorType.GetColor(ItemColorType.LOW_LEVEL), ItemArt.Skull.Sprite, default(Color));
+    void HandleResultWinner(bool isWinner)
+    {
+        _resultText.Caption = isWinner ? T(1702, "Victory") : T(1703, "Defeat");
+        _resultText.Color = ItemColorType.GetColor(isWinner ? ItemColorType.EXCELLENT : ItemColorType.LOW_LEVEL);
+        _showpiece.Arts[0].Sprite = (isWinner ? ItemArt.Trophy : ItemArt.Skull).Sprite;
+        _showpiece.Color = isWinner ? Theme.Amber : default;
+    }
+
+    void HandleResultSingle(ArkaWar.ResultSingle own)
+    {
+        _scoreText[0].Value = CurrencyConverter.ConvertToString(own.PVMScore);
+        _scoreText[1].Value = CurrencyConverter.ConvertToString(own.PVPScore);
+    }
 }

@@ -9,11 +9,13 @@ public sealed class AI_BloodCastleBridge : Component, IEventObject
     /// <summary>Pitch, yaw and roll in degrees when it has fallen.</summary>
     public Vector3 Rotation { get; set; } = new(90, 180, 0);
 
-    /// <summary>Seconds that it falls, and that it is still seen afterwards.</summary>
+    /// <summary>The seconds that the fall takes.</summary>
     public float RotationSpeed { get; set; } = 2;
+
+    /// <summary>The seconds from the fall until the leaf is hidden.</summary>
     public float RemoveTime { get; set; } = 1;
 
-    /// <summary>What is seen of it; its own node unless told.</summary>
+    /// <summary>The node that is hidden after the fall; without one, the leaf's own.</summary>
     public Node? Renderer { get; set; }
 
     protected override void OnCreate() => Listen(BloodCastle.OnBridgeFall, Fall);

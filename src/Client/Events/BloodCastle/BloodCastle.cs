@@ -14,7 +14,7 @@ public static class BloodCastleSubState
     public const byte WEAPON_DELIVERED = 7, COMPLETE = 8;
 }
 
-/// <summary>The way over the causeway, through the gate and back with the blade: what is to be done next, and where the blade is.</summary>
+/// <summary>The assault over the causeway, through the gate and back with the blade: what is to be done next, and where the blade is.</summary>
 public sealed class BloodCastle : Singleton<BloodCastle>
 {
     const uint NOBODY = uint.MaxValue;
@@ -34,14 +34,23 @@ public sealed class BloodCastle : Singleton<BloodCastle>
 
     public static Signal OnBridgeFall { get; } = new();
 
-    /// <summary>The blade can be picked up, or no longer; and of which kind it is.</summary>
+    /// <summary>Whether the player is near enough to pick up the blade.</summary>
     public static Signal<bool> OnWeaponToggle { get; } = new();
+
+    /// <summary>Whether the blade is a sword, a staff or a crossbow.</summary>
     public static Signal<int> OnWeaponType { get; } = new();
 
     readonly Spawned _weaponEffect = new();
+
+    /// <summary>The player who carries the blade, or nobody while it lies on the ground.</summary>
     uint _weapon = NOBODY;
-    byte _weaponType, _weaponDistance;
+    byte _weaponType;
+
+    /// <summary>From how far away the blade can be picked up.</summary>
+    byte _weaponDistance;
     Vector2 _weaponPlace;
+
+    /// <summary>A message of the ferryman is open, and others are left out until it is closed.</summary>
     bool _isPopUpMessage;
 
     public byte State { get; private set; }
@@ -69,7 +78,13 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         Listen(ViewportManager.OnRemoveUnit, index => { if (index == _weapon) _weaponEffect.Clear(); });
     }
 
-    public void InitWeapon() => (_weapon, _weaponType, _weaponDistance, _weaponPlace) = (NOBODY, 0, 0, default);
+    public void InitWeapon()
+    {
+        _weapon = NOBODY;
+        _weaponType = 0;
+        _weaponDistance = 0;
+        _weaponPlace = default;
+    }
 
     void HandleChangeMap()
     {
@@ -110,9 +125,13 @@ public sealed class BloodCastle : Singleton<BloodCastle>
         }
     }
 
-    void ShowDelivery() => UIUpperTimer.UpdateText(_weapon == ViewportManager.Me?.ID ? T("Carry the blade to the ferryman")
-        : T(1112, "Pick up the blade, and carry it to the ferryman"));
+    void ShowDelivery()
+    {
+        var isOwn = _weapon == ViewportManager.Me?.ID;
+        UIUpperTimer.UpdateText(isOwn ? T("Carry the blade to the ferryman") : T(1112, "Pick up the blade, and carry it to the ferryman"));
+    }
 
+    /// <summary>Looks each second whether the player stands by the blade. Ends with the assault.</summary>
     bool WatchWeapon()
     {
         var isOn = WorldManager.World == WorldLocation.BloodCastle && EventManager.ID == EventID.BLOOD_CASTLE
@@ -136,7 +155,7 @@ public sealed class BloodCastle : Singleton<BloodCastle>
     void HandleWeapon(InPacket packet)
     {
         if (!EventManager.IsIn(EventID.BLOOD_CASTLE)) return;
-        var carrier = _weapon;
+        var formerCarrier = _weapon;
         var isPlaying = State == EventState.PLAYING;
         if (!isPlaying) InitWeapon();
         else
@@ -148,19 +167,22 @@ public sealed class BloodCastle : Singleton<BloodCastle>
             OnWeaponType.Invoke(_weaponType);
             if (SubState == DELIVER_WEAPON) ShowDelivery();
         }
-        if (_weapon == carrier && !IsFirstSight) return;
+        if (_weapon == formerCarrier && !IsFirstSight) return;
         DestroyWeaponEffect();
         if (!isPlaying) return;
         if (_weapon == NOBODY) LayWeapon();
         else SetWeapon(ViewportManager.FindPlayer(_weapon));
     }
 
-    /// <summary>Before anybody has carried it, it changes no hands, and must be seen all the same. Its place and its turn may come in either order.</summary>
+    /// <summary>
+    /// The blade lies on the ground and is not shown yet, as before anybody has carried it.
+    /// The server may tell its place before or after the stage in which it is carried home, so both are awaited.
+    /// </summary>
     bool IsFirstSight => _weapon == NOBODY && _weaponPlace != default && SubState == DELIVER_WEAPON && WeaponEffect is null;
 
     void LayWeapon() => ShowWeapon(new() { Position = WorldManager.GetHeight(_weaponPlace.X, _weaponPlace.Y) });
 
-    /// <summary>Puts the blade on a player who carries it, as one who has only now come into view.</summary>
+    /// <summary>Shows the blade on the player, if it is this one who carries it.</summary>
     public void SetWeapon(WorldPlayer? player)
     {
         if (player?.ID == _weapon && WorldManager.World == WorldLocation.BloodCastle) ShowWeapon(new() { Parent = player.Node });

@@ -75,7 +75,7 @@ public sealed class Calendar(UIWindow window) : Panel
         if (_days.Count == 0) AddCells();
         var info = _calendarInfo!;
         var first = FirstOf(page);
-        var weekday = page == 0 ? (int)first.AddDays(info.Today.Day - 1).DayOfWeek : -1;
+        var weekdayOfToday = page == 0 ? (int)first.AddDays(info.Today.Day - 1).DayOfWeek : -1;
         foreach (var (place, cell) in _days.Index())
         {
             var day = place - (int)first.DayOfWeek + 1;
@@ -83,7 +83,7 @@ public sealed class Calendar(UIWindow window) : Panel
             if (day < 1 || day > DateTime.DaysInMonth(first.Year, first.Month)) cell.ResetData();
             else cell.SetDay(date, date == info.Today, info.Pinned.Contains(date), info.GetDayFromData(date));
         }
-        foreach (var (place, name) in _dayNames.Index()) name.Color = place == weekday ? Theme.Amber : Theme.Ash;
+        foreach (var (place, name) in _dayNames.Index()) name.Color = place == weekdayOfToday ? Theme.Amber : Theme.Ash;
         foreach (var (place, week) in _weeks.Node.Children.Index()) week.Active = place < GetWeekNumberOfMonth(first);
     }
 

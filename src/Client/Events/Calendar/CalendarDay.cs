@@ -25,14 +25,14 @@ public sealed class CalendarDay : Tile
         Add(new Row { Gap = Theme.Gap, Place = Place.At(9, 3), Children = [_dayText, _pinnedImage] });
     }
 
-    /// <summary>None outside the month.</summary>
+    /// <summary>None for a cell outside the month.</summary>
     public CalendarDate? Date { get; private set; }
     public bool IsPinned => _pinnedImage.Visible;
     public bool IsToday => IsReady;
 
     protected override void OnCreate() => Listen(Calendar.UpdatePinEvent, pin => { if (pin.Date == Date) _pinnedImage.Visible = pin.Pinned; });
 
-    /// <summary>Routines end when the cell is hidden, and its row may be shown only after it was filled.</summary>
+    /// <summary>The events take turns again. Their routine ended when the cell was hidden, or its row was hidden while the cell was filled.</summary>
     protected override void OnEnable()
     {
         base.OnEnable();
@@ -65,7 +65,8 @@ public sealed class CalendarDay : Tile
         IsReady = isToday;
         Alpha = 1;
         _dayText.Text = $"{date.Day}";
-        _dayText.Color = isToday ? Theme.Amber : day is null ? Theme.Smoke : Theme.Bone;
+        var color = day is null ? Theme.Smoke : Theme.Bone;
+        _dayText.Color = isToday ? Theme.Amber : color;
         if (day is null) return;
 
         _pinnedImage.Visible = isPinned;
@@ -90,13 +91,18 @@ public sealed class CalendarDay : Tile
         if (id == _shown) _eventImage.Sprite = picture;
     }
 
-    void ShowEvent(int id) => (_shown, _eventText.Text, _eventImage.Sprite) = (id, _day!.Events[id].Title, _pictures[id]);
+    void ShowEvent(int id)
+    {
+        _shown = id;
+        _eventText.Text = _day!.Events[id].Title;
+        _eventImage.Sprite = _pictures[id];
+    }
 
     void Rotate()
     {
         StopRoutines();
-        // On a layer of its own it fades without the whole window being drawn again.
         _event.Alpha = 1;
+        // With a layer of its own, an event fades without the whole window being drawn again.
         _event.OwnLayer = _pictures.Length > 1;
         if (_pictures.Length > 1) Run(AnimEventC());
     }

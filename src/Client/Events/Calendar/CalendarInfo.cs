@@ -3,7 +3,7 @@ namespace Talveria.Client.Events;
 /// <summary>A day as the server names it, which need not be one that exists.</summary>
 public readonly record struct CalendarDate(ushort Year, byte Month, byte Day)
 {
-    /// <summary>The last year is left out, for its December has no next month.</summary>
+    /// <summary>Whether there is such a day. The last year that can be counted is left out, for its December has no next month.</summary>
     public bool Exists => Year is >= 1 and < 9999 && Month is >= 1 and <= 12 && Day >= 1 && Day <= DateTime.DaysInMonth(Year, Month);
 
     public static CalendarDate Of(DateOnly date) => new((ushort)date.Year, (byte)date.Month, (byte)date.Day);
@@ -25,7 +25,7 @@ public sealed class CalendarInfo
 
     public Day? GetDayFromData(CalendarDate date) => _days.GetValueOrDefault(date);
 
-    /// <summary>None when it holds no year, or when its today is no date.</summary>
+    /// <summary>Reads the whole calendar. It is none when it holds no year, or when the server's date of today does not exist.</summary>
     public static CalendarInfo? Read(InPacket packet)
     {
         var info = new CalendarInfo { Today = CalendarDate.Read(packet) };

@@ -51,14 +51,25 @@ public sealed class CalendarWindowInfo(UIWindow window) : Panel
         _buttonPin.Interactable = true;
     }
 
-    void ShowPin(bool isPinned) => (_buttonPin.IsActive, _buttonPin.Caption) = (isPinned, isPinned ? T("Unpin") : T("Pin this day"));
+    void ShowPin(bool isPinned)
+    {
+        _buttonPin.IsActive = isPinned;
+        _buttonPin.Caption = isPinned ? T("Unpin") : T("Pin this day");
+    }
 
-    static Card CardOf(CalendarInfo.Event one)
+    static Card CardOf(CalendarInfo.Event planned)
     {
         var picture = new Picture { Size = (42, 42), Visible = false };
-        if (one.UrlImage != "")
-            WebPictures.Load(one.UrlImage, sprite => { if (!picture.IsDestroyed) (picture.Sprite, picture.Visible) = (sprite, sprite is not null); });
-        return new(new Row { Gap = Theme.Wide, Children = [picture, new Label(one.Title) { Look = Look.Name, Grow = 1 }] }, new Label(one.Desc));
+        if (planned.UrlImage != "") WebPictures.Load(planned.UrlImage, ShowPicture);
+        var heading = new Row { Gap = Theme.Wide, Children = [picture, new Label(planned.Title) { Look = Look.Name, Grow = 1 }] };
+        return new(heading, new Label(planned.Desc));
+
+        void ShowPicture(Sprite? sprite)
+        {
+            if (picture.IsDestroyed) return;
+            picture.Sprite = sprite;
+            picture.Visible = sprite is not null;
+        }
     }
 
     protected override Element Layout() => new Column

@@ -9,7 +9,7 @@ public sealed class CastleSiege : Singleton<CastleSiege>
 {
     public const ushort CROWN = 216;
 
-    /// <summary>The server has said how it stands, or the map is gone.</summary>
+    /// <summary>Whether the siege is on, told whenever the server says so and when the map is left.</summary>
     public static Signal<bool> OnStarted { get; } = new();
 
     readonly Spawned _environmentEffect = new();
@@ -35,18 +35,20 @@ public sealed class CastleSiege : Singleton<CastleSiege>
         Listen(WorldManager.OnUnloadMap, map => { if (map == WorldLocation.CastleSiege) SetStarted(false); });
     }
 
-    public static bool IsCrownAvailable(WorldCreature? creature) =>
-        !(creature?.CreatureId == CROWN && IsOnMap && Instance.IsRunning && AI_CastleSiegeManager.IsCrownShield);
+    /// <summary>Whether a creature can be a target. Only the crown cannot, while it is shielded in a siege.</summary>
+    public static bool IsCrownAvailable(WorldCreature? creature)
+    {
+        if (creature?.CreatureId != CROWN) return true;
+        var isShielded = IsOnMap && Instance.IsRunning && AI_CastleSiegeManager.IsCrownShield;
+        return !isShielded;
+    }
 
     public void SetStarted(bool value)
     {
         IsRunning = value;
         if (IsOnMap) WorldManager.PlayBackground(value ? EventTrack.PLAYING : EventTrack.USUAL, true);
         if (!value || WorldData.IsCastleSiegeSeal()) _environmentEffect.Clear();
-        else if (IsOnMap) _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new()
-        {
-            Parent = CameraManager.CameraTransform, Follow = true,
-        });
+        else if (IsOnMap) ShowEmbers();
         if (!value && IsOnMap)
         {
             foreach (var unit in ViewportManager.UnitList) unit.ToPlayer?.SetGuildInfo();
@@ -54,6 +56,9 @@ public sealed class CastleSiege : Singleton<CastleSiege>
         }
         OnStarted.Invoke(value);
     }
+
+    void ShowEmbers() =>
+        _environmentEffect.Want(AssetBundleID.EFFECT, "CastleSiege_Environment", new() { Parent = CameraManager.CameraTransform, Follow = true });
 
     void HandleLoadScene()
     {

@@ -16,7 +16,7 @@ public static class AI_CastleSiegeManager
     public static Signal OnEmblem { get; } = new();
     public static Signal OnShield { get; } = new();
 
-    /// <summary>Forgotten with the map, so the server sends it after each loading.</summary>
+    /// <summary>The emblem of the castle's owner, as the flags show it. Forgotten with the map, and sent again after each loading.</summary>
     public static ModelAsset? Emblem { get; private set; }
     public static bool IsCrownShield { get; private set; }
 
@@ -25,7 +25,11 @@ public static class AI_CastleSiegeManager
     {
         Template.Register<AI_CastleSiegeFlag>();
         Template.Register<AI_CastleSiegeShield>();
-        Game.OnRestart(static () => (Emblem, IsCrownShield) = (null, false));
+        Game.OnRestart(static () =>
+        {
+            Emblem = null;
+            IsCrownShield = false;
+        });
         WorldManager.OnClearWorld.Listen(static _ => Emblem = null);
         PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_EMBLEM, HandleEmblem);
         PacketReceiver.Claim(PacketCode.CASTLE_SIEGE_CROWN_SHIELD, HandleCrownShield);
@@ -37,7 +41,10 @@ public static class AI_CastleSiegeManager
         const int SIDE = GuildEmblemColor.SIDE, MARGIN = (EMBLEM_SIZE - SIDE) / 2;
         var pixels = new Color[EMBLEM_SIZE * EMBLEM_SIZE];
         for (var i = 0; i < pixels.Length; i++)
-            pixels[i] = i % EMBLEM_SIZE is >= 1 and <= 14 && i / EMBLEM_SIZE is >= 2 and <= 13 ? s_field : s_border;
+        {
+            var isInside = i % EMBLEM_SIZE is >= 1 and <= 14 && i / EMBLEM_SIZE is >= 2 and <= 13;
+            pixels[i] = isInside ? s_field : s_border;
+        }
         for (var i = 0; i < emblem.Length; i++)
             pixels[(MARGIN + i / SIDE) * EMBLEM_SIZE + MARGIN + i % SIDE] = GuildEmblemColor.GetColor(emblem[i]) with { A = 255 };
         return pixels;
@@ -72,7 +79,7 @@ public sealed class AI_CastleSiegeFlag : Component
     void UpdateFlag() => _emblem.Asset = AI_CastleSiegeManager.Emblem;
 }
 
-/// <summary>Its children are the shield over the crown.</summary>
+/// <summary>The shield over the crown. Its children show while it is up.</summary>
 public sealed class AI_CastleSiegeShield : Component, IEventObject
 {
     protected override void OnCreate()
@@ -87,7 +94,7 @@ public sealed class AI_CastleSiegeShield : Component, IEventObject
     }
 }
 
-/// <summary>On the model of a tower: shoots at whom the server names.</summary>
+/// <summary>Lets the model of a tower shoot at the target that the server names.</summary>
 public sealed class CastleSiegeTower : Component, ITower
 {
     /// <summary>The bone from which a shot leaves.</summary>

@@ -9,7 +9,16 @@ namespace Talveria.Client.Events;
 /// <summary>How the fight for the crown stands: who reaches for it, for how long, and who holds the two switches.</summary>
 public sealed class UICastleSiege : Panel
 {
-    public const byte TAKING = 0, TAKEN = 1, LET_GO = 2, SHIELD_DOWN = 0, SHIELD_UP = 1, COUNTING = 0, STOPPED = 1;
+    /// <summary>What somebody does with the crown.</summary>
+    public const byte TAKING = 0, TAKEN = 1, LET_GO = 2;
+
+    /// <summary>The states of the shield over the crown.</summary>
+    public const byte SHIELD_DOWN = 0, SHIELD_UP = 1;
+
+    /// <summary>The states of the countdown at the crown.</summary>
+    public const byte COUNTING = 0, STOPPED = 1;
+
+    /// <summary>Seconds for which the crown must be held.</summary>
     public const int CROWN_SECONDS = 60;
 
     const double MESSAGE_SECONDS = 6;
@@ -66,7 +75,7 @@ public sealed class UICastleSiege : Panel
         Arrange();
     }
 
-    /// <summary>The countdown covers the switches, and an empty panel is none.</summary>
+    /// <summary>Hides the switches while the countdown takes their place, and the panel while it has nothing to show.</summary>
     void Arrange()
     {
         _switches.Visible = !_crownTime.Visible && (_switchText[0].Visible || _switchText[1].Visible);
@@ -129,11 +138,14 @@ public sealed class UICastleSiege : Panel
 
     IEnumerator<Wait> Count(int seconds)
     {
+        // A count from 0 began with the explanation that the crown must be held, which stays.
         var isTold = seconds > 0;
-        for (seconds = Math.Max(0, seconds); seconds < CROWN_SECONDS;)
+        seconds = Math.Max(0, seconds);
+        while (seconds < CROWN_SECONDS)
         {
             yield return Wait.Seconds(1);
-            _crownTimeProgress.Value = (float)++seconds / CROWN_SECONDS;
+            seconds++;
+            _crownTimeProgress.Value = (float)seconds / CROWN_SECONDS;
             if (isTold) TellCount(seconds);
         }
     }

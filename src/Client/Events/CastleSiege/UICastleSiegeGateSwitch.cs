@@ -52,7 +52,11 @@ public sealed class UICastleSiegeGateSwitch(UIWindow window) : Panel
         window.Show();
     }
 
-    void SetGateState(bool isOpen) => (_sign.Icon, _sign.Color, _stateText.Caption, _button.Caption) = isOpen
-        ? (Icon.OpenLock, Theme.Amber, T("The gate is open"), T(1105, "Close the gate"))
-        : (Icon.Gate, Theme.Bone, T("The gate is shut"), T(1104, "Open the gate"));
+    void SetGateState(bool isOpen)
+    {
+        _sign.Icon = isOpen ? Icon.OpenLock : Icon.Gate;
+        _sign.Color = isOpen ? Theme.Amber : Theme.Bone;
+        _stateText.Caption = isOpen ? T("The gate is open") : T("The gate is shut");
+        _button.Caption = isOpen ? T(1105, "Close the gate") : T(1104, "Open the gate");
+    }
 }

@@ -72,7 +72,8 @@ public sealed class UICastleSiegeMercenary : Panel
     {
         var id = packet.GetUInt32();
         var amount = packet.GetInt32();
-        if (_mercenaries.FindIndex(one => one.Id == id) is >= 0 and var place) _mercenaries[place] = _mercenaries[place] with { Amount = amount };
+        var place = _mercenaries.FindIndex(mercenary => mercenary.Id == id);
+        if (place >= 0) _mercenaries[place] = _mercenaries[place] with { Amount = amount };
         UpdateState();
     }
 

@@ -114,12 +114,20 @@ partial class UICastleSiegeNPC
     Column List()
     {
         var head = new TableHead(new(T("Place"), 48), new(T("Guild")), new(T("Pennants"), 96, IsNumber: true), new(T("Side"), 120, IsNumber: true));
-        _guilds = new(row => head.NamedRow(new Badge(30) { Rank = row.Index + 1 }, row.Guild.Name, CurrencyConverter.ConvertToString(row.Guild.Sign), SideOf(row.Guild.Side)))
+        _guilds = new(row => RowOf(row.Index + 1, row.Guild))
         {
             IsStriped = true, Padding = (0, 0, Theme.Wide, 0), Empty = new EmptyState(Icon.Flag, T("No guild has registered yet")),
         };
         return new() { Grow = 1, Children = [head, new ScrollView { Grow = 1, Children = [_guilds] }] };
 
-        static Caption SideOf(byte side) => side switch { 0 => T(1035, "Defends"), 1 => T(1036, "Attacks"), _ => T(1037, "Waits") };
+        Pickable RowOf(int place, CastleSiegeGuildData guild) =>
+            head.NamedRow(new Badge(30) { Rank = place }, guild.Name, CurrencyConverter.ConvertToString(guild.Sign), SideOf(guild.Side));
+
+        static Caption SideOf(byte side) => side switch
+        {
+            0 => T(1035, "Defends"),
+            1 => T(1036, "Attacks"),
+            _ => T(1037, "Waits"),
+        };
     }
 }

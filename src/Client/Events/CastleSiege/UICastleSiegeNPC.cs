@@ -11,10 +11,10 @@ public static class CastleSiegeState
     public const byte IDLE_1 = 0, REGISTER_GUILD = 1, IDLE_2 = 2, REGISTER_MARK = 3, IDLE_3 = 4, NOTIFY = 5, READY = 6, START = 7, END = 8, END_CYCLE = 9;
 }
 
-/// <summary>The clerk of the siege: who holds the castle and when it is fought for, the registration of a guild, and those who have registered.</summary>
+/// <summary>The window of the siege's clerk: who holds the castle, when it is fought for, and which guilds have registered.</summary>
 public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 {
-    /// <summary>How the player's guild stands.</summary>
+    /// <summary>The states in which the player's guild can be.</summary>
     public const byte MAY_NOT_REGISTER = 0, MAY_REGISTER = 1, REGISTERED = 2;
 
     const int INFORMATION = 0, REGISTRATION = 1, GUILD_LIST = 2;
@@ -42,7 +42,11 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     sealed record CastleSiegeGuildData(string Name, int Sign, byte Side);
 
-    byte _type, _state = byte.MaxValue;
+    /// <summary>The state of the player's guild.</summary>
+    byte _type;
+
+    /// <summary>The stage of the siege, one of <see cref="CastleSiegeState"/>.</summary>
+    byte _state = byte.MaxValue;
 
     protected override void OnCreate()
     {
@@ -72,8 +76,9 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
         _stateText.Visible = _state <= END_CYCLE;
         _stateText.Show(NameOf(_state), DatabaseManager.GetColor(ItemColorType.LEVEL), Icon.Flag);
         _enterButton.Interactable = _state is READY or START && _type == REGISTERED;
-        var isRegistering = _sections[REGISTRATION].Interactable = _state is REGISTER_GUILD or REGISTER_MARK;
-        // The stage may change under an open page.
+        var isRegistering = _state is REGISTER_GUILD or REGISTER_MARK;
+        _sections[REGISTRATION].Interactable = isRegistering;
+        // The stage may change while the page for registering is open.
         if (window.IsOpen && _sections.Selected == REGISTRATION)
         {
             if (isRegistering) ShowRegistration();
@@ -121,10 +126,11 @@ public sealed partial class UICastleSiegeNPC(UIWindow window) : Panel
 
     void ShowRegistration()
     {
+        var isRegistering = _state is REGISTER_GUILD or REGISTER_MARK;
         var hasSigns = _state == REGISTER_MARK && _type > MAY_REGISTER;
         _registerNoneText.Visible = _type == MAY_NOT_REGISTER;
         _registerNoneText.Color = DatabaseManager.GetColor(ItemColorType.DISABLED);
-        _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && _state is REGISTER_GUILD or REGISTER_MARK && !hasSigns;
+        _registerGuildWindow.Visible = _type != MAY_NOT_REGISTER && isRegistering && !hasSigns;
         _registerSignWindow.Visible = hasSigns;
         if (_state == REGISTER_MARK || _type == REGISTERED) _registerGuildButton.Interactable = false;
         CountSigns();

@@ -6,7 +6,11 @@ namespace Talveria.Client.Events;
 /// <summary>The guard of the land of trials. The castle's master sets the terms of the entrance, and everybody else reads them.</summary>
 public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
 {
-    public const byte SET_UP = 0, CONFIRM = 1, RULES = 2, CLOSED = 1, CANNOT_PAY = 2;
+    /// <summary>What the window is opened for.</summary>
+    public const byte SET_UP = 0, CONFIRM = 1, RULES = 2;
+
+    /// <summary>Why the player may not enter.</summary>
+    public const byte CLOSED = 1, CANNOT_PAY = 2;
 
     static readonly Caption s_title = T(1183, "Land of trials"), s_closed = T(1181, "The holders of the castle have closed the way to the trials.");
 
@@ -62,14 +66,14 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
         window.Show();
     }
 
-    /// <summary>The castle's master pays nothing.</summary>
+    /// <summary>Shows what the entrance costs. The castle's master pays nothing, and so can always enter.</summary>
     void ShowPrice(long price, bool isMaster) => _enterButton.Interactable = _price.Show(new(_currency), price) || isMaster;
 
     void ReadChoices(InPacket packet)
     {
         _currencyList = packet.List(packet.GetUInt8(), static one => one.GetUInt16());
         _timeList = packet.List(packet.GetUInt8(), static one => one.GetUInt32());
-        // What is saved is what the switches show, also where the present choice is no longer offered.
+        // The switches show the first choice if the present one is no longer offered, and what they show must be what is saved.
         if (!_currencyList.Contains(_currency)) _currency = _currencyList.FirstOrDefault(_currency);
         if (!_timeList.Contains(_time)) _time = _timeList.FirstOrDefault(_time);
         _currencySwitch.Options = [.. _currencyList.Select(static id => (Caption)NameOf(id))];
@@ -89,7 +93,7 @@ public sealed partial class UILandOfTrialsGuard(UIWindow window) : Panel
     void HandleClickSave() => Ask(PacketCode.CASTLE_SIEGE_LOT_SAVE, packet =>
         packet.AddBool(_entranceToggle.Value).AddUInt16(_currency).AddInt64(_priceInput.Value).AddUInt32(_time));
 
-    /// <summary>The controls keep what the player has set, also after a refusal; the server's currency counts only where none can be chosen.</summary>
+    /// <summary>The controls keep what the player has set, also after a refusal. The server's currency counts only where none can be chosen.</summary>
     void HandleSave(InPacket packet)
     {
         packet.Skip(sizeof(bool));

@@ -21,6 +21,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         [new(27, 79, 40, 80), new(39, 81, 40, 104), new(27, 103, 38, 104), new(27, 81, 28, 102)],
     ];
 
+    /// <summary>The cells where the edge of the deck stands, at first and after each step.</summary>
     static readonly ChaosCastleZone[][] s_objectZones =
     [
         [new(23, 74, 44, 76), new(44, 75, 45, 108), new(23, 108, 44, 109), new(23, 75, 24, 108)],
@@ -29,8 +30,10 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         [new(29, 81, 38, 82), new(38, 81, 39, 102), new(29, 102, 38, 103), new(29, 81, 30, 102)],
     ];
 
-    /// <summary>This step has collapsed; all stand again.</summary>
+    /// <summary>The cells of this step have fallen.</summary>
     public static Signal<int> OnDestroyZone { get; } = new();
+
+    /// <summary>The whole deck stands again.</summary>
     public static Signal OnResetZones { get; } = new();
 
     readonly ZoneState[] _zoneState = new ZoneState[ObjectZones];
@@ -39,10 +42,10 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
     public byte State { get; private set; }
     public bool IsLightning { get; private set; }
 
-    /// <summary>What stands on the cells that are about to fall.</summary>
+    /// <summary>The smoke on the cells that are about to fall.</summary>
     public IEnumerable<Node> Smoke => _smoke.SelectMany(static step => step).Select(static smoke => smoke.Node).OfType<Node>();
 
-    /// <summary>Its map is loaded.</summary>
+    /// <summary>Whether the map of the event is loaded.</summary>
     public bool IsOnMap { get; private set; }
 
     [Wakes]
@@ -65,8 +68,12 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
 
     public bool IsZoneAvailable(int zone) => zone is >= 0 and < ObjectZones && _zoneState[zone] == ZoneState.Active;
 
-    public bool IsObjectVisible(int x, int y) =>
-        Array.FindIndex(s_objectZones, step => step.Any(zone => zone.Contains(x, y))) is var step && (step < 0 || IsZoneAvailable(step));
+    /// <summary>Objects on the edges show while theirs is the outermost. All others always show.</summary>
+    public bool IsObjectVisible(int x, int y)
+    {
+        var edge = Array.FindIndex(s_objectZones, cells => cells.Any(zone => zone.Contains(x, y)));
+        return edge < 0 || IsZoneAvailable(edge);
+    }
 
     public void InitObjects()
     {
@@ -113,6 +120,7 @@ public sealed class ChaosCastle : Singleton<ChaosCastle>
         }
     }
 
+    /// <summary>Lets a unit burst where it dies.</summary>
     void Explode(WorldUnit unit)
     {
         if (IsOnMap) this.Spawn(AssetBundleID.EFFECT, "ChaosCastleExplosion", new() { Position = unit.Position });
@@ -181,7 +189,7 @@ public readonly record struct ChaosCastleZone(int X1, int Y1, int X2, int Y2)
     public bool Contains(int x, int y) => x >= X1 && x <= X2 && y >= Y1 && y <= Y2;
 }
 
-/// <summary>What edges the deck while one of its rings is the outermost.</summary>
+/// <summary>An object on the edge of a ring of the deck. Its children show while that ring is the outermost.</summary>
 public sealed class ChaosCastleProp : Component, IEventObject
 {
     public int Zone { get; set; }

@@ -54,7 +54,7 @@ public static class EventManager
         PacketReceiver.Claim(PacketCode.EVENT_NOTIFICATION, EventNotification);
     }
 
-    /// <summary>Whether the packets of an event mean anything just now.</summary>
+    /// <summary>Whether the player is in this event now. Otherwise its packets mean nothing.</summary>
     public static bool IsIn(byte eventId) => SceneLoader.IsGameplay && ID == eventId;
 
     public static string GetEventName(int eventId) => eventId switch
@@ -103,7 +103,11 @@ public static class EventManager
         {
             case Display.EventMessage: ChatManager.AddEventMessage(text); break;
             case Display.Notification: PopUp.ShowNotification(text); break;
-            case Display.ChatLine: ChatManager.Instance.AddMessage((ChatType)packet.GetUInt8(), "", text, ItemColorType.GetColor(packet.GetInt32())); break;
+            case Display.ChatLine:
+                var type = (ChatType)packet.GetUInt8();
+                var color = ItemColorType.GetColor(packet.GetInt32());
+                ChatManager.Instance.AddMessage(type, "", text, color);
+                break;
             case Display.PopUp: PopUp.Show("", text); break;
         }
     }

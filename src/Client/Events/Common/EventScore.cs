@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>How an event has ended: the verdict on a stage, what it brought, and one button.</summary>
+/// <summary>Shows how an event has ended: the verdict, what the player has gained, and a button to close.</summary>
 public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : Panel
 {
     Showpiece _showpiece = null!;
@@ -29,7 +29,7 @@ public abstract class EventScore(UIWindow window, ushort code, ItemArt prize) : 
         window.Show();
     }
 
-    /// <summary>What follows the colon of a line stands at the right.</summary>
+    /// <summary>A row for a text such as "Coins: 50". The part after the colon stands at the right.</summary>
     static StatRow RowOf(Icon icon, string line) =>
         line.Split(": ", 2) is [var name, var amount] ? new(name, amount) { Icon = icon } : new(line, "") { Icon = icon };
 

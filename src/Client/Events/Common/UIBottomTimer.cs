@@ -31,7 +31,7 @@ public sealed class UIBottomTimer : Panel
         StartTimer(seconds, textId);
     }
 
-    /// <summary>No seconds end it.</summary>
+    /// <summary>Shows the countdown, or hides it when there are no seconds to count.</summary>
     public void StartTimer(uint time, int textId)
     {
         Visible = time > 0;

@@ -7,8 +7,11 @@ namespace Talveria.Client.Events;
 /// <summary>Shows event messages and the system's lines of the chat at the top of the screen, one at a time.</summary>
 public sealed class UIEventMessage : Panel
 {
-    /// <summary>Seconds that a message stays, and until a short one makes way for one that waits.</summary>
-    const float STAYS = 4, IS_READ = 1.5f;
+    /// <summary>Seconds after which a message fades.</summary>
+    const float STAYS = 4;
+
+    /// <summary>Seconds in which even the shortest message is read. Then it makes way for the next.</summary>
+    const float IS_READ = 1.5f;
 
     const int MOST_WAITING = 4, LETTERS_A_SECOND = 30;
 
@@ -21,19 +24,35 @@ public sealed class UIEventMessage : Panel
         return visitor.Look<UIEventMessage>();
     }
 
-    readonly UIFixedContent<(string Message, Color Color)> _fixedContent = new(static entry => new Plate
+    readonly record struct Message(string Text, Color Color)
+    {
+        /// <summary>Refusals and alarms come in this colour.</summary>
+        public bool IsUrgent => Color == Theme.Bad;
+    }
+
+    readonly UIFixedContent<Message> _fixedContent = new(static message => new Plate
     {
         Fill = Theme.Glass, Corner = Theme.Corner, Padding = (Theme.Wide, 3), Align = Align.Centre, MaxWidth = 720,
-        Children = [new Label(entry.Message) { Look = Look.Strong.OnScene, Color = Theme.Near(entry.Color), TextAlign = Align.Centre, Lines = 2 }],
+        Children = [new Label(message.Text) { Look = Look.Strong.OnScene, Color = Theme.Near(message.Color), TextAlign = Align.Centre, Lines = 2 }],
     })
     {
         Count = 1, Duration = STAYS,
     };
 
-    readonly Queue<(string Message, Color Color)> _waiting = [];
-    (string Message, Color Color) _shown, _last;
+    readonly Queue<Message> _waiting = [];
+    Message _shown;
+
+    /// <summary>The message that came last, whether it was shown at once or not.</summary>
+    Message _last;
     double _lastTime = double.NegativeInfinity;
-    Routine? _reading, _sinking;
+
+    /// <summary>Runs until the message that shows has been read.</summary>
+    Routine? _reading;
+
+    /// <summary>Puts the lane back behind the windows.</summary>
+    Routine? _sinking;
+
+    /// <summary>The player sees the loading picture in place of the map.</summary>
     bool _isCovered;
 
     protected override Element Layout() => _fixedContent;
@@ -48,28 +67,28 @@ public sealed class UIEventMessage : Panel
         });
     }
 
-    /// <summary>What came before a window was opened doesn't look out from behind it.</summary>
+    /// <summary>A message that lies partly behind a window is hidden, so that no half sentence looks out.</summary>
     protected override void OnLateUpdate() => Alpha = Parent is { Order: Layers.Hud } && UIWindow.IsOver(ScreenBox) ? 0 : 1;
 
-    void Show(string message, Color color)
+    void Show(string text, Color color)
     {
-        var entry = (message, color);
-        _last = entry;
+        var message = new Message(text, color);
+        _last = message;
         _lastTime = Game.Clock.Now;
-        if (_isCovered) Wait(entry);
-        else if (_reading is not { IsRunning: true } || entry == _shown) Put(entry);
-        else if (color != Theme.Bad) Wait(entry);
+        if (_isCovered) Wait(message);
+        else if (_reading is not { IsRunning: true } || message == _shown) Put(message);
+        else if (!message.IsUrgent) Wait(message);
         else
         {
-            // A refusal answers a click, and so waits for nothing; what it interrupts comes again.
-            if (_shown.Color != Theme.Bad) Wait(_shown);
-            Put(entry);
+            // A refusal answers a click, so it comes at once. The message that it interrupts is shown again.
+            if (!_shown.IsUrgent) Wait(_shown);
+            Put(message);
         }
     }
 
     /// <summary>
-    /// What is told while a map is fetched, or as the last thing right before, waits until the player sees it. All else belongs to the land
-    /// that was left, and so does a refusal.
+    /// Keeps messages until the player sees the new map: those that come while it is fetched, and one that came right before and cannot have
+    /// been read. Older messages belong to the land that was left, and so do urgent ones.
     /// </summary>
     void HandleCover(bool isCovered)
     {
@@ -77,28 +96,30 @@ public sealed class UIEventMessage : Panel
         if (isCovered)
         {
             _waiting.Clear();
-            if (Game.Clock.Now - _lastTime < IS_READ && _last.Color != Theme.Bad) Wait(_last);
+            if (Game.Clock.Now - _lastTime < IS_READ && !_last.IsUrgent) Wait(_last);
             _reading?.Stop();
             _fixedContent.DestroyChildren();
         }
         else if (_waiting.TryDequeue(out var next)) Put(next);
     }
 
-    void Wait((string Message, Color Color) entry)
+    void Wait(Message message)
     {
-        if (_waiting.Contains(entry)) return;
+        if (_waiting.Contains(message)) return;
         if (_waiting.Count == MOST_WAITING) _waiting.Dequeue();
-        _waiting.Enqueue(entry);
+        _waiting.Enqueue(message);
     }
 
-    void Put((string Message, Color Color) entry)
+    void Put(Message message)
     {
-        _fixedContent.AddItem(_shown = entry);
+        _shown = message;
+        _fixedContent.AddItem(message);
         _reading?.Stop();
-        var seconds = Math.Clamp((float)entry.Message.Length / LETTERS_A_SECOND, IS_READ, STAYS);
+        var seconds = Math.Clamp((float)message.Text.Length / LETTERS_A_SECOND, IS_READ, STAYS);
         _reading = Later(seconds, () => { if (_waiting.TryDequeue(out var next)) Put(next); }, evenHidden: true);
-        // Who looks at a window must not miss it, for it often tells what came of a click there.
-        if (entry.Color != Theme.Bad && UIWindow.FocusedWindow is null || Parent is not { } lane) return;
+        // Over an open window the message comes to the front, for it often tells what came of a click there.
+        var comesToFront = message.IsUrgent || UIWindow.FocusedWindow is not null;
+        if (!comesToFront || Parent is not { } lane) return;
         lane.Order = Layers.Requests;
         _sinking?.Stop();
         _sinking = Later(STAYS + _fixedContent.FadeTime, () => lane.Order = Layers.Hud, evenHidden: true);

@@ -3,7 +3,7 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Waves of beasts against the clock. The game has only its line and its music to keep.</summary>
+/// <summary>The fight against waves of beasts and the clock. The client only adds the music and a line under the upper timer.</summary>
 public static class DevilSquare
 {
     static byte s_state;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Who has slain the most on the deck. The player's own line is marked, or stands below where the list does not show it at once.</summary>
+/// <summary>The ranking after a fight on the deck. The player's own line is marked, or stands below if the list does not show it at once.</summary>
 public sealed class UIDevilSquare(UIWindow window) : Panel
 {
     const int ROWS = 10, ROW_HEIGHT = 51;
@@ -11,7 +11,9 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     {
         public bool IsOwn { get; init; }
 
-        public static Ranking Read(int place, InPacket packet) => new(place + 1, packet.GetString(), packet.GetInt32(), packet.GetInt64(), packet.GetInt64());
+        /// <param name="index">Counted from 0, as the server counts.</param>
+        public static Ranking Read(int index, InPacket packet) =>
+            new(index + 1, packet.GetString(), packet.GetInt32(), packet.GetInt64(), packet.GetInt64());
     }
 
     [Stands(Dock.Windows)]
@@ -36,20 +38,27 @@ public sealed class UIDevilSquare(UIWindow window) : Panel
     void HandleRanking(InPacket packet)
     {
         var own = packet.GetUInt8();
-        var place = 0;
-        _content.Fill(packet.List(packet.GetUInt8(), row => Ranking.Read(place++, row) with { IsOwn = place - 1 == own }));
+        var index = 0;
+        _content.Fill(packet.List(packet.GetUInt8(), ReadNext));
         _myRanking.Fill([Ranking.Read(own, packet)]);
         _ownPlace.Visible = own >= Math.Min(ROWS, _content.Count);
         _resultText.Caption = T("The fight is over. You came in at place {0}.", own + 1);
         window.Show();
+
+        Ranking ReadNext(InPacket row)
+        {
+            var ranking = Ranking.Read(index, row) with { IsOwn = index == own };
+            index++;
+            return ranking;
+        }
     }
 
-    Pickable Row(Ranking one)
+    Pickable Row(Ranking ranking)
     {
-        var name = new Label(one.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
-        var row = _head.Row(new Badge { Rank = one.Place }, name, $"{one.Score}", $"{one.Experience}", $"{one.Zen}");
+        var name = new Label(ranking.Name) { Look = Look.Strong, Plain = true, Lines = 1 };
+        var row = _head.Row(new Badge { Rank = ranking.Place }, name, $"{ranking.Score}", $"{ranking.Experience}", $"{ranking.Zen}");
         row.Height = ROW_HEIGHT;
-        row.Value = one.IsOwn;
+        row.Value = ranking.IsOwn;
         return row;
     }
 

@@ -118,8 +118,13 @@ public sealed class UiDoppelgangerInformation : Panel
         }
     }
 
-    void SetBossPosition(byte percent) => (_bossMarker.Visible, _bossMarker.Offset) = (percent != NO_BOSS, new(Along(percent), -2));
+    void SetBossPosition(byte percent)
+    {
+        _bossMarker.Visible = percent != NO_BOSS;
+        _bossMarker.Offset = new(Along(percent), -2);
+    }
 
+    /// <summary>How far along the track a place is that the server tells in percent.</summary>
     static float Along(byte percent) => TRACK * Math.Min(percent, (byte)100) / 100;
 
     static void HandleResult(InPacket packet)

@@ -54,7 +54,7 @@ public sealed class UiLeaderboardTable : Panel
         var isPresent = packet.GetBool();
         var entries = isPresent ? packet.List(packet.GetUInt32(), static entry => new FilterData(entry.GetUInt32(), entry.GetString())) : [];
         filter.SetFilterData(entries);
-        // What is asked for until the player chooses.
+        // The first page is asked for with filter 0, so the filter shows that entry until the player chooses.
         filter.SetSilently(entries.FindIndex(static entry => entry.ID == 0));
         filter.Visible = entries.Count > 0;
         return isPresent;
@@ -76,8 +76,9 @@ public sealed class UiLeaderboardTable : Panel
         _page.SetPages(packet.GetInt32(), packet.GetInt32());
         _rows.Fill(packet.List(packet.GetUInt8(), LeaderboardTableRowData.Read));
         _leaderboardNoData.Visible = _rows.Count == 0;
-        // Of all players, what the page says is newer than the own line.
-        if (_filterAValue + _filterBValue == 0 && _rows.Models.FirstOrDefault(static row => row.IsPlayer) is { } own) _playerExtraRow.Fill([own]);
+        // A page of all players that names the player's place is newer than the line below the table.
+        var isUnfiltered = _filterAValue == 0 && _filterBValue == 0;
+        if (isUnfiltered && _rows.Models.FirstOrDefault(static row => row.IsPlayer) is { } own) _playerExtraRow.Fill([own]);
         _view.ToTop();
     }
 
@@ -119,7 +120,7 @@ public sealed class UiLeaderboardTable : Panel
     };
 }
 
-/// <summary>The first three places lie on their metal; among the others the player's is marked.</summary>
+/// <summary>A row of the ranking. The first three places lie on gold, silver and bronze. Below them, the player's own is marked.</summary>
 public sealed class UiLeaderboardTableRow : Stack
 {
     readonly Color _metal;
@@ -139,14 +140,21 @@ public sealed class UiLeaderboardTableRow : Stack
 
         Label Cell(int place) => new(data.ValuesData.ElementAtOrDefault(place) ?? "")
         {
-            Lines = 1, Squeezes = true, Plain = true,
-            Look = place == 0 ? Look.Value.In(hasMedal ? _metal : Theme.Bone) : place == columns - 2 ? Look.Strong : Look.Quiet,
+            Lines = 1, Squeezes = true, Plain = true, Look = LookOf(place),
         };
+
+        Look LookOf(int place)
+        {
+            if (place == 0) return Look.Value.In(hasMedal ? _metal : Theme.Bone);
+            var isLast = place == columns - 2;
+            return isLast ? Look.Strong : Look.Quiet;
+        }
     }
 
     protected override void Draw(Painter painter)
     {
-        if (_metal.A > 0) painter.Fill(Box with { Bottom = Box.Bottom - 3, Top = Box.Top + 1 }, _metal.Fade(.19f), _metal.Transparent(), Theme.Corner, across: true);
+        var ground = Box with { Bottom = Box.Bottom - 3, Top = Box.Top + 1 };
+        if (_metal.A > 0) painter.Fill(ground, _metal.Fade(.19f), _metal.Transparent(), Theme.Corner, across: true);
         if (_isMarked) painter.Border(Box, Theme.Amber.Fade(.5f), Theme.Corner);
     }
 }

@@ -13,14 +13,14 @@ public static class PandoraManager
     /// <summary>The outcomes that end an area. Any other number is its new stage.</summary>
     public const byte LAST_STAGE = 5, FAILED = 6, TAKEN = 7;
 
-    /// <summary>What others are told of the own character.</summary>
+    /// <summary>The actions of the own character that other players are shown.</summary>
     internal const ushort ACTION_DIRECTION = 0, ACTION_MINING = 1;
 
     public sealed record Area(ushort Index, byte ID, float X, float Y) : PandoraData(Index, ID, X, Y)
     {
         public byte Stage { get; internal set; }
 
-        /// <summary>The outcome of an attempt is awaited, but not for ever.</summary>
+        /// <summary>The outcome of an attempt is awaited. If it stays out, the area is free again after a while.</summary>
         public bool IsBusy => Outcomes.Count > 0;
         internal AwaitedAnswers Outcomes { get; } = new(Request.TIMEOUT);
         public PandoraMiningArea? MiningArea => Model.Node.Live()?.Get<PandoraMiningArea>();
@@ -79,7 +79,7 @@ public static class PandoraManager
             while (!packet.IsEmpty()) CreateMiningArea(packet);
         }
         else CreateMiningArea(packet);
-        // The window that shows it asks about it anew, or closes.
+        // The area in the mining window was replaced or removed, so the window asks about it anew or closes.
         if (chosen != CurrentMiningArea) OnStatus.Invoke(chosen);
     }
 
@@ -156,7 +156,8 @@ public static class PandoraManager
     /// <summary>Makes an area the current one and turns the own character to it, if both are free.</summary>
     static (WorldPlayer Me, PandoraMiningArea Area)? Choose(ushort index)
     {
-        if (GetData(index) is not { IsBusy: false, MiningArea: { } area } || ViewportManager.Me is not { } me || me.IsNonLoopAnimation()) return null;
+        if (GetData(index) is not { IsBusy: false, MiningArea: { } area }) return null;
+        if (ViewportManager.Me is not { } me || me.IsNonLoopAnimation()) return null;
         me.SetMoving(false);
         me.SetDirection(area.Node.Position, smooth: true);
         EndMining();

@@ -4,23 +4,30 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A pearl bed in the world. Only who holds a pickaxe sees it; an attempt fills the bar over it in five strokes.</summary>
+/// <summary>A pearl bed in the world. Only players who hold a pickaxe see it. An attempt fills the bar over the bed in five strokes.</summary>
 public sealed class PandoraMiningArea : Component
 {
     const int STROKES = 5;
     const float REACH = 1;
 
-    /// <summary>Seconds until the first stroke, and from one to the next.</summary>
-    const double FIRST_STROKE = 1, STROKE = 1.5;
+    /// <summary>Seconds until the first stroke.</summary>
+    const double FIRST_STROKE = 1;
 
-    Routine? _mining, _swinging;
+    /// <summary>Seconds from one stroke to the next.</summary>
+    const double STROKE = 1.5;
+
+    /// <summary>Waits for the next stroke of an attempt.</summary>
+    Routine? _mining;
+
+    /// <summary>Waits until the character can swing on by itself.</summary>
+    Routine? _swinging;
 
     public Node? Visible { get; set; }
 
-    /// <summary>Its children show one after the other, the first from the beginning.</summary>
+    /// <summary>The node whose children show the stages: one more with each, and the first from the beginning.</summary>
     public Node? StageEffect { get; set; }
 
-    /// <summary>Where the bar hangs.</summary>
+    /// <summary>The node at which the bar hangs.</summary>
     public Node? CurrentStatus { get; set; }
     public Bar CurrentProgress { get; } = new(BarFill.Progress, 9) { Width = 120 };
     public ushort Index { get; internal set; }
@@ -52,7 +59,7 @@ public sealed class PandoraMiningArea : Component
         CurrentProgress.Value = 0;
         CurrentStatus?.Active = true;
         _mining = Later(FIRST_STROKE, () => Strike(1));
-        // The first swing holds the character; out of the others it can walk away.
+        // The character cannot walk away from its first swing, but from those that follow here.
         _swinging = Later(STROKE, static () =>
         {
             if (ViewportManager.Me is { IsLive: true, IsMove: false } me) me.PlayAnimation(CharacterAction.Mining, loop: true);

@@ -7,7 +7,7 @@ namespace Talveria.Client.Events;
 /// <summary>What a pearl bed has given so far and what its next stage would: the player takes the one, or risks it for the other.</summary>
 public sealed class UIPandora(UIWindow window) : Panel
 {
-    /// <summary>The page that names the chances.</summary>
+    /// <summary>The page of the help that names the chances.</summary>
     const int BEDS_HELP = 6;
 
     [Stands(Dock.Windows)]
@@ -63,7 +63,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         On(PacketCode.MINING_DATA, HandleData);
         WhenOpened(window, HandleOpened);
         Listen(PandoraManager.OnStatus, HandleStatus);
-        // Who has left the bed can neither take nor mine.
+        // A player who has left the bed can neither take nor mine.
         Listen(UserManager.OnChangeCoordinateEvent, window.Hide);
         Listen(UserManager.OnWorldTeleportEvent, window.Hide);
     }
@@ -76,7 +76,7 @@ public sealed class UIPandora(UIWindow window) : Panel
         foreach (var slot in new[] { _currentSlot, _nextSlot, _bonusSlot }) slot.Unassign();
     }
 
-    /// <summary>Others mine the same bed.</summary>
+    /// <summary>Asks about the bed again, or closes the window, when another player has mined there.</summary>
     void HandleStatus(ushort index)
     {
         if (!window.IsOpen || index != _index) return;

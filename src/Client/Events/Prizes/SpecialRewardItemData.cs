@@ -3,7 +3,7 @@ using static Talveria.Client.Events.SpecialRewardFlags;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What the record of a prize may say beside its item.</summary>
+/// <summary>The parts that the record of a prize may have beside its item.</summary>
 public static class SpecialRewardFlags
 {
     public const uint PRICE = 0, BUILD_DATA = 1, EVENT = 2, EXPIRATION_DATE = 3, PURCHASE_LIMIT = 4, PURCHASE_COOLDOWN = 5;
@@ -38,7 +38,7 @@ public sealed class SpecialRewardItemData
     public ChainedFlags Flags { get; }
     public int Price { get; }
 
-    /// <summary>What the player chooses before buying it.</summary>
+    /// <summary>The items and options from which the player chooses before buying the prize.</summary>
     public ItemBuildDataServer? StoredItem { get; }
 
     /// <summary>The event that grants it; 0 for none.</summary>
@@ -49,7 +49,7 @@ public sealed class SpecialRewardItemData
     public int PurchaseAmount { get; }
     public int PurchaseMaxAmount { get; }
 
-    /// <summary>Until its limit begins anew.</summary>
+    /// <summary>Runs until the limit of purchases begins anew.</summary>
     public SimpleTimer PurchaseTimer { get; } = new();
 }
 

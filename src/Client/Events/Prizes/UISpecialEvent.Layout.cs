@@ -17,7 +17,7 @@ partial class UISpecialEvent
     {
         var exchange = visitor.Command("tokens 1840").Open<UISpecialEvent>();
         visitor.Step(1);
-        // It opens on the gifts while one waits.
+        // The exchange opens on the gifts if there are any, but this picture is of the prizes.
         return exchange.Click("_sections/1");
     }
 

@@ -60,7 +60,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         _sections.SelectAny();
     }
 
-    /// <summary>Nothing of a section is left for the next one, least of all a prize that is about to be bought.</summary>
+    /// <summary>Empties the window for the next section. The window of a prize that is about to be bought closes with the old one.</summary>
     void Leave(uint next)
     {
         _selectedSection = next;
@@ -76,7 +76,7 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         if (section.Id == _selectedSection && _items.Count > 0) return;
         Leave(section.Id);
         _poster.Title = section.Name;
-        // Its name would change the colours with the language.
+        // The scenery takes its colours from this text. They would change with the language if it were the section's name.
         _poster.Scenery = new($"{section.Id}");
         Ask(PacketCode.SPECIAL_REWARD_ITEMS, packet => packet.AddUInt32(section.Id));
     }
@@ -114,7 +114,13 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
 
     void HandlePageChanged() => _prizes.Fill(_prizePage.Slice(_items.Values));
 
-    void ResetPoints() => (_currency, _points, _pointsText.Text, _purse.Visible) = (null, 0, "", false);
+    void ResetPoints()
+    {
+        _currency = null;
+        _points = 0;
+        _pointsText.Text = "";
+        _purse.Visible = false;
+    }
 
     void SetPoints(int points)
     {
@@ -134,9 +140,12 @@ public sealed partial class UISpecialEvent(UIWindow window) : Panel
         HandlePageChanged();
     }
 
-    /// <summary>Where no points are counted, none can be missing.</summary>
-    void HandleSelectPrize(SpecialRewardItemData prize) =>
-        UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, _selectedSection == GIFTS ? int.MaxValue : _points);
+    void HandleSelectPrize(SpecialRewardItemData prize)
+    {
+        // Gifts are not paid with points, so none can be missing.
+        var points = _selectedSection == GIFTS ? int.MaxValue : _points;
+        UIWindow.Open<UISpecialEventPurchase>(this)?.HandleSelectPrize(prize, _currency, points);
+    }
 
     public void Deselect() => _prizes.Select(null);
 

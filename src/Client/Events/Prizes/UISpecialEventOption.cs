@@ -3,13 +3,13 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <param name="Value">What the server is sent for it.</param>
+/// <param name="Value">The number by which the server knows the option.</param>
 public readonly record struct SpecialEventOptionData(string Label, int Value);
 
-/// <summary>One choice of a prize's options. It passes over the values that the others of its group hold.</summary>
+/// <summary>One of the switches that build a prize. It passes over the options that the other switches of its group hold.</summary>
 public sealed class UISpecialEventOption : Stack, IItemBuildOption
 {
-    /// <summary>The group of those that mind no others.</summary>
+    /// <summary>The group of the switches that pass over nothing.</summary>
     public const int ALONE = -1;
 
     const float TEXT_ROOM = 240;
@@ -19,7 +19,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
     readonly IEnumerable<UISpecialEventOption> _all;
     int _selectedIndex = -1;
 
-    /// <param name="all">The choices of its window, also those still to come.</param>
+    /// <param name="all">The switches of the window. Those that are added later count as well.</param>
     public UISpecialEventOption(int groupId, uint flagId, List<SpecialEventOptionData> options, int selectedIndex, IEnumerable<UISpecialEventOption> all)
     {
         GroupId = groupId;
@@ -32,7 +32,7 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
             Options = [.. options.Select(static option => (Caption)option.Label)], Changed = HandleValueChanged,
         });
         HandleValueChanged(selectedIndex);
-        // With more choices than options, nothing is left for this one.
+        // With more switches than options, nothing is left for this one.
         if (_selectedIndex < 0)
         {
             _switchSelect.Options = [];
@@ -48,13 +48,20 @@ public sealed class UISpecialEventOption : Stack, IItemBuildOption
 
     public void ChangeValue() => _switchSelect.Continue();
 
+    /// <summary>Takes the option at the index, or else the next free one in the direction in which the player turns the switch.</summary>
     void HandleValueChanged(int index)
     {
         var count = _options.Count;
         var step = _switchSelect.IsNext ? 1 : -1;
-        _selectedIndex = Enumerable.Range(0, count).Select(tried => (index + tried * step + count) % count).FirstOrDefault(IsFree, -1);
+        var inOrder = Enumerable.Range(0, count).Select(steps => (index + steps * step + count) % count);
+        _selectedIndex = inOrder.FirstOrDefault(IsFree, -1);
         _switchSelect.SetSilently(_selectedIndex);
     }
 
-    bool IsFree(int index) => GroupId == ALONE || !_all.Any(other => other != this && other.GroupId == GroupId && other.GetValue() == _options[index].Value);
+    bool IsFree(int index)
+    {
+        if (GroupId == ALONE) return true;
+        var value = _options[index].Value;
+        return !_all.Any(other => other != this && other.GroupId == GroupId && other.GetValue() == value);
+    }
 }

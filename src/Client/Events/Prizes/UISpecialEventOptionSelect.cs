@@ -66,7 +66,10 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         var color = ItemColorType.GetColor(groupId is WINGS or GUARDIAN or EXCELLENT ? ItemColorType.EXCELLENT : ItemColorType.OPTION);
         var labelled = choices.Select(static options => options.Where(static option => option.Label != "").ToList());
         foreach (var (place, options) in labelled.Where(static options => options.Count > 0).Index())
-            _selectors.Add(group.Add(new UISpecialEventOption(groupId, flagId, options, place, _selectors) { Name = $"{_selectors.Count}", Color = color }));
+        {
+            var selector = new UISpecialEventOption(groupId, flagId, options, place, _selectors) { Name = $"{_selectors.Count}", Color = color };
+            _selectors.Add(group.Add(selector));
+        }
     }
 
     static Choice WingsGraded(Item item, int grade) =>
@@ -75,11 +78,14 @@ public sealed class UISpecialEventOptionSelect(UIWindow window) : Panel
         orderby row.Id
         select new SpecialEventOptionData(Text(LanguageFile.ItemWingsGradedOptionToolTip, row.Id, row.GetValue(grade)), row.Id);
 
-    static IEnumerable<Choice> WingsElemental(ItemBuildDataServer offer) =>
-        from rows in Enumerable.Range(0, offer.WingsElementalOptions).Select(DatabaseManager.GetItemWingsElementalOptions)
-            .TakeWhile(static rows => rows.Count > 0)
-        select rows.Select(row =>
-            new SpecialEventOptionData(Text(LanguageFile.ItemWingsElementalOptionsToolTip, row.Id, row.GetValue(offer.WingsElementalOptionLevel)), row.Id));
+    static IEnumerable<Choice> WingsElemental(ItemBuildDataServer offer)
+    {
+        var tables = Enumerable.Range(0, offer.WingsElementalOptions).Select(DatabaseManager.GetItemWingsElementalOptions);
+        return tables.TakeWhile(static rows => rows.Count > 0).Select(rows =>
+            from row in rows
+            let label = Text(LanguageFile.ItemWingsElementalOptionsToolTip, row.Id, row.GetValue(offer.WingsElementalOptionLevel))
+            select new SpecialEventOptionData(label, row.Id));
+    }
 
     static Choice Earring(Item item, ItemEarring earring) =>
         from one in earring.Options

@@ -28,10 +28,10 @@ public sealed class UISpecialEventPrize : Offer
         if (data.Flags.HasId(PURCHASE_LIMIT)) ShowLimit(data);
     }
 
-    /// <summary>Of a stack it says how many there are.</summary>
+    /// <summary>The name of a prize, with the number of things if it is a stack.</summary>
     public static string NameOf(Item item) => Item.GetName(item, false, loot: item is { IsStackable: true, Durability: > 1 } or { Amount: > 0 });
 
-    /// <summary>In the last hour seconds count, too, and a clock takes less room than words.</summary>
+    /// <summary>The time that is left, in words. In the last hour seconds count as well, and a clock takes less room for them.</summary>
     public static string TimeText(long seconds) => seconds < HOUR ? MyUtil.SecToStringNoText(seconds) : Durations.Coarse(seconds);
 
     void ShowExpiry(SpecialRewardItemData data)
@@ -62,8 +62,13 @@ public sealed class UISpecialEventPrize : Offer
         });
     }
 
-    /// <summary>The pointer still finds one that cannot be had, and reads why.</summary>
-    void ShowState() => (Interactable, Alpha) = _isExpired || _isUsedUp ? (false, .5f) : (true, 1);
+    /// <summary>Dims a prize that cannot be had. The pointer still finds it, to read why.</summary>
+    void ShowState()
+    {
+        var isOpen = !_isExpired && !_isUsedUp;
+        Interactable = isOpen;
+        Alpha = isOpen ? 1 : .5f;
+    }
 }
 
 /// <summary>A section of the exchange, which cannot be chosen once its time is up.</summary>

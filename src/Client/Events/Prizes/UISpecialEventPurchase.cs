@@ -11,7 +11,9 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     ItemBuildDataServer? _storedItem;
     ItemBuildDataClient? _sendItemData;
     ushort _selectedItemId = Item.Empty;
-    Action<int>? _count;
+
+    /// <summary>Shows the price to a player who has so many points, and notes whether they are enough.</summary>
+    Action<int>? _showPrice;
     bool _isItemSelected, _isOptionSelected, _canPay;
 
     /// <summary>The answer on its way is about the prize that shows, and not about an earlier one.</summary>
@@ -27,7 +29,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     /// <param name="points">What the player has of the currency.</param>
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
-        // It is about the prize "as it is shown".
+        // A question that is still open is about the prize that was shown before.
         WithdrawQuestion();
         UIWindow.GetWindow<UISpecialEventItemSelect>()?.Hide();
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
@@ -44,9 +46,13 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _price.Visible = prize.Price > 0;
         _price.Word = T(1646, "Price: {0}", prize.Price);
         _purchaseButton.Caption = prize.Price > 0 ? T("Buy") : T("Take");
-        // What an event grants is not paid, whatever it would cost.
-        _count = held => _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, prize.EventId != 0 || prize.Price <= held);
-        _count(points);
+        _showPrice = held =>
+        {
+            // A prize that an event grants is not paid, whatever it would cost.
+            var isEnough = prize.EventId != 0 || prize.Price <= held;
+            _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, isEnough);
+        };
+        _showPrice(points);
         Show(prize.Item);
     }
 
@@ -54,7 +60,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
     public void Recount(int points)
     {
         if (!window.IsOpen) return;
-        _count?.Invoke(points);
+        _showPrice?.Invoke(points);
         SetButtonStatus();
     }
 
@@ -86,7 +92,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _optionsButton.Icon = _isOptionSelected ? Icon.Check : Icon.Sliders;
     }
 
-    /// <summary>A long list is for the window in which one chooses.</summary>
+    /// <summary>Names the items that the prize may be made of. A long list is left to the window in which they are chosen.</summary>
     Caption NameChoice()
     {
         const int MOST_NAMED = 6;
@@ -115,7 +121,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
     void HandleOptionSelectJSON(ItemBuildDataClient build)
     {
-        (_sendItemData = build).SetItemId(_selectedItemId);
+        build.SetItemId(_selectedItemId);
+        _sendItemData = build;
         Choose(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, build.Write);
     }
 

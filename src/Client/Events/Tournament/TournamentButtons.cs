@@ -13,7 +13,11 @@ public sealed class TournamentButton() : HudButton(MenuEntry.Tournaments)
         On(PacketCode.TOURNAMENT_BUTTON_STATE, packet => HandleTournamentState(packet.GetBool()));
     }
 
-    void HandleTournamentState(bool isEnabled) => (Interactable, Alpha) = (isEnabled, isEnabled ? 1 : .5f);
+    void HandleTournamentState(bool isEnabled)
+    {
+        Interactable = isEnabled;
+        Alpha = isEnabled ? 1 : .5f;
+    }
 }
 
 /// <summary>The sign by which the server calls the player to a tournament, for so many seconds.</summary>
@@ -34,7 +38,7 @@ public sealed class TournamentNotificationButton() : HudButton(Icon.Trophy, T("A
         Listen(NetworkManager.OnDisconnect, () => SetState(0));
     }
 
-    /// <summary>A server may lead to the match as the window opens, so one that is open opens anew.</summary>
+    /// <summary>Opens the tournaments, also when they are open already: a server may lead the player to the match as they open.</summary>
     static void Answer()
     {
         UIWindow.GetWindow<UiTournaments>()?.Hide();

@@ -79,10 +79,16 @@ public sealed class UiTournamentCompetitor : Entry
 
     public UiTournamentCompetitor(Element lead, string name, long? value, bool isActive, bool isReserve = false) : base(lead, name)
     {
-        var color = isActive ? DatabaseManager.GetColor(ItemColorType.EXCELLENT) : isReserve ? DatabaseManager.GetColor(ItemColorType.DISABLED) : Theme.Bone;
+        var color = ColorOf(isActive, isReserve);
         _isActive = isActive;
         Title.Color = color;
         if (value is { } number) Right = [new Label(CurrencyConverter.ConvertToString(number)) { Look = Look.Strong.In(color) }];
+    }
+
+    static Color ColorOf(bool isActive, bool isReserve)
+    {
+        if (isActive) return DatabaseManager.GetColor(ItemColorType.EXCELLENT);
+        return isReserve ? DatabaseManager.GetColor(ItemColorType.DISABLED) : Theme.Bone;
     }
 
     protected override void Draw(Painter painter)
@@ -92,7 +98,7 @@ public sealed class UiTournamentCompetitor : Entry
     }
 }
 
-/// <summary>Who stands behind a name of the bracket.</summary>
+/// <summary>Names the members of a team, or the player, behind a name of the tournament.</summary>
 public sealed class TournamentParticipant(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -116,7 +122,8 @@ public sealed class TournamentParticipant(UIWindow window) : Panel
     void HandleParticipantInfo(InPacket packet)
     {
         window.Hide();
-        if (!TournamentText.Refusals.Succeeded(packet) || UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
+        if (!TournamentText.Refusals.Succeeded(packet)) return;
+        if (UIWindow.GetWindow<UiTournamentInfo>() is not { IsOpen: true } owner) return;
         _members.Fill(packet.List(packet.GetInt32(), TournamentParticipantModel.ReadMember));
         _countText.Text = T(2695, "{0} members", _members.Count);
         _countText.Visible = _members.Count > 1;

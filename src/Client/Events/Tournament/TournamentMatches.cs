@@ -40,10 +40,12 @@ public sealed class TournamentOwnMatch() : TournamentPage(PacketCode.TOURNAMENT_
         _enterButton.Clicked = () => AskToEnter(tournament, match);
         if (!_countDown.Visible) return;
 
-        // Without the least second, an answer whose time is up would be asked for again at once, without end.
-        _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), left => state == DOORS_OPEN
+        // At least one second is counted. An answer whose time is up would otherwise be asked for again at once, without end.
+        _countDown.Text.CountDown(new Timer(Math.Max(1, seconds)), TellDoors, RequestTab);
+
+        string TellDoors(long left) => state == DOORS_OPEN
             ? T(2623, "The doors close in {0}", Stressed(left))
-            : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left)), RequestTab);
+            : T(2622, "The doors open in {2}, from {0} to {1}", start, end, Stressed(left));
     }
 
     static string Stressed(long seconds) => $"<b>{Durations.Left(seconds)}</b>".SetColor(Theme.Amber);
@@ -158,16 +160,23 @@ public sealed class TournamentWatch() : TournamentPage(PacketCode.TOURNAMENT_SPE
         _competitorsText.Text = _matches.Count == 0 ? "" : T(2688, "Matches: {0}", _matches.Count);
     }
 
-    void HandleOnSelectedSpectate(TournamentSpectateModel match) =>
-        (_spectateMatchID, _selectionText.Text, _spectateButton.Interactable) = (match.Id, $"{match.NameA} VS {match.NameB}", match.Id != 0);
+    void HandleOnSelectedSpectate(TournamentSpectateModel match)
+    {
+        _spectateMatchID = match.Id;
+        _selectionText.Text = $"{match.NameA} VS {match.NameB}";
+        _spectateButton.Interactable = match.Id != 0;
+    }
 
     void Spectate() => Ask(PacketCode.TOURNAMENT_SPECTATE_MATCH, packet => packet.AddUInt32(TournamentID).AddUInt32(_spectateMatchID));
 
-    static Versus RowOf(TournamentSpectateModel match) =>
-        new(match.NameA, match.NameB, match.IconA is null ? null : new Emblem(match.IconA), match.IconB is null ? null : new Emblem(match.IconB))
-        {
-            Name = $"{match.Id}", First = { Color = DatabaseManager.GetColor(match.ColorA) }, Second = { Color = DatabaseManager.GetColor(match.ColorB) },
-        };
+    static Versus RowOf(TournamentSpectateModel match) => new(match.NameA, match.NameB, EmblemOf(match.IconA), EmblemOf(match.IconB))
+    {
+        Name = $"{match.Id}",
+        First = { Color = DatabaseManager.GetColor(match.ColorA) },
+        Second = { Color = DatabaseManager.GetColor(match.ColorB) },
+    };
+
+    static Emblem? EmblemOf(Sprite? icon) => icon is null ? null : new Emblem(icon);
 
     protected override Element Content()
     {

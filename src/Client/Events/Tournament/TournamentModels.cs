@@ -13,7 +13,7 @@ public enum TournamentTab
     ViewTournamentTeamListTab, TournamentRewards,
 }
 
-/// <summary>How one registers for a tournament.</summary>
+/// <summary>The ways in which a player can register for a tournament.</summary>
 public enum RegisterStates : byte { RegisterSingle, RegisterTeam, RegisterPremade, RegisterCurrency, RegisterDone, None = 255 }
 
 /// <summary>A text of the tournament file that may hold a number.</summary>
@@ -26,15 +26,20 @@ public readonly record struct TournamentText(int Key, byte DataType, int DataVal
 
     public static readonly ResultTexts Refusals = new(title: Phrase.Notice) { { REFUSED, static packet => ServedText(packet.GetInt32()) } };
 
-    /// <summary>Nothing for a negative key.</summary>
+    /// <summary>A text of the tournament file; empty for a negative key.</summary>
     public static string Of(int key) => key < 0 ? "" : LanguageManager.GetText(LanguageFile.Tournament, key);
 
     public static TournamentText Read(InPacket packet) => new(packet.GetInt32(), packet.GetUInt8(), packet.GetInt32());
 
-    /// <summary>Seconds are told in the last minute only.</summary>
+    /// <summary>The time that is left. Seconds are told in the last minute only.</summary>
     public static string Left(long seconds) => MyUtil.SecToString(seconds, seconds <= 60);
 
-    public override string ToString() => DataType switch { PLAIN => Of(Key), WITH_VALUE => CurrencyConverter.Fill(Of(Key), DataValue), _ => "" };
+    public override string ToString() => DataType switch
+    {
+        PLAIN => Of(Key),
+        WITH_VALUE => CurrencyConverter.Fill(Of(Key), DataValue),
+        _ => "",
+    };
 }
 
 /// <summary>How far a tournament has come, in the server's words and colour.</summary>
@@ -64,7 +69,7 @@ public sealed record TournamentScheduleModel(TournamentText Round, string Date, 
         new(TournamentText.Read(packet), packet.GetString(), packet.GetInt64(), packet.GetUInt8(), packet.GetUInt8());
 }
 
-/// <summary>What one place wins.</summary>
+/// <summary>A place, and the things that it wins.</summary>
 public sealed record TournamentRewardRankModel(byte ID, List<Item> Items)
 {
     public static TournamentRewardRankModel Read(InPacket packet) => new(packet.GetUInt8(), packet.List(packet.GetUInt8(), static item => item.GetItem()));
@@ -89,7 +94,13 @@ public sealed record TournamentParticipantModel(string Name, byte ClassId, int L
 
     public override string ToString()
     {
-        var role = TypeOfPlayer switch { CAPTAIN => T(2664, "Captain"), MEMBER => T(2665, "Crew"), RESERVE => T(2690, "Reserve"), _ => default };
+        var role = TypeOfPlayer switch
+        {
+            CAPTAIN => T(2664, "Captain"),
+            MEMBER => T(2665, "Crew"),
+            RESERVE => T(2690, "Reserve"),
+            _ => default,
+        };
         return $"{Name} ({DatabaseManager.GetCharacterName(ClassId)} - {Level}) {role}".TrimEnd();
     }
 }

@@ -35,8 +35,11 @@ public sealed class TournamentOverview() : TournamentPage(PacketCode.TOURNAMENT_
         _linkButton.Clicked = () => AppHelper.OpenURL(link);
     }
 
-    static Button Tool(Icon icon, Caption hint, Action? clicked = null) =>
-        new(icon) { Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}", CountsEach = clicked is not null, Clicked = clicked, With = [new UIToolTip(hint)] };
+    static Button Tool(Icon icon, Caption hint, Action? clicked = null) => new(icon)
+    {
+        Kind = ButtonKind.Normal, Size = (36, 36), Name = $"{icon}",
+        CountsEach = clicked is not null, Clicked = clicked, With = [new UIToolTip(hint)],
+    };
 
     protected override Element Content() => new Column
     {
@@ -89,7 +92,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 
     public void Show(string address)
     {
-        var url = _url = address == "" ? "" : $"{address}?v={Random.Shared.Next(int.MinValue, int.MaxValue)}";
+        var url = address == "" ? "" : $"{address}?v={Random.Shared.Next(int.MinValue, int.MaxValue)}";
+        _url = url;
         Sprite = null;
         _size = USUAL;
         _shift = default;
@@ -121,7 +125,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
 
         using var source = SKBitmap.FromImage(sprite.Image);
         var pixels = source.Pixels;
-        var rows = (Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0) + source.Width) / source.Width;
+        var lowest = Array.FindLastIndex(pixels, static pixel => pixel.Alpha > 0);
+        var rows = (lowest + source.Width) / source.Width;
         var kept = new SKColor[(rows + gap) * source.Width];
         for (var i = 0; i < rows * source.Width; i++)
             if (pixels[i] != MAGENTA) kept[i] = pixels[i];
@@ -150,7 +155,8 @@ public sealed class BracketView : Card, IPointerDrag, IPointerWheel
         if (Sprite is null) return;
         var saved = painter.Canvas.Save();
         painter.ClipTo(Box, Theme.Corner);
-        painter.Sprite(Sprite, SKRect.Create(Box.MidX + _shift.X - Drawn.X / 2, Box.MidY + _shift.Y - Drawn.Y / 2, Drawn.X, Drawn.Y), Color.White);
+        var corner = new Vector2(Box.MidX, Box.MidY) + _shift - Drawn / 2;
+        painter.Sprite(Sprite, SKRect.Create(corner.X, corner.Y, Drawn.X, Drawn.Y), Color.White);
         painter.Canvas.RestoreToCount(saved);
     }
 

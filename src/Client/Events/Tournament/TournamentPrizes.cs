@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What each place brings, and each match that is won.</summary>
+/// <summary>The rewards for each place, and for each match that is won.</summary>
 public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_REWARDS_TAB)
 {
     Rows<TournamentRewardRankModel> _ranks = null!;
@@ -46,8 +46,8 @@ public sealed class TournamentPrizes() : TournamentPage(PacketCode.TOURNAMENT_RE
 
 sealed class UiTournamentRewardRankItem : Tile
 {
-    /// <summary>More have no room in the row.</summary>
-    const int MOST = 8;
+    /// <summary>The row has no room for more things.</summary>
+    const int MOST_SHOWN = 8;
 
     public UiTournamentRewardRankItem(TournamentRewardRankModel model)
     {
@@ -55,7 +55,7 @@ sealed class UiTournamentRewardRankItem : Tile
         frame.SetTournamentRewardIcon($"TR{model.ID}");
         Stripe = Badge.MetalOf(model.ID);
         var rank = new Label(UiTournamentRewardItem.Rank(model.ID)) { Look = Look.Name, Lines = 1, Grow = 1 };
-        Add(new Row { Gap = Theme.Wide, Children = [frame, rank, new RewardStrip(model.Items.Take(MOST))] });
+        Add(new Row { Gap = Theme.Wide, Children = [frame, rank, new RewardStrip(model.Items.Take(MOST_SHOWN))] });
     }
 }
 

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Registering: alone, with one's team, with one of the server's teams, or for a stake.</summary>
+/// <summary>Registers the player: alone, with the own team, with one of the server's teams, or for a stake.</summary>
 public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAMENT_REGISTER_TAB)
 {
     Poster _poster = null!;
@@ -81,7 +81,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
         if (_state == RegisterStates.RegisterCurrency) _registerButton.Interactable = _amountInput is { Value: > 0, IsValid: true };
     }
 
-    /// <summary>A locked team can be tried; the server says why not.</summary>
+    /// <summary>The player may try a locked team as well: the server says why not.</summary>
     void HandleOnSelectedPremade(TournamentPremadeModel team)
     {
         _premadeTeamID = team.Id;
@@ -151,7 +151,7 @@ public sealed class TournamentRegistration() : TournamentPage(PacketCode.TOURNAM
     }
 }
 
-/// <summary>Giving up one's place.</summary>
+/// <summary>Lets the player give up the place in the tournament.</summary>
 public sealed class TournamentLeave() : TournamentPage(null)
 {
     const int DISCLAIMER = 506;
@@ -179,7 +179,7 @@ public sealed class TournamentLeave() : TournamentPage(null)
     };
 }
 
-/// <summary>The server sends nothing for it, and only decides whether it is shown.</summary>
+/// <summary>Tells about the player's team. The server sends nothing for this page, and only decides whether there is one.</summary>
 public sealed class TournamentOwnTeam() : TournamentPage(PacketCode.TOURNAMENT_CONFIGTEAM_TAB)
 {
     protected override Element Content() => new Column

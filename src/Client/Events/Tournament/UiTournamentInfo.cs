@@ -51,7 +51,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
     void OnChangeTab(TabInfo tab)
     {
         foreach (var page in _pages.Values) page.Visible = false;
-        // Most players never open most pages.
+        // A page is made when it is first opened, for most players never open most pages.
         if (!_pages.TryGetValue(tab.Id, out var chosen)) _pages[tab.Id] = chosen = _pageArea.Add(tab.Make());
         chosen.Open(_tournamentID);
     }
@@ -64,7 +64,7 @@ public sealed partial class UiTournamentInfo(UIWindow window) : Panel
 }
 
 /// <summary>The page of one tab. It is empty until the server has filled it, and an answer that comes after the player has left it is dropped.</summary>
-/// <param name="code">Of its request and of the answer; none for a page that needs nothing from the server.</param>
+/// <param name="code">The code of its request and of the answer; none for a page that needs nothing from the server.</param>
 public abstract class TournamentPage(ushort? code) : Panel
 {
     Element _content = null!;
@@ -104,6 +104,10 @@ public abstract class TournamentPage(ushort? code) : Panel
 
     protected void HandleShowParticipantInfo(uint id) => Ask(PacketCode.TOURNAMENT_PARTICIPANT_INFO, packet => packet.AddUInt32(TournamentID).AddUInt32(id));
 
-    /// <summary>A label without words takes no room.</summary>
-    protected static void Say(Label label, string text) => (label.Text, label.Visible) = (text, text != "");
+    /// <summary>Sets the words of a label. Without any, the label takes no room.</summary>
+    protected static void Say(Label label, string text)
+    {
+        label.Text = text;
+        label.Visible = text != "";
+    }
 }

@@ -12,7 +12,7 @@ partial class UiTournaments
     [Stands(Dock.Windows)]
     static UIWindow Window() => new(T("Tournaments"), static window => new UiTournaments(window))
     {
-        // It leaves room for the window of the chosen one.
+        // Beside this window there is room for that of the chosen tournament.
         Size = WindowSize.Wide with { Width = 642 }, DisconnectEvent = NetworkManager.OnDisconnect,
         With = [new MenuTile(MenuEntry.Tournaments), new FeatureElement(FeatureId.Tournament)],
     };
@@ -71,7 +71,7 @@ partial class UiTournaments
     };
 }
 
-/// <summary>A tournament in the list. Its trophy pulses while it wants the player.</summary>
+/// <summary>A tournament in the list. Its trophy pulses while the server marks it as active.</summary>
 sealed class UiTournamentTabItem : Entry
 {
     public UiTournamentTabItem(TournamentModel model) : base(Trophy(model), model.Name, model.Status.State + model.Status.Addition) =>

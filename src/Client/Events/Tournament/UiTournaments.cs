@@ -33,7 +33,8 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         _content.Visible = _tournaments.Count > 0;
         _noTournaments.Visible = _tournaments.Count == 0;
         _detail.Visible = false;
-        _tournaments.Select(_selectedId == 0 && _tournaments.Count > 0 ? _tournaments.Models[0].Id : _selectedId);
+        var choosesFirst = _selectedId == 0 && _tournaments.Count > 0;
+        _tournaments.Select(choosesFirst ? _tournaments.Models[0].Id : _selectedId);
     }
 
     void OnTournamentSelect(TournamentModel tournament)
@@ -80,7 +81,8 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         var text = TournamentText.Of(packet.GetInt32());
         var value = packet.GetInt32();
         var kind = packet.GetUInt8();
-        return value < 0 ? text : kind switch
+        if (value < 0) return text;
+        return kind switch
         {
             NUMBER => CurrencyConverter.Fill(text, value),
             TEXT => MyUtil.BuildString(text, TournamentText.Of(value)),
@@ -90,13 +92,16 @@ public sealed partial class UiTournaments(UIWindow window) : Panel
         };
     }
 
-    static string Date(TournamentState state, TournamentStatus status, string timeLabel, long seconds) => state switch
+    static string Date(TournamentState state, TournamentStatus status, string timeLabel, long seconds)
     {
-        _ when seconds > 0 => $"{status.Headline} {TournamentStatus.Wait(timeLabel, seconds)}",
-        TournamentState.InProgress => Now + status.Addition,
-        TournamentState.Finish or TournamentState.Canceled => status.State.SetColorID(status.ColorID),
-        _ => $"{Now} - {status.State.SetColorID(status.ColorID)}",
-    };
+        if (seconds > 0) return $"{status.Headline} {TournamentStatus.Wait(timeLabel, seconds)}";
+        return state switch
+        {
+            TournamentState.InProgress => Now + status.Addition,
+            TournamentState.Finish or TournamentState.Canceled => status.State.SetColorID(status.ColorID),
+            _ => $"{Now} - {status.State.SetColorID(status.ColorID)}",
+        };
+    }
 
     static Caption Now => T(2686, "Now");
 }

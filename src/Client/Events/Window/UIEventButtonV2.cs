@@ -5,10 +5,10 @@ namespace Talveria.Client.Events;
 /// <summary>An event of the list, and the seconds until it opens or, while it is open, closes.</summary>
 public sealed record EventEntry(byte Type, byte Id, Timer Timer, bool IsOpen);
 
-/// <summary>Its poster in the list.</summary>
+/// <summary>The poster of an event in the list of events.</summary>
 public sealed class UIEventButtonV2 : Poster
 {
-    /// <param name="turned">It has opened or closed.</param>
+    /// <param name="turned">Called when the event opens or closes.</param>
     public UIEventButtonV2(EventEntry entry, Action turned)
     {
         Height = 90;
@@ -58,14 +58,24 @@ public sealed class UIEventButton : Entry
 
     public UIEventButton SetOpen(bool open)
     {
-        var isTide = _id == EventID.DOPPELGANGER;
-        var hasLevel = _data.Max > 0;
         Open = open;
-        LineIcon = open && hasLevel ? Icon.Lozenge : Icon.None;
-        SetState(open && (isTide || hasLevel));
-        Line = !open ? T(1287, "Closed") : isTide ? "" : !hasLevel ? T(1359, "Not for your level")
-            : T(1286, "Ground {0}, levels {1} to {2}", _data.Level, _data.Min, _data.Max);
+        LineIcon = open && HasLevel ? Icon.Lozenge : Icon.None;
+        SetState(open && (IsTide || HasLevel));
+        Line = Describe();
         return this;
+    }
+
+    /// <summary>The tide is open to every level, and so has no grounds to choose from.</summary>
+    bool IsTide => _id == EventID.DOPPELGANGER;
+
+    bool HasLevel => _data.Max > 0;
+
+    Caption Describe()
+    {
+        if (!Open) return T(1287, "Closed");
+        if (IsTide) return "";
+        if (!HasLevel) return T(1359, "Not for your level");
+        return T(1286, "Ground {0}, levels {1} to {2}", _data.Level, _data.Min, _data.Max);
     }
 
     public UIEventButton SetData(byte level, int minLevel, int maxLevel)

@@ -22,7 +22,7 @@ partial class UIEventV2
         return events.Click("_tabs2");
     }
 
-    /// <summary>The server names them by their places.</summary>
+    /// <summary>The server names a tab by its place.</summary>
     readonly Tab[] _tabs = [new(T("Battles")), new(T("Bosses")), new(T("Guild wars"))];
     Rows<EventEntry> _events = null!;
     Element _details = null!, _nothing = null!, _ticketContent = null!, _experienceDisclaimer = null!;
@@ -114,12 +114,20 @@ partial class UIEventV2
         Children =
         [
             new Label(T("Ticket")) { Look = Look.Quiet },
-            new Row { Gap = 9, Children = [_ticketSlot = new UIItemSlot(48) { OnLeftClick = UIItemSlot.ShowInfo }, _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 }] },
+            new Row
+            {
+                Gap = 9,
+                Children =
+                [
+                    _ticketSlot = new UIItemSlot(48) { OnLeftClick = UIItemSlot.ShowInfo },
+                    _ticketConsumptionDisclaimerText = new Label { Look = Look.Quiet, Grow = 1 },
+                ],
+            },
         ],
     };
 }
 
-/// <summary>All that an event can bring, where its window has room for only some.</summary>
+/// <summary>Lists all rewards of an event, for the event's own window has room for only some.</summary>
 public sealed class UIEventDropList : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Possible rewards"), static _ => new UIEventDropList()) { Kind = WindowKind.Picker };

@@ -9,7 +9,10 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
 {
     public const byte CHOOSES_TIER = 1;
     const int SHOWN_REWARDS = 5, MANY_TICKETS = 1000, ANY_LEVEL = -1;
-    const byte USED_ON_ENTRY = 0, FIRST_TIER_LINE = 2;
+    const byte USED_ON_ENTRY = 0;
+
+    /// <summary>From this mode on, the tier follows something else than the player's level.</summary>
+    const byte FIRST_TIER_LINE = 2;
 
     static readonly Caption[] s_consumptions =
     [
@@ -87,7 +90,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var type = packet.GetUInt8();
         var selected = packet.GetUInt8();
         var events = packet.List(packet.GetUInt8(), one => new EventEntry(type, one.GetUInt8(), new(one.GetInt64()), one.GetBool()));
-        // Asked for again because another one has opened or closed, it leaves alone what the player looks at.
+        // The list is asked for again whenever an event opens or closes. The event that the player looks at stays chosen.
         if (_events.Selected is { } chosen && events.Find(one => one.Type == chosen.Type && one.Id == chosen.Id) is { } still)
         {
             _events.Fill(events.DistinctBy(static one => one.Id));
@@ -98,7 +101,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (events.Count > 0) _events.Select((events.Find(one => one.Id == selected) ?? events[0]).Id);
     }
 
-    /// <param name="events">None while it is not known.</param>
+    /// <param name="events">None while the server has not answered.</param>
     void ShowList(List<EventEntry>? events)
     {
         _events.Fill(events?.DistinctBy(static one => one.Id) ?? []);
@@ -119,7 +122,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         if (IsOn && _details.Visible && _events.Selected is { } entry) AskAside(() => AskAbout(entry));
     }
 
-    /// <summary>A ticket that arrives opens the way in.</summary>
+    /// <summary>Asks about the chosen event again when the number of tickets has changed, for a ticket opens the way in.</summary>
     void HandleItemChange()
     {
         var held = InventoryManager.Instance.GetItemAmount(_ticketSlot.GetItem());
@@ -132,7 +135,7 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         var chosen = (packet.GetUInt8(), packet.GetUInt8());
-        // Then it only follows a ticket, a level or the clock, and keeps nobody from entering.
+        // If this event shows already, the answer only follows a new ticket, a level or the clock, and must not keep the player from entering.
         var isKnown = _details.Visible && chosen == _current;
         _current = chosen;
         _isOpen = packet.GetBool();
@@ -146,7 +149,24 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         var consumption = packet.GetUInt8();
         var tier = _wantedTier ?? suited;
         ReadLimit(packet);
+        Describe(consumption);
 
+        _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
+        _selectTierField.SetSilently(tier);
+        _selectTierField.Visible = choosesTier;
+        _lastSelectedTier = choosesTier ? tier : (byte)0;
+        if (isKnown) AskAside(() => SendUpdateData(tier));
+        else
+        {
+            // A tier counts as allowed until the server has answered about it.
+            _allowedTier = true;
+            SendUpdateData(tier);
+        }
+        UpdateEnterButtonState();
+    }
+
+    void Describe(byte consumption)
+    {
         var info = DatabaseManager.GetEventInfo(_current.Type, _current.Id);
         UIEventButtonV2.Show(_poster, _current.Type, _current.Id);
         _poster.Line = info?.Description ?? "";
@@ -156,15 +176,6 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _ticketConsumptionDisclaimerText.Caption = s_consumptions.ElementAtOrDefault(consumption);
         _experienceDisclaimer.Visible = consumption == USED_ON_ENTRY;
         window.Help?.SetPartID(_current.Type + 1);
-
-        _selectTierField.Options = [.. Enumerable.Range(1, choosesTier ? tiers : 0).Select(static number => T(2399, "Tier {0}", number))];
-        _selectTierField.SetSilently(tier);
-        _selectTierField.Visible = choosesTier;
-        _lastSelectedTier = choosesTier ? tier : (byte)0;
-        _allowedTier = _allowedTier || !isKnown;
-        if (isKnown) AskAside(() => SendUpdateData(tier));
-        else SendUpdateData(tier);
-        UpdateEnterButtonState();
     }
 
     static Caption Range(int least, int most) => least == most ? $"{least}" : T("{0} to {1}", least, most);
@@ -212,17 +223,26 @@ public sealed partial class UIEventV2(UIWindow window) : Panel
         _selectTierField.Color = DatabaseManager.GetColor(packet.GetUInt8());
 
         var tierLine = s_tierLines.ElementAtOrDefault(mode - FIRST_TIER_LINE);
-        _level.Text.Caption = mode >= FIRST_TIER_LINE ? tierLine.IsEmpty ? "" : "-" : least == ANY_LEVEL ? T(2310, "Any") : Range(least, most);
-        var lockLine = packet.GetBool() ? T(2365, "Needs the class change of level {0}", packet.GetInt32())
-            : _lastSelectedTier > _unlockedTier ? T(2403, "Win the tier before this one first.")
-            : !_allowedTier ? T(2726, "This tier is not for your level.") : default;
-        foreach (var (label, text) in new[] { (_tierSelectionText, tierLine), (_lockTierText, lockLine) })
-        {
-            label.Caption = text;
-            label.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
-            label.Visible = !text.IsEmpty;
-        }
+        if (mode < FIRST_TIER_LINE) _level.Text.Caption = least == ANY_LEVEL ? T(2310, "Any") : Range(least, most);
+        else _level.Text.Caption = tierLine.IsEmpty ? "" : "-";
+        ShowTierLine(_tierSelectionText, tierLine);
+        ShowTierLine(_lockTierText, ReadLock(packet));
         UpdateEnterButtonState();
+    }
+
+    /// <summary>Why the tier cannot be entered; empty when it can.</summary>
+    Caption ReadLock(InPacket packet)
+    {
+        if (packet.GetBool()) return T(2365, "Needs the class change of level {0}", packet.GetInt32());
+        if (_lastSelectedTier > _unlockedTier) return T(2403, "Win the tier before this one first.");
+        return _allowedTier ? default : T(2726, "This tier is not for your level.");
+    }
+
+    static void ShowTierLine(Label label, Caption text)
+    {
+        label.Caption = text;
+        label.Color = DatabaseManager.GetColor(ItemColorType.LOW_LEVEL);
+        label.Visible = !text.IsEmpty;
     }
 
     void ShowRewards(List<Item>? rewards)

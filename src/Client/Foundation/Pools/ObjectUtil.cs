@@ -13,7 +13,7 @@ public static class ObjectUtil
         child.LocalRotation = Turn(degrees);
     }
 
-    /// <summary>Pitch, yaw and roll.</summary>
+    /// <summary>The rotation by a pitch, a yaw and a roll.</summary>
     public static Quaternion Turn(Vector3 degrees)
     {
         var turn = degrees * (MathF.PI / 180);
@@ -22,7 +22,7 @@ public static class ObjectUtil
 
     public static Quaternion Heading(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * (MathF.PI / 180));
 
-    /// <summary>Anything from minus to plus so much.</summary>
+    /// <summary>A random number from minus to plus <paramref name="reach"/>.</summary>
     public static float Within(float reach) => (Game.Random.NextSingle() * 2 - 1) * reach;
     public static Vector3 Within(Vector3 reach) => new(Within(reach.X), Within(reach.Y), Within(reach.Z));
 

@@ -117,8 +117,9 @@ public sealed class PoolObject
     internal Node? Spawn()
     {
         RemoveDestroyed();
-        var free = _instances.Find(static one => one.IsIdle);
-        if (free is null && _maxCount >= 0 && _instances.Count >= _maxCount) free = _instances.MinBy(static one => one.ActiveTime);
+        var free = _instances.Find(static instance => instance.IsIdle);
+        var isFull = _maxCount >= 0 && _instances.Count >= _maxCount;
+        if (free is null && isFull) free = _instances.MinBy(static instance => instance.ActiveTime);
         return free?.Renew();
     }
 
@@ -138,13 +139,13 @@ public sealed class PoolObject
     bool RemoveIdle(double seconds)
     {
         RemoveDestroyed();
-        foreach (var one in _instances)
-            if (one.IsIdle && Game.Clock.Now - one.ActiveTime >= seconds) one.Node.Destroy();
+        foreach (var instance in _instances)
+            if (instance.IsIdle && Game.Clock.Now - instance.ActiveTime >= seconds) instance.Node.Destroy();
         RemoveDestroyed();
         return _instances.Count == 0;
     }
 
-    void RemoveDestroyed() => _instances.RemoveAll(static one => one.IsDestroyed);
+    void RemoveDestroyed() => _instances.RemoveAll(static instance => instance.IsDestroyed);
 
     void Fill(int amount)
     {
@@ -157,7 +158,7 @@ public sealed class PoolObject
     }
 }
 
-/// <summary>On a node that belongs to a pool: the way back there.</summary>
+/// <summary>Leads a node back to the pool to which it belongs.</summary>
 interface IPooled
 {
     void Despawn(double time);
@@ -184,7 +185,7 @@ public sealed class PoolReference : Component, IPooled
 
     internal Node Renew()
     {
-        // Whoever had it before may still have asked for it to rest.
+        // The former owner may have asked for the instance to rest later.
         _rest?.Stop();
         Node.Active = false;
         Node.SetParent(_holder, keepPlace: false);

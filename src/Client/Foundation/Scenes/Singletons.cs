@@ -1,7 +1,7 @@
 namespace Talveria.Client.Foundation;
 
 /// <summary>
-/// A manager of which the whole run has one. It is made at the first use; its listeners end when the game quits,
+/// A manager that exists once in the whole run. It is made at the first use; its listeners end when the game quits,
 /// yet it can still be read while windows and units are taken down.
 /// </summary>
 public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, new()
@@ -28,7 +28,7 @@ public abstract class SingletonScriptable<T> where T : SingletonScriptable<T>, n
     }
 }
 
-/// <summary>A component of which the whole run has one, on a node of its own that outlives scenes. It is made at the first use.</summary>
+/// <summary>A component that exists once in the whole run, on a node of its own that outlives scenes. It is made at the first use.</summary>
 public abstract class Singleton<T> : Component where T : Singleton<T>, new()
 {
     static readonly OnlyOne<T> s_only = new(Create, one => one.DestroySingleton());
@@ -42,10 +42,10 @@ public abstract class Singleton<T> : Component where T : Singleton<T>, new()
 
     static T Create()
     {
-        var one = new T();
-        Game.Persistent.Add(new Node($"{typeof(T).FullName} (Singleton)", one));
-        one.Later(0, one.InitInstance, evenHidden: true);
-        return one;
+        var singleton = new T();
+        Game.Persistent.Add(new Node($"{typeof(T).FullName} (Singleton)", singleton));
+        singleton.Later(0, singleton.InitInstance, evenHidden: true);
+        return singleton;
     }
 }
 

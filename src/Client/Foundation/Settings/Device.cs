@@ -16,15 +16,23 @@ public static class Device
         Game.OnRestart(static () => s_uniqueId = null);
     }
 
-    /// <summary>Drawn by lot at the first start, so that it says nothing about machine or player.</summary>
+    /// <summary>A random id from the first start, which says nothing about machine or player.</summary>
     public static string UniqueId => s_uniqueId ??= FindId();
 
     /// <summary>Servers expect the name of a phone's system.</summary>
     public static string Platform => "android";
 
     public static string Name => Environment.MachineName;
-    public static string Model { get; } = OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "Mac" : "Linux";
     public static string Kind => "Desktop";
+
+    public static string Model
+    {
+        get
+        {
+            if (OperatingSystem.IsWindows()) return "Windows";
+            return OperatingSystem.IsMacOS() ? "Mac" : "Linux";
+        }
+    }
 
     /// <summary>The two letters of the country.</summary>
     public static string Region
@@ -56,7 +64,13 @@ public static class Device
         Prefs.Save();
         return id;
 
-        static string? ReadId() => DataFolder.Find(FILE) is { } path && File.ReadAllText(path).Trim() is var kept && IsId(kept) ? kept : null;
+        static string? ReadId()
+        {
+            if (DataFolder.Find(FILE) is not { } path) return null;
+            var kept = File.ReadAllText(path).Trim();
+            return IsId(kept) ? kept : null;
+        }
+
         static bool IsId(string text) => Guid.TryParseExact(text, "N", out _);
     }
 }

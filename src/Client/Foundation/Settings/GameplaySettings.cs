@@ -22,8 +22,10 @@ public sealed class GameplaySettings : Component
     public static Signal<int> OnEquipmentDisplay { get; } = new();
     public static Signal<int> OnShadowDisplay { get; } = new();
 
-    /// <summary>The percentage of other players, or monsters, that is shown.</summary>
+    /// <summary>The percentage of other players that is shown.</summary>
     public static Signal<int> OnPlayerSoulDisplay { get; } = new();
+
+    /// <summary>The percentage of monsters that is shown.</summary>
     public static Signal<int> OnMonsterSoulDisplay { get; } = new();
 
     public static Signal<int> OnPlayerVisualEffectDisplay { get; } = new();

@@ -3,7 +3,7 @@ namespace Talveria.Client.Foundation;
 /// <summary>Brings the settings of the device into effect: frame rate, resolution, the glow of items.</summary>
 public sealed class GlobalSettings : Component
 {
-    /// <summary>The option behind high, medium and low.</summary>
+    /// <summary>The option that follows high, medium and low in the list.</summary>
     public const int AUTOMATIC_QUALITY = 3;
 
     const int DESKTOP_RATE = 60;

@@ -16,15 +16,17 @@ public sealed record TenantDatabase
     /// <summary>Whether the program writes its log.</summary>
     public bool LogEnabled { get; init; } = true;
 
-    /// <summary>The place behind the screens before the game, and behind those of the characters.</summary>
+    /// <summary>The place behind the screens before the game.</summary>
     public string LoginScene { get; init; } = "Backdrop_Start";
+
+    /// <summary>The place behind the screens of the characters.</summary>
+    public string CharacterSelectScene { get; init; } = "Backdrop_Characters";
 
     /// <summary>Whether the logo shows while the program wakes.</summary>
     public bool InitSceneLogo { get; init; } = true;
 
     /// <summary>The built-in film of the logo; empty keeps it still.</summary>
     public string LogoVideoClip { get; init; } = "LogoFilm";
-    public string CharacterSelectScene { get; init; } = "Backdrop_Characters";
 
     /// <summary>The music of the screens before the game.</summary>
     public string LoginAudioClip { get; init; } = "StartTheme";

@@ -42,7 +42,12 @@ public sealed class LineReader(string[] entries)
     public List<T> Levels<T>(Func<LineReader, T> read) where T : INumber<T>
     {
         var list = new List<T>();
-        while (!IsEmpty() && read(this) is var value && T.IsPositive(value) && !T.IsZero(value)) list.Add(value);
+        while (!IsEmpty())
+        {
+            var value = read(this);
+            if (!T.IsPositive(value) || T.IsZero(value)) break;
+            list.Add(value);
+        }
         return list;
     }
 

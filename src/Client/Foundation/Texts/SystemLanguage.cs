@@ -27,6 +27,8 @@ public static class SystemLanguage
         "nb" or "nn" or "no" => "Norwegian",
         "sr" or "hr" or "bs" => "SerboCroatian",
         "iv" => English,
-        _ => (culture.IsNeutralCulture ? culture : culture.Parent).EnglishName is var name && IsKey(name) ? name : "Unknown",
+        _ => KeyOf((culture.IsNeutralCulture ? culture : culture.Parent).EnglishName),
     };
+
+    static string KeyOf(string englishName) => IsKey(englishName) ? englishName : "Unknown";
 }

@@ -40,10 +40,11 @@ public sealed class ToolTipText
 
     public Group BeginGroup() => new(this);
 
-    /// <summary>For a card that shows the name by itself.</summary>
+    /// <summary>Removes the name and the blank lines below it, for a card that shows the name by itself.</summary>
     public ToolTipText WithoutHead()
     {
-        _lines.RemoveRange(0, _lines.Count - _lines.Skip(1).SkipWhile(static line => line.Text == "").Count());
+        if (_lines.Count > 0) _lines.RemoveAt(0);
+        while (_lines is [{ Text: "" }, ..]) _lines.RemoveAt(0);
         return this;
     }
 

@@ -3,7 +3,11 @@ namespace Talveria.Client.Foundation;
 /// <summary>What the game says, written in English where it is shown. These calls are known everywhere.</summary>
 public static class Words
 {
-    static Words() => (Caption.Resolve, TextField.Amount) = (Resolve, CurrencyConverter.ConvertToString);
+    static Words()
+    {
+        Caption.Resolve = Resolve;
+        TextField.Amount = CurrencyConverter.ConvertToString;
+    }
 
     /// <summary>The language of somebody else to whom this thread speaks just now; none for the player of this game.</summary>
     [field: ThreadStatic] public static string? Listener { get; set; }
@@ -30,9 +34,14 @@ public static class Words
 
     static string Resolve(Caption text)
     {
-        var format = text.Words is null ? TextManager.GetText(text.Id)
-            : text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served ? served
-            : Translations.Of(text.Words, Listener ?? LanguageManager.Offered);
+        var format = FindFormat(text);
         return text.Values is { Length: > 0 } values ? CurrencyConverter.Fill(format, values) : format;
+    }
+
+    static string FindFormat(Caption text)
+    {
+        if (text.Words is null) return TextManager.GetText(text.Id);
+        if (text.Id != 0 && TextManager.GetText(text.Id, "") is { Length: > 0 } served) return served;
+        return Translations.Of(text.Words, Listener ?? LanguageManager.Offered);
     }
 }

@@ -9,15 +9,15 @@ public sealed record MapBackgroundSound
     public string AudioClip { get; init; } = "";
 }
 
-/// <summary>What one hears everywhere on a map.</summary>
+/// <summary>A sound that is heard everywhere on a map.</summary>
 public sealed record MapAmbienceSound
 {
-    /// <summary>Only outside havens.</summary>
+    /// <summary>Whether it falls silent in safe zones.</summary>
     public bool Battle { get; init; }
     public string AudioAsset { get; init; } = "";
 }
 
-/// <summary>What one hears between two corners of a map.</summary>
+/// <summary>A sound that is heard in the rectangle between two corners.</summary>
 public sealed record MapAreaSound
 {
     public float X1 { get; init; }
@@ -37,6 +37,8 @@ public sealed class MapSoundManager : Component
     readonly BackgroundSound _areaSound = new(AudioBus.Ambient);
     readonly List<AudioSource> _oneShots = [];
     BackgroundSound[] _ambienceSounds = [];
+
+    /// <summary>The track that the map played last.</summary>
     int _backgroundId = ROOF;
     bool _isRoof, _isSafe = true;
 
@@ -84,7 +86,11 @@ public sealed class MapSoundManager : Component
     {
         if (loop) return;
         var source = _oneShots.Find(static source => !source.IsPlaying);
-        if (source is null) _oneShots.Add(source = Node.Add(new AudioSource { Bus = AudioBus.Ambient }));
+        if (source is null)
+        {
+            source = Node.Add(new AudioSource { Bus = AudioBus.Ambient });
+            _oneShots.Add(source);
+        }
         source.Clip = clip;
         source.Play();
     }
@@ -92,7 +98,8 @@ public sealed class MapSoundManager : Component
     void HandleInsideRoof(bool isInside)
     {
         _isRoof = isInside;
-        PlayBackground(isInside ? ROOF : _backgroundId == ROOF ? OWN : _backgroundId, loop: true);
+        var outside = _backgroundId == ROOF ? OWN : _backgroundId;
+        PlayBackground(isInside ? ROOF : outside, loop: true);
         PlayAmbience();
     }
 

@@ -7,7 +7,7 @@ namespace Talveria.Client.Map;
 /// <summary>The camera of the world on its rig: it looks down on the own character from one corner of the map, always at the same angle.</summary>
 public static class CameraRig
 {
-    /// <summary>How much of the world it shows: at rest about fourteen cells.</summary>
+    /// <summary>Fields of view in degrees. The usual one shows about fourteen cells.</summary>
     const float NEAREST = 26, USUAL = 38, WIDEST = 46;
 
     public static Node Create()
@@ -45,8 +45,11 @@ public sealed class CameraFollow(Camera camera) : Component
 /// <summary>The wheel widens the view and narrows it; the camera itself stays where it is.</summary>
 public sealed class CameraZoom(Camera camera) : Component
 {
-    /// <summary>Degrees that a notch of the wheel changes, and how quickly the view follows.</summary>
-    const float NOTCH = 6, SPEED = 10;
+    /// <summary>Degrees that a notch of the wheel changes.</summary>
+    const float NOTCH = 6;
+
+    /// <summary>How quickly the view follows the wheel.</summary>
+    const float SPEED = 10;
 
     bool _isEnabled = true;
 

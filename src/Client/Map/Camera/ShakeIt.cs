@@ -2,13 +2,13 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Map;
 
-/// <summary>On an effect: the camera's heart beats once with it.</summary>
+/// <summary>Lets the camera's heart beat once when the effect on its node begins.</summary>
 public sealed class BeatIt : Component
 {
     protected override void OnEnable() => ViewportManager.BeatCamera.Invoke(false, false);
 }
 
-/// <summary>On an effect: the camera shakes with it.</summary>
+/// <summary>Shakes the camera when the effect on its node begins.</summary>
 public sealed class ShakeIt : Component
 {
     public float Delay { get; set; }
@@ -27,7 +27,8 @@ public sealed class ShakeIt : Component
     IEnumerator<Wait> Repeat()
     {
         if (Delay > 0) yield return Wait.Seconds(Delay);
-        for (var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay; Game.Clock.Now < end;)
+        var end = Game.Clock.Now + RepeatTime * RepeatCount - Delay;
+        while (Game.Clock.Now < end)
         {
             ViewportManager.ShakeCamera.Invoke();
             yield return Wait.Seconds(RepeatTime);

@@ -5,17 +5,24 @@ namespace Talveria.Client.Map;
 /// <summary>A line under a film, and the seconds between which it shows.</summary>
 public readonly record struct SubtitleData(double StartTime, double EndTime, int TextId)
 {
-    /// <summary>A line that can't be read costs no other.</summary>
+    /// <summary>Reads the lines of a film. One that can't be read is left out.</summary>
     public static List<SubtitleData> Read(string table)
     {
         var subtitles = new List<SubtitleData>();
         foreach (var line in Table.Lines(table))
         {
-            if (line is [var from, var to, var text, ..] && Seconds(from) is { } start && Seconds(to) is { } end
-                && int.TryParse(text, CultureInfo.InvariantCulture, out var id)) subtitles.Add(new(start, end, id));
+            if (ReadLine(line) is { } subtitle) subtitles.Add(subtitle);
             else Log.Write($"A subtitle can't be read: {TextBlock.Cut(string.Join(' ', line), 80)}");
         }
         return subtitles;
+    }
+
+    static SubtitleData? ReadLine(string[] line)
+    {
+        if (line is not [var from, var to, var text, ..]) return null;
+        if (Seconds(from) is not { } start || Seconds(to) is not { } end) return null;
+        if (!int.TryParse(text, CultureInfo.InvariantCulture, out var id)) return null;
+        return new(start, end, id);
 
         static double? Seconds(string text) => TimeSpan.TryParse(text, CultureInfo.InvariantCulture, out var time) ? time.TotalSeconds : null;
     }

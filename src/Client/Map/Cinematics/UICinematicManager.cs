@@ -9,7 +9,10 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
 
     List<SubtitleData> _subtitles = [];
     string _currentCinematic = "";
+
+    /// <summary>Counts the films that were wanted, so that one which arrives too late is recognised.</summary>
     int _request;
+
     bool _isMuted;
 
     string BundleId => AssetBundleID.CINEMATIC + _currentCinematic.ToLowerInvariant();
@@ -31,7 +34,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
         _currentCinematic = name;
         OutPacket.SendSimple(PacketCode.CINEMATIC_RECEIVED);
         window.Show();
-        // To ask for a film that nobody has announced would take as long as the connect server is away.
+        // The connect server is not asked for a film that nobody has announced: it may be away, and the player would wait.
         if (!AssetBundleManager.IsData(BundleId))
         {
             window.Hide();
@@ -114,7 +117,7 @@ public sealed partial class UICinematicManager(UIWindow window) : Panel
 
     void ApplyMute() => _videoPlayer.Mute = _isMuted || !Window.HasFocus;
 
-    // Late, or the same stroke would go on to open the menu.
+    // Escape is read late in the frame, or the same stroke would go on to open the menu.
     protected override void OnLateUpdate()
     {
         if (Game.Input.WasPressed(Key.Escape) && !UIManager.KeysAreSavers) window.Hide();

@@ -9,7 +9,7 @@ public sealed class DecalController : Component
     /// <summary>The mark as it lies on the ground.</summary>
     public Node? DecalObj { get; set; }
 
-    /// <summary>Takes its place on maps that hang in the air, if there is one.</summary>
+    /// <summary>Takes the mark's place on maps that hang in the air, if there is one.</summary>
     public Node? DecalQuad { get; set; }
 
     public bool IsOpacity { get; set; }
@@ -49,8 +49,13 @@ public sealed class DecalController : Component
         foreach (var decal in _decals) decal.Color = decal.Color with { A = opacity };
     }
 
-    internal static byte Pulse(double began, float seconds, float low, float high) =>
-        (byte)(255 * Math.Clamp(float.Lerp(low, high, 0.5f - 0.5f * MathF.Cos((float)(Game.Clock.Now - began) / seconds * MathF.PI)), 0, 1));
+    /// <summary>An opacity that swings softly between two shares, and takes so many seconds from one to the other.</summary>
+    internal static byte Pulse(double began, float seconds, float low, float high)
+    {
+        var angle = (float)(Game.Clock.Now - began) / seconds * MathF.PI;
+        var share = float.Lerp(low, high, 0.5f - 0.5f * MathF.Cos(angle));
+        return (byte)(255 * Math.Clamp(share, 0, 1));
+    }
 }
 
 /// <summary>Colours the decal beside it, and may let it pulse. Every decal hugs the ground by itself.</summary>

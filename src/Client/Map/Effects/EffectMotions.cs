@@ -61,7 +61,7 @@ public sealed class Fade : Component
 
     List<Model> _models = [];
 
-    /// <summary>What fades; the own node without one.</summary>
+    /// <summary>The object that fades; without one it is the own node.</summary>
     public Node? Prefab { get; set; }
     public bool FadeEnabled { get; set; }
     public float WaitSeconds { get; set; } = 0.1f;

@@ -125,7 +125,8 @@ public sealed class Electric : Component
 
     protected override void OnUpdate()
     {
-        if (Game.Clock.Now < _next || _line is null || TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
+        if (Game.Clock.Now < _next || _line is null) return;
+        if (TransformPointA.Live() is not { } a || TransformPointB.Live() is not { } b) return;
         _next = Game.Clock.Now + TimerTimeOut;
         LighteningScript.Bend(_line.Points, a.Position, b.Position, new(Vector3.Distance(a.Position, b.Position) / (2 * POINTS * POINTS)));
         _line.Cell = Game.Random.Next();

@@ -7,7 +7,7 @@ public sealed class ParticleScalerV2 : Component
 {
     float _factor = 1;
 
-    /// <summary>Whose scale counts; the own node's without one.</summary>
+    /// <summary>The node whose scale counts; without one it is the own node.</summary>
     public Node? ParentTransform { get; set; }
     public Emitter? Particle { get; set; }
 
@@ -76,7 +76,7 @@ public sealed class ParticleDestroy : Component
 /// <summary>Hangs effects of the world's bundle on a thing of a map.</summary>
 public sealed class WorldParticle : Component
 {
-    /// <summary>Without a colour the effect stays as it is, in its size too.</summary>
+    /// <summary>An effect to hang there. Its scale counts only together with a colour; without one the effect stays as it is.</summary>
     public sealed class WorldParticleData
     {
         public string Name { get; set; } = "";

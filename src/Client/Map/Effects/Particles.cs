@@ -12,23 +12,32 @@ public sealed class ParticleHoming : Component
 
     public Node? Target { get; set; }
 
-    /// <summary>Without a target the pieces stay with this node.</summary>
+    /// <summary>Whether pieces without a target follow this node, rather than stay where it was.</summary>
     public bool FollowTarget { get; set; } = true;
 
     public float Speed { get; set; } = 10;
     public float MaxSpeed { get; set; } = 50;
 
-    /// <summary>The larger, the wider their bends.</summary>
+    /// <summary>The larger it is, the wider are the bends of the pieces.</summary>
     public float HomingDelay { get; set; } = 1;
     public bool DestroyOnTarget { get; set; }
 
-    /// <summary>They are drawn straight there rather than steered.</summary>
+    /// <summary>The pieces are drawn straight to the target rather than steered.</summary>
     public bool HomingAndStop { get; set; }
 
-    public void FlyTo(Vector3 place) => (Target, _lastPosition) = (null, place);
+    public void FlyTo(Vector3 place)
+    {
+        Target = null;
+        _lastPosition = place;
+    }
 
     protected override void OnCreate() => _emitter = Node.Get<Emitter>();
-    protected override void OnDisable() => (Target, _lastPosition) = (null, null);
+
+    protected override void OnDisable()
+    {
+        Target = null;
+        _lastPosition = null;
+    }
 
     protected override void OnLateUpdate()
     {

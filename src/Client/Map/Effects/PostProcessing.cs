@@ -11,7 +11,8 @@ public sealed class PostProcessing : Component
     /// <summary>Within a second the warning's edge goes from the one softness to the other.</summary>
     const float SMOOTHNESS_LOW = 0.55f, SMOOTHNESS_HIGH = 1;
 
-    static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), 0.55f, SMOOTHNESS_LOW), s_blindness = new(Color.Black, 0.9f, 0.45f);
+    static readonly PostEffects.Edge s_warning = new(new(170, 10, 10, 150), 0.55f, SMOOTHNESS_LOW);
+    static readonly PostEffects.Edge s_blindness = new(Color.Black, 0.9f, 0.45f);
 
     /// <summary>When the warning began, while it shows.</summary>
     double? _warned;
@@ -47,5 +48,9 @@ public sealed class PostProcessing : Component
         PostEffects.Vignette = s_warning with { Smoothness = float.Lerp(SMOOTHNESS_LOW, SMOOTHNESS_HIGH, swing) };
     }
 
-    protected override void OnDestroy() => (PostEffects.Vignette, PostEffects.Aberration) = (null, false);
+    protected override void OnDestroy()
+    {
+        PostEffects.Vignette = null;
+        PostEffects.Aberration = false;
+    }
 }

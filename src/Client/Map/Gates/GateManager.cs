@@ -5,7 +5,7 @@ namespace Talveria.Client.Map;
 /// <param name="Distance">From how many cells away it can be used.</param>
 public readonly record struct GateData(ushort Id, string Name, byte Type, byte Flag, float X, float Y, float Direction, byte Distance)
 {
-    /// <summary>It takes everyone who comes near.</summary>
+    /// <summary>Whether the gate takes everyone who comes near.</summary>
     public bool IsAutomatic => (Flag & 1) != 0;
 
     internal static GateData Read(InPacket packet) => new(packet.GetUInt16(), packet.GetString(), packet.GetUInt8(), packet.GetUInt8(),
@@ -31,7 +31,7 @@ public static class GateManager
     [Wakes]
     static void Init()
     {
-        // The next character would find them on its own map, until the server has told it of others.
+        // The next character would otherwise find these gates on its own map, until the server has told it of others.
         SceneLoader.OnLoadScene.Bind(static scene => { if (scene != SceneID.Gameplay) s_gateData.Clear(); });
         PacketReceiver.Claim(PacketCode.GATE_USE, HandleUse);
         PacketReceiver.Claim(PacketCode.GATE_LIST, HandleList);
@@ -50,7 +50,7 @@ public static class GateManager
         foreach (var gate in packet.List(packet.GetInt32(), GateData.Read)) s_gateData[gate.Id] = gate;
         MiniMapManager.RemoveGates();
         foreach (var gate in s_gateData.Values) MiniMapManager.AddGate(gate);
-        // During a load its end places them.
+        // While a map loads, the end of the load places the gates.
         if (!WorldManager.IsLoading) GenerateGates();
     }
 

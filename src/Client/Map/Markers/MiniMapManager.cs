@@ -14,7 +14,7 @@ public readonly record struct MiniMapData(float X, float Y, byte Type, string Na
     public static MiniMapData Read(InPacket packet) => new(packet.GetFloat(), packet.GetFloat(), packet.GetUInt8(), packet.GetString());
 }
 
-/// <summary>A mining area as the maps know it; whoever mines there derives from it.</summary>
+/// <summary>A mining area as the maps know it. The mining itself derives a record from this one that knows more.</summary>
 /// <param name="ID">Its kind.</param>
 public record PandoraData(ushort Index, byte ID, float X, float Y);
 

@@ -45,7 +45,7 @@ public sealed class AI_SimpleDoor : Component
         }
     }
 
-    /// <summary>From -179 to 180 degrees, without the crumbs of calculation.</summary>
+    /// <summary>The heading of a rotation, from -179 to 180 degrees and rounded.</summary>
     static float YawOf(Quaternion rotation)
     {
         var forward = Vector3.Transform(Vector3.UnitZ, rotation);
@@ -124,7 +124,7 @@ public sealed class AI_AnimatedGate : Component
 
     protected override void OnEnable()
     {
-        // It stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
+        // The gate stands closed from the start, and doesn't fall shut before the eyes of those who arrive.
         _closed = true;
         (Animator ??= Node.GetBelow<Animator>())?.Play(s_close, 1);
     }

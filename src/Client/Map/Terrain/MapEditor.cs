@@ -88,6 +88,7 @@ public sealed partial class MapEditor : Component
     /// <param name="target">The cell of the second point does not count.</param>
     public bool IsWall(Vector3 from, Vector3 to, bool target)
     {
+        // The line is followed from cell to cell, straight or diagonally.
         var x = Floor(from.X);
         var z = Floor(from.Z);
         var endX = Floor(to.X);
@@ -101,7 +102,7 @@ public sealed partial class MapEditor : Component
         var error = 0L;
         for (var k = 0L; k <= major; k++)
         {
-            if ((x | z) is < 0 or >= MAP_SIZE) return true;
+            if (x is < 0 or >= MAP_SIZE || z is < 0 or >= MAP_SIZE) return true;
             var isEnd = target && x == endX && z == endZ;
             if (!isEnd && (_attributes[z * MAP_SIZE + x] & TileType.NotWalk) != 0) return true;
             var isDiagonal = error + minor > major / 2;

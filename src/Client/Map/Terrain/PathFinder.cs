@@ -19,16 +19,16 @@ public static class PathFinder
 
     const int FREE = int.MaxValue, CLOSED = -1;
 
-    /// <summary>A way to a neighbour: 0 to 8, row by row; 4 stays.</summary>
+    /// <summary>A way from a cell to a neighbour.</summary>
+    /// <param name="Offset">How far apart both lie in the arrays.</param>
     readonly record struct Step(int Offset, int Cost, int X, int Z);
 
-    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static i =>
-        new Step((i / 3 - 1) * SIDE + i % 3 - 1, i % 2 == 0 ? DIAGONAL : STRAIGHT, i % 3 - 1, i / 3 - 1))];
+    /// <summary>The steps to all neighbours, row by row. The one in the middle stays.</summary>
+    static readonly Step[] s_steps = [.. Enumerable.Range(0, 9).Select(static place => MakeStep(place % 3 - 1, place / 3 - 1))];
+    const byte STAY = 4;
 
-    /// <summary>By the step that led to a cell, the steps that may go on from it. All other neighbours had a better offer from the cell before.</summary>
-    static readonly byte[][] s_ahead = [.. s_steps.Select(static from => Enumerable.Range(0, 9)
-        .Where(i => i != 4 && (from.Offset == 0 || Math.Abs(from.X + s_steps[i].X) == 2 || Math.Abs(from.Z + s_steps[i].Z) == 2))
-        .Select(static i => (byte)i).ToArray())];
+    /// <summary>For each step that led to a cell, the steps that may go on from it.</summary>
+    static readonly byte[][] s_ahead = [.. s_steps.Select(FindStepsAfter)];
 
     /// <summary>A cell in a bucket, and the entry behind it. A cell that became cheaper has several; only the first taken counts.</summary>
     readonly record struct Entry(int Cell, int Next);
@@ -47,10 +47,11 @@ public static class PathFinder
 
     public static IReadOnlyList<Vector2>? FindPath(float startX, float startZ, float targetX, float targetZ)
     {
-        if (WorldManager.GetMapScene() is not { } map || CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target
-            || start == target) return null;
+        if (WorldManager.GetMapScene() is not { } map) return null;
+        if (CellAt(startX, startZ) is not { } start || CellAt(targetX, targetZ) is not { } target) return null;
+        if (start == target) return null;
         Prepare(map.Attributes);
-        // One may ask for the way to something that closes its own cell; it ends beside it.
+        // The target may close its own cell, as a gate does. The way then ends beside it.
         var isClosed = s_cost[target] == CLOSED;
         s_cost[target] = FREE;
         if (!Search(start, target)) return null;
@@ -62,6 +63,22 @@ public static class PathFinder
         return s_path;
 
         static int Before(int cell) => cell - s_steps[s_step[cell]].Offset;
+    }
+
+    static Step MakeStep(int x, int z) => new(z * SIDE + x, x != 0 && z != 0 ? DIAGONAL : STRAIGHT, x, z);
+
+    /// <summary>A way goes on in x or in z. All other neighbours had a better offer from the cell before, unless this is the start.</summary>
+    static byte[] FindStepsAfter(Step last)
+    {
+        var steps = new List<byte>();
+        for (byte place = 0; place < s_steps.Length; place++)
+        {
+            if (place == STAY) continue;
+            var next = s_steps[place];
+            var goesOn = last.X * next.X > 0 || last.Z * next.Z > 0;
+            if (goesOn || last == s_steps[STAY]) steps.Add(place);
+        }
+        return [.. steps];
     }
 
     static int? CellAt(float x, float z) =>
@@ -83,12 +100,16 @@ public static class PathFinder
     {
         var targetX = target % SIDE;
         var targetZ = target / SIDE;
+        // How many entries have gone into the buckets, and how many have been taken out again.
         var used = 0;
         var taken = 0;
+        // What a way to the target costs at least, by all that is known.
         var total = STRAIGHT * (Math.Abs(start % SIDE - targetX) + Math.Abs(start / SIDE - targetZ));
         s_cost[start] = 0;
-        s_step[start] = 4;
-        for (var best = start; ;)
+        s_step[start] = STAY;
+        // The cell that comes next without a wait in a bucket; 0 for none.
+        var best = start;
+        while (true)
         {
             var cell = best;
             best = 0;
@@ -109,8 +130,8 @@ public static class PathFinder
             s_cost[cell] = CLOSED;
 
             var (z, x) = Math.DivRem(cell, SIDE);
-            x = x - targetX;
-            z = z - targetZ;
+            x -= targetX;
+            z -= targetZ;
             foreach (var i in s_ahead[s_step[cell]])
             {
                 ref readonly var step = ref s_steps[i];
@@ -120,7 +141,8 @@ public static class PathFinder
                 s_cost[next] = way;
                 s_step[next] = i;
                 var sum = way + STRAIGHT * (Math.Abs(x + step.X) + Math.Abs(z + step.Z));
-                // Nothing that waits is cheaper: this cell comes next, without a bucket. A step straight towards the target may even lower the total.
+                // Nothing that waits is cheaper, so this cell comes next, and the one that was to come next waits in its
+                // place. A step straight towards the target may even lower the total.
                 if (sum <= total)
                 {
                     (next, best) = (best, next);

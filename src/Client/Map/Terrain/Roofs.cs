@@ -15,7 +15,7 @@ public sealed class AI_Roof : Component
     protected override void OnEnable()
     {
         Node.GetAbove<MapRoofManager>()?.Add(this);
-        // Whoever arrives inside doesn't see it fade.
+        // A character who arrives inside doesn't see the roof fade.
         if (_model is not null)
         {
             _model.Enabled = _isShown;

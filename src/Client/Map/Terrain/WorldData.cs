@@ -6,8 +6,12 @@ namespace Talveria.Client.Map;
 /// <summary>Kinds of maps, and distances on the ground that leave heights aside.</summary>
 public static class WorldData
 {
-    /// <summary>Some maps are variants of another one, in the colours of an element.</summary>
-    public static (ushort World, byte Variant) GetRealMapID(ushort mapId) => mapId is >= 123 and <= 127 ? ((ushort)123, (byte)(mapId - 122)) : (mapId, (byte)0);
+    /// <summary>The map to load for a number, and the element in whose colours it shows: some maps are variants of another one.</summary>
+    public static (ushort World, byte Variant) GetRealMapID(ushort mapId)
+    {
+        if (mapId is >= 123 and <= 127) return (123, (byte)(mapId - 122));
+        return (mapId, 0);
+    }
 
     public static bool IsSnowFloor() => WorldManager.World is 2 or 57 or 58 or 113;
     public static bool IsSwimZone() => WorldManager.World is 7 or 24 or 67 or 128 or 129 or 130;
@@ -17,7 +21,9 @@ public static class WorldData
     public static bool IsArena() => WorldManager.World is WorldLocation.BloodCastle or WorldLocation.ChaosCastle;
 
     /// <summary>The hall of the castle's seal, which the weather of a siege does not reach.</summary>
-    public static bool IsCastleSiegeSeal(float x, float z) => WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
+    public static bool IsCastleSiegeSeal(float x, float z) =>
+        WorldManager.World == WorldLocation.CastleSiege && x is >= 159 and < 191 && z is >= 189 and < 218;
+
     public static bool IsCastleSiegeSeal() => ViewportManager.Me is { } me && IsCastleSiegeSeal(me.Position.X, me.Position.Z);
 
     public static Vector2 Vector3toVector2(Vector3 position) => new(position.X, position.Z);
@@ -25,7 +31,7 @@ public static class WorldData
 
     public static float Distance2(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2(a), Vector3toVector2(b));
 
-    /// <summary>From cell to cell.</summary>
+    /// <summary>The distance from one cell to another.</summary>
     public static float DistanceFloor(Vector3 a, Vector3 b) => Vector2.Distance(Vector3toVector2Floor(a), Vector3toVector2Floor(b));
 
     public static int DistanceToInt(Vector3 a, Vector3 b) => (int)Distance2(a, b);

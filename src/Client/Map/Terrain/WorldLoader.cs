@@ -22,9 +22,13 @@ public sealed class WorldLoader : Component
     {
         ShowText(T(1807, "On your way"));
         yield return Wait.Frame;
-        // A change that was broken off has left no map, whatever number it had come to.
+        // A change that was broken off left no map, although the number may be right already.
         if (WorldManager.World == UserManager.World && !WorldManager.IsLoading) WorldManager.OnUpdateLoadingStep.Invoke();
-        else yield return Wait.End(_change = Run(ChangeMap()));
+        else
+        {
+            _change = Run(ChangeMap());
+            yield return Wait.End(_change);
+        }
         // Whatever became of the map, nobody may be left before a loading screen.
         Finish();
     }
@@ -56,9 +60,14 @@ public sealed class WorldLoader : Component
         {
             if (bundle == AssetBundleID.CURRENT_WORLD || damaged > 0) yield return Wait.End(Download(bundle, isNeeded: true));
             var record = AssetBundleManager.GetAssetBundleData(bundle);
-            var isThere = AssetManager.GetAssetBundle(bundle) is null;
-            if (!isThere) AssetLoader.Load<Func<Node>>(bundle, SCENE, template => (scene, isThere) = (template, true));
-            yield return Wait.Until(() => isThere);
+            // Without its bundle there is no map to wait for.
+            var isDecided = AssetManager.GetAssetBundle(bundle) is null;
+            if (!isDecided) AssetLoader.Load<Func<Node>>(bundle, SCENE, template =>
+            {
+                scene = template;
+                isDecided = true;
+            });
+            yield return Wait.Until(() => isDecided);
             // A map that no server has announced cannot be waited for.
             if (scene is not null || record is null) break;
             yield return AssetBundleDownloader.AfterDamage(record, damaged);

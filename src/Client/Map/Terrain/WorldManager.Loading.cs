@@ -16,7 +16,7 @@ partial class WorldManager
     public static Signal<float> OnUpdateDownload { get; } = new();
     public static Signal<string> OnUpdateLoadingText { get; } = new();
 
-    /// <summary>What belongs to the map goes; true when another map follows.</summary>
+    /// <summary>Everything that belongs to the map must go; true when another map follows.</summary>
     public static Signal<bool> OnClearWorld { get; } = new();
     public static Signal OnBeginLoadWorld { get; } = new();
 

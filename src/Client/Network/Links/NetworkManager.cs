@@ -74,9 +74,10 @@ public static class NetworkManager
     /// <summary>Goes to the channel that the player chose.</summary>
     public static void Connect(string host, ushort port)
     {
-        // A second click: we are on the way there, or the server has let us in and the next scene is to come.
-        if (SceneLoader.IsLogin
-            && (!IsIdle && (host, port) == (s_ipAddress, s_port) || IsConnected && double.IsPositiveInfinity(s_authTimeout))) return;
+        var isOnTheWay = !IsIdle && host == s_ipAddress && port == s_port;
+        var isLetIn = IsConnected && double.IsPositiveInfinity(s_authTimeout);
+        // A second click on the login screen changes nothing.
+        if (SceneLoader.IsLogin && (isOnTheWay || isLetIn)) return;
         OnConnectRequest.Invoke();
         ChannelChangeToken = "";
         Move(ConnectionType.ConnectChannel, host, port);
@@ -113,7 +114,7 @@ public static class NetworkManager
     /// <summary>The server has answered the login; its time limit ends.</summary>
     public static void AbortAuthThread() => s_authTimeout = double.PositiveInfinity;
 
-    /// <summary>When the last ping left. It carries the same, which is rough once the game has run for days.</summary>
+    /// <summary>When the last ping left. The ping carries this time too, but less exactly once the game has run for days.</summary>
     public static double PingedAt { get; private set; }
 
     internal static void BeginPing() => s_nextPing = Game.Clock.Now;

@@ -23,11 +23,13 @@ public static partial class NetworkManagerCSS
     static string s_userDataConnectJson = "";
     static int s_ipPoolIndex;
 
-    // Moments when something is due: on the game's clock for the first, in real time for the others.
-    static double s_connectTimeout, s_handshakeTimeout, s_nextAttempt;
-    static double s_pauseEnd;
+    /// <summary>When the attempt to connect has failed, on the game's clock.</summary>
+    static double s_connectTimeout;
 
-    /// <summary>When a packet came last, or nobody waited for one.</summary>
+    // Moments in real time when something is due.
+    static double s_handshakeTimeout, s_nextAttempt, s_pauseEnd;
+
+    /// <summary>Since when, in real time, somebody has waited and the server has said nothing.</summary>
     static double s_silentSince;
 
     static NetworkManagerCSS()
@@ -124,7 +126,8 @@ public static partial class NetworkManagerCSS
     static (string Host, ushort Port) NextAddress()
     {
         var tenant = SceneLoader.TenantDatabase;
-        if (tenant.ConnectServerForced || s_userDataConnect is not { connect_ip: not "" } data) return (tenant.ConnectServerIp, tenant.ConnectServerPort);
+        if (tenant.ConnectServerForced || s_userDataConnect is not { connect_ip: not "" } data)
+            return (tenant.ConnectServerIp, tenant.ConnectServerPort);
         s_ipPoolIndex = (s_ipPoolIndex + 1) % (data.servers.Length + 1);
         var host = s_ipPoolIndex == 0 ? data.connect_ip : data.servers[s_ipPoolIndex - 1];
         return (host, data.connect_port == 0 ? STANDARD_PORT : data.connect_port);
@@ -162,9 +165,21 @@ public static partial class NetworkManagerCSS
             CloseConnection();
             s_pauseEnd = s_nextAttempt = Game.Clock.RealNow + PAUSE;
         }
-        if (!IsGreeted || !s_expectations.Exists(static one => one.IsWaiting())) s_silentSince = Game.Clock.RealNow;
-        else if (s_expectations.TrueForAll(static one => !one.IsWaiting() || Game.Clock.RealNow >= s_silentSince + one.Patience)) CloseConnection();
+        CheckSilence();
         if (s_sendQueue.Count > 0 || Game.Clock.RealNow >= s_nextAttempt) StartConnection();
+    }
+
+    /// <summary>Closes the link to a server that has been silent for longer than anybody who waits has patience.</summary>
+    static void CheckSilence()
+    {
+        if (!IsGreeted || !s_expectations.Exists(static expectation => expectation.IsWaiting()))
+        {
+            s_silentSince = Game.Clock.RealNow;
+            return;
+        }
+        var hasPatience = s_expectations.Exists(static expectation =>
+            expectation.IsWaiting() && Game.Clock.RealNow < s_silentSince + expectation.Patience);
+        if (!hasPatience) CloseConnection();
     }
 
     /// <summary>Runs the handlers of one packet. What they throw is reported and costs this packet only.</summary>

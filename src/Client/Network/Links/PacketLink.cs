@@ -11,8 +11,13 @@ public sealed class PacketLink(Action<InPacket> receive)
     const double HEAVY_A_SECOND = 480, SHORTEST_FRAME = 1 / 60.0;
 
     readonly PacketEncode _encode = new();
+
+    /// <summary>How many heavy packets this frame may still take.</summary>
     double _heavyLeft;
+
     Connection? _connection;
+
+    /// <summary>Connections that we ended ourselves, and whose end is still to be told.</summary>
     int _endedByUs;
 
     /// <summary>Opens wires. The practice realm and tests may put memory in the place of sockets.</summary>

@@ -38,8 +38,12 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
     public Vector2 GetVector2() => new(GetFloat(), GetFloat());
     public Vector3 GetVector3() => new(GetFloat(), GetFloat(), GetFloat());
 
-    /// <summary>What is no number, or an endless one, reads as 0: it would spoil everything that is worked out from it.</summary>
-    public float GetFloat() => BitConverter.Int32BitsToSingle(GetInt32()) is var value && float.IsFinite(value) ? value : 0;
+    /// <summary>An endless number, or none at all, reads as 0: it would spoil everything that is worked out from it.</summary>
+    public float GetFloat()
+    {
+        var value = BitConverter.Int32BitsToSingle(GetInt32());
+        return float.IsFinite(value) ? value : 0;
+    }
 
     /// <summary>A text ends at its 0 byte, or with the body.</summary>
     public string GetString()
@@ -89,7 +93,11 @@ public sealed class InPacket(ushort code, byte[] data) : IDisposable
 
     public ChainedFlags GetChainedFlags() => new(this);
 
-    public void Dispose() => (_buffer, _readOffset) = (null, 0);
+    public void Dispose()
+    {
+        _buffer = null;
+        _readOffset = 0;
+    }
 
     public string ToLog() => BitConverter.ToString(_buffer ?? []);
 

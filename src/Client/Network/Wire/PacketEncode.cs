@@ -25,7 +25,11 @@ public sealed class PacketEncode(FrameKey? key = null)
     int _serial;
 
     /// <summary>Begins a new connection.</summary>
-    public void Init() => (_serial, _key) = (0, key ?? FrameKey.Current);
+    public void Init()
+    {
+        _serial = 0;
+        _key = key ?? FrameKey.Current;
+    }
 
     public byte[] Encode(OutPacket packet)
     {
@@ -65,6 +69,7 @@ public sealed class PacketEncode(FrameKey? key = null)
         return length is >= HEADER_SIZE and <= HEADER_SIZE + MAX_BODY_SIZE;
     }
 
+    /// <summary>Draws a row or a column of the key, but not the last one again.</summary>
     static int Draw(int last)
     {
         var next = Random.Shared.Next(last < 0 ? FrameKey.MAX_KEY : FrameKey.MAX_KEY - 1);

@@ -30,19 +30,23 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     static readonly LoginDataType[] s_providers = [LoginDataType.Google, LoginDataType.Apple, LoginDataType.Facebook, LoginDataType.FacebookPH];
 
-    string _deleteText = "", _confirmText = "";
+    /// <summary>The server's question before the account is deleted. It is empty while the server does not offer that.</summary>
+    string _deleteText = "";
+
+    /// <summary>The server's second question, which has a box to tick.</summary>
+    string _confirmText = "";
 
     /// <summary>Whether the servers allow a password and an address.</summary>
     bool _displayState = true;
 
-    /// <summary>What was sent last as the new password.</summary>
-    string _password = "";
+    /// <summary>The new password that was sent last. It counts once the server agrees.</summary>
+    string _sentPassword = "";
 
     protected override void OnCreate()
     {
         OnCSS(PacketCodeCSS.PASSWORD_CHANGE, packet =>
         {
-            if (HandleChange(packet, LoginForm.ChangePassword) && _password != "") LoginData.ChangePassword(_password);
+            if (HandleChange(packet, LoginForm.ChangePassword) && _sentPassword != "") LoginData.ChangePassword(_sentPassword);
         });
         OnCSS(PacketCodeCSS.EMAIL_CHANGE, packet => HandleChange(packet, s_changeEmail));
         OnCSS(PacketCodeCSS.GET_SOCIAL_NETWORKS, HandleNetworks);
@@ -89,20 +93,30 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     {
         var password = _passwordInput.Text;
         var again = _passwordAgainInput.Text;
-        var fault = password == "" || again == "" ? s_fillBoth : password != again ? LoginForm.PasswordsDiffer : default;
         if (Request.IsWaiting(this)) return;
-        if (fault.IsEmpty) _password = password;
+        var fault = FindPasswordFault(password, again);
+        if (fault.IsEmpty) _sentPassword = password;
         Change(PacketCodeCSS.PASSWORD_CHANGE, LoginForm.ChangePassword, fault, password, again);
+    }
+
+    static Caption FindPasswordFault(string password, string again)
+    {
+        if (password == "" || again == "") return s_fillBoth;
+        return password != again ? LoginForm.PasswordsDiffer : default;
     }
 
     void ChangeEmail()
     {
         var email = _emailInput.Text;
         var again = _emailAgainInput.Text;
-        var fault = email == "" || again == "" ? s_fillBoth
-            : email != again ? T(1456, "The two addresses are not the same.")
-            : !LoginForm.IsEmail(email) ? LoginForm.BadEmail : default;
-        Change(PacketCodeCSS.EMAIL_CHANGE, s_changeEmail, fault, email, again);
+        Change(PacketCodeCSS.EMAIL_CHANGE, s_changeEmail, FindEmailFault(email, again), email, again);
+    }
+
+    static Caption FindEmailFault(string email, string again)
+    {
+        if (email == "" || again == "") return s_fillBoth;
+        if (email != again) return T(1456, "The two addresses are not the same.");
+        return LoginForm.IsEmail(email) ? default : LoginForm.BadEmail;
     }
 
     void Change(ushort code, Caption title, Caption fault, string value, string again)
@@ -144,8 +158,12 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         var result = packet.GetUInt8();
         if (result == NOT_LOGGED_IN) window.Hide();
         if (result is not (LINKED or NOT_LINKED)) return;
-        if (result == LINKED && packet.GetUInt8() is var code && Array.FindIndex(s_providers, one => FakeBrowser.CodeOf(one) == code) is >= 0 and var place)
-            SetLinked(place, true);
+        if (result == LINKED)
+        {
+            var code = packet.GetUInt8();
+            var place = Array.FindIndex(s_providers, provider => FakeBrowser.CodeOf(provider) == code);
+            if (place >= 0) SetLinked(place, true);
+        }
         PopUp.Show(T(2229, "Linked accounts"), packet.GetString());
     }
 
@@ -159,7 +177,9 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void HandleDeleteState(InPacket packet)
     {
-        (_deleteText, _confirmText) = packet.GetBool() ? (packet.GetString(), packet.GetString()) : ("", "");
+        var isOffered = packet.GetBool();
+        _deleteText = isOffered ? packet.GetString() : "";
+        _confirmText = isOffered ? packet.GetString() : "";
         _deleteButton.Visible = _deleteText != "";
     }
 

@@ -16,7 +16,7 @@ public sealed class ChannelZoneData
     public uint Id { get; }
     public string Name { get; }
 
-    /// <summary>In the order in which the server named them.</summary>
+    /// <summary>The groups by id, in the order in which the server named them.</summary>
     public OrderedDictionary<uint, ChannelGroupData> Groups { get; } = [];
 
     /// <summary>The zones of a channel list that have anything to offer, in their order.</summary>
@@ -72,7 +72,7 @@ public sealed class ChannelData
     /// <summary>The mirrors, each another way to the same channel.</summary>
     public SortedList<uint, ChannelMirrorData> ConnectionData { get; } = [];
 
-    /// <summary>A name of the channel as lists show it; that of a full one warns.</summary>
+    /// <summary>Gives a name of this channel as lists show it: with a warning when the channel is full.</summary>
     public string Mark(string name) => IsFull ? $"{name} ({T(3151, "full")})".SetColorID(ItemColorType.LOW_LEVEL) : name;
 }
 

@@ -63,10 +63,12 @@ partial class UIChannel
 
     void ShowPage(Column page)
     {
-        foreach (var one in (ReadOnlySpan<Column>)[_channelPage, _mirrorPage, _subscriptionPage]) one.Visible = one == page;
+        _channelPage.Visible = page == _channelPage;
+        _mirrorPage.Visible = page == _mirrorPage;
+        _subscriptionPage.Visible = page == _subscriptionPage;
     }
 
-    /// <summary>Names that have no room side by side stand in a list.</summary>
+    /// <summary>Offers zones or groups as tabs, or in a list if their names have no room side by side.</summary>
     static void FillTabs(Tabs tabs, DropDown list, bool isNeeded, IEnumerable<(uint Id, string Name, bool IsOpen)> models, Action<uint> chosen)
     {
         tabs.DestroyChildren();

@@ -32,7 +32,10 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     };
 
     OrderedDictionary<uint, ChannelZoneData> _zones = [];
+
+    /// <summary>The channel of the last visit.</summary>
     (uint Zone, uint Group, uint Channel, uint Mirror) _stored = (NONE, NONE, NONE, NONE);
+
     uint _selectedZoneId = NONE, _selectedGroupId = NONE, _selectedChannelId = NONE, _selectedMirrorId;
 
     /// <summary>Where the character is now; in the world only.</summary>
@@ -94,7 +97,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         Load();
     }
 
-    /// <summary>Asks again while nothing comes: without the list there is nothing to choose.</summary>
+    /// <summary>Opens the window and asks for the list, again while nothing comes: without it there is nothing to choose.</summary>
     void RequestList()
     {
         window.Show();
@@ -213,14 +216,15 @@ public sealed partial class UIChannel(UIWindow window) : Panel
         channel.Population = packet.GetFloat();
         channel.PopulationColor = packet.GetColor();
         channel.IsFull = packet.GetBool();
-        if (LoginData.StoredChannelData is { Data: { } stored } data && (stored.zone_id, stored.id) == (zoneId, id)) data.IsFull = channel.IsFull;
+        var remembered = LoginData.StoredChannelData;
+        if (remembered.Data is { } stored && stored.zone_id == zoneId && stored.id == id) remembered.IsFull = channel.IsFull;
         foreach (var row in _channels.Each<UIChannelItem>())
             if (row.Channel == channel) row.Refresh();
     }
 
     // The choice
 
-    /// <summary>In the world Enter belongs to the chat.</summary>
+    /// <summary>Presses the button in front. In the world Enter belongs to the chat instead.</summary>
     void PressEnter()
     {
         if (UIWindow.FocusedWindow != window || SceneLoader.IsGameplay) return;
@@ -238,8 +242,9 @@ public sealed partial class UIChannel(UIWindow window) : Panel
 
     void ShowMirrors(ChannelData channel)
     {
-        var isStored = (_selectedGroupId, channel.Id) == (_stored.Group, _stored.Channel) && channel.ConnectionData.ContainsKey(_stored.Mirror);
-        _selectedMirrorId = isStored ? _stored.Mirror : channel.ConnectionData.Keys[0];
+        var isLastChannel = _selectedGroupId == _stored.Group && channel.Id == _stored.Channel;
+        var hasLastMirror = isLastChannel && channel.ConnectionData.ContainsKey(_stored.Mirror);
+        _selectedMirrorId = hasLastMirror ? _stored.Mirror : channel.ConnectionData.Keys[0];
         ShowPage(_mirrorPage);
         _mirrors.Clear();
         _mirrors.Fill(channel.ConnectionData.Values);
@@ -295,7 +300,7 @@ public sealed partial class UIChannel(UIWindow window) : Panel
     {
         if (!window.IsOpen) return;
         LoginData.Subscription.Read(packet);
-        // The payment takes a moment to arrive there.
+        // A payment takes a moment to reach the connect server.
         if (!LoginData.Subscription.Enabled) Later(1, () => { if (window.IsOpen) RequestSubscription(); });
     }
 

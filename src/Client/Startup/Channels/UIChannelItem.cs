@@ -38,7 +38,7 @@ public sealed class UIChannelItem : ListRow
 
     public ChannelData Channel { get; }
 
-    /// <summary>The character is there.</summary>
+    /// <summary>The character is on this channel now.</summary>
     public bool IsCurrent { get; init; }
 
     /// <summary>Whether the character could go there.</summary>
@@ -59,10 +59,17 @@ public sealed class UIChannelItem : ListRow
     public void Refresh()
     {
         _name.Text = Channel.Mark(Channel.Name);
-        // The name of a full one says so.
-        _crowd.Caption = IsCurrent ? T("You are here") : Channel.IsFull ? default : Channel.Population < BUSY ? T("Quiet") : T("Busy");
+        _crowd.Caption = DescribeCrowd();
         _population.Value = Channel.Population;
         _population.Color = Theme.Near(Channel.PopulationColor);
+    }
+
+    Caption DescribeCrowd()
+    {
+        if (IsCurrent) return T("You are here");
+        // The name of a full channel says already that it is full.
+        if (Channel.IsFull) return default;
+        return Channel.Population < BUSY ? T("Quiet") : T("Busy");
     }
 
     /// <summary>A short bar in the colour that the server chose.</summary>
@@ -125,7 +132,7 @@ public sealed class UIChannelMirrorItem : ListRow
         }
     }
 
-    /// <summary>Systems that don't let a program ask count as no answer.</summary>
+    /// <summary>The milliseconds to an address and back; 0 without an answer, or where the system lets no program ask.</summary>
     static async Task<long> Measure(IPAddress address)
     {
         try

@@ -21,6 +21,6 @@ public sealed class CharacterListData(InPacket packet)
     public string MapName { get; } = packet.GetString();
     public IReadOnlyList<EquipmentData> Equipment { get; } = packet.List(packet.GetUInt8(), static p => new EquipmentData(p));
 
-    /// <summary>States that nobody knows don't lock a character.</summary>
+    /// <summary>Whether the character can enter the world. States that the client does not know don't lock it.</summary>
     public bool CanPlay => State is CharacterState.None or (> CharacterState.Auctioned and < CharacterState.Disabled);
 }

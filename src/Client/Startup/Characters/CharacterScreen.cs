@@ -13,9 +13,9 @@ public abstract class CharacterScreen : Panel
     protected override void OnCreate()
     {
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        // The server lets go, and has said why.
+        // The server closes the connection after this, which is no loss to report.
         On(PacketCode.LOGOUT, _ => _isLoggingOut = true);
-        // It may have broken while the scenes changed.
+        // The connection may have broken while the scenes changed.
         if (!NetworkManager.IsConnected) HandleDisconnect();
     }
 

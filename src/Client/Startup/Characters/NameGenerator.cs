@@ -14,8 +14,13 @@ public static class NameGenerator
     static bool s_verifyTextLength;
     static string s_validSingleCharacter = "";
 
-    static NameGenerator() =>
-        Game.OnRestart(static () => (s_validPattern, s_invalidPattern, s_verifyTextLength, s_validSingleCharacter) = (null, "", false, ""));
+    static NameGenerator() => Game.OnRestart(static () =>
+    {
+        s_validPattern = null;
+        s_invalidPattern = "";
+        s_verifyTextLength = false;
+        s_validSingleCharacter = "";
+    });
 
     [Wakes]
     static void Init() => PacketReceiver.Claim(PacketCode.CHARACTER_FILTER, HandleCharacterFilter);
@@ -62,7 +67,7 @@ public static class NameGenerator
 
     public static bool Match(char character, string list) => list.Contains(character);
 
-    /// <summary>Letters of wide scripts count twice, as far as the server wants that.</summary>
+    /// <summary>Cuts a text to a length in which letters of wide scripts count twice, if the server wants that.</summary>
     public static string ValidateTextLength(string text, int maxLength)
     {
         if (!s_verifyTextLength) return text;

@@ -34,7 +34,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
     bool _creationEnabled;
     bool _isNameAwaited;
 
-    /// <summary>Characters that were asked for since the last answer.</summary>
+    /// <summary>How often the server was asked to create a character since its last answer.</summary>
     int _attempts;
 
     bool IsSelectedClassAllowed => _creationEnabled && _selected is { CanCreate: true };
@@ -93,7 +93,7 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void HandleCharacterGeneratorName(InPacket packet) => _nameInput.Text = packet.GetString();
 
-    /// <summary>Also without an answer the player may type a name again.</summary>
+    /// <summary>The player may type a name again when the wait for a random one ends, even without an answer.</summary>
     protected override void ShowWaiting(bool isWaiting)
     {
         base.ShowWaiting(isWaiting);
@@ -110,7 +110,8 @@ public sealed partial class Qel_CharacterCreate(StageFigure figure) : CharacterS
 
     void Create()
     {
-        if (_selected is not { } selected || !_createButton.Interactable || IsLeaving || Request.IsWaiting(this)) return;
+        if (_selected is not { } selected || !_createButton.Interactable) return;
+        if (IsLeaving || Request.IsWaiting(this)) return;
         var name = _nameInput.Text;
         if (name.Length < GameDefines.NameLenghtMin || name.Length > GameDefines.NameLenghtMax)
         {

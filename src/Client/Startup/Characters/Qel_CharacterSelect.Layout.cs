@@ -10,7 +10,7 @@ partial class Qel_CharacterSelect
     /// <summary>As many rows as fit; empty ones invite to make a character.</summary>
     const int PLACES = 8;
 
-    // What is worn, in the order of a glance from head to foot, then what is held and what follows.
+    // Two rows: the armour from head to foot, then both hands, wings and pet.
     static readonly (byte Slot, Icon Sign)[] s_worn =
     [
         (EquipmentType.HELM, Icon.Helm), (EquipmentType.ARMOR, Icon.Armour), (EquipmentType.GLOVES, Icon.Gloves),

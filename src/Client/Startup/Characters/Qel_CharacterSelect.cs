@@ -34,6 +34,8 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         };
 
     readonly List<CharacterListData> _characters = [];
+
+    /// <summary>The id of the chosen character; 0 for none.</summary>
     uint _id;
 
     /// <summary>The character with which the player wants to enter. The server may take its time to answer.</summary>
@@ -99,9 +101,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
         _rows.Clear();
         _rows.Fill(_characters);
         var latest = Latest;
-        // A slow server may answer twice, and the player has chosen meanwhile.
-        Select(Selected
-            ?? _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest).FirstOrDefault());
+        var byPreference = _characters.OrderByDescending(static character => character.CanPlay).ThenByDescending(character => character.Name == latest);
+        // A slow server may send the list twice, and the player may have chosen meanwhile.
+        Select(Selected ?? byPreference.FirstOrDefault());
     }
 
     void Select(CharacterListData? character)
@@ -114,7 +116,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void SelectNext(int step)
     {
-        if (_characters.Count > 0) Select(_characters[Math.Clamp(_characters.FindIndex(one => one.ID == _id) + step, 0, _characters.Count - 1)]);
+        if (_characters.Count == 0) return;
+        var place = _characters.FindIndex(character => character.ID == _id) + step;
+        Select(_characters[Math.Clamp(place, 0, _characters.Count - 1)]);
     }
 
     void HandleChange(InPacket packet, ResultTexts results)
@@ -163,14 +167,16 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void Play()
     {
-        if (Selected is not { CanPlay: true } character || Request.IsWaiting(this) || IsLeaving) return;
+        if (Selected is not { CanPlay: true } character) return;
+        if (Request.IsWaiting(this) || IsLeaving) return;
         _entering = character;
         Ask(PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(character.ID));
     }
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (IsLeaving || !s_selectResults.Succeeded(packet) || _entering is not { } character || !_characters.Contains(character)) return;
+        if (IsLeaving || !s_selectResults.Succeeded(packet)) return;
+        if (_entering is not { } character || !_characters.Contains(character)) return;
         var entry = WorldEntry.Read(packet);
         AttackManager.RestoreAttackSettings();
         UserManager.ID = character.ID;
@@ -185,8 +191,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>Deletes a character, or takes back what was done to it.</summary>
     void Care()
     {
-        // The veil leaves the frames in reach, and with them the way out.
-        if (Selected is not { } character || Request.IsWaiting(this) || IsLeaving) return;
+        if (Selected is not { } character) return;
+        // The veil over a waiting screen leaves its frames free, so that the player can still go back.
+        if (Request.IsWaiting(this) || IsLeaving) return;
         var (code, title, text, deed) = character.State switch
         {
             CharacterState.Deleted =>

@@ -2,22 +2,30 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>The figure on the stage of the character screens. Those that were seen once stay ready.</summary>
+/// <summary>The figure on the stage of the character screens. Figures that were shown once are kept for the next time.</summary>
 public sealed class StageFigure : Component
 {
     const float TURN = 45, AWAY = 0.5f;
     const double ARRIVAL = 0.35, PATIENCE = 3;
 
     readonly Dictionary<object, WorldPlayer> _figures = [];
-    WorldPlayer? _shown, _next;
+    WorldPlayer? _shown;
 
-    /// <summary>Whether a figure comes from the back of the stage.</summary>
+    /// <summary>The figure that was asked for last. It takes the stage once it has loaded.</summary>
+    WorldPlayer? _next;
+
+    /// <summary>Whether a figure steps forward from the back of the stage when it appears.</summary>
     public bool Arrives { get; init; }
 
-    /// <summary>Shows the figure of a character or class, dressed as told; nobody without one.</summary>
+    /// <summary>Shows the figure of a character or class in its equipment, or an empty stage without a key.</summary>
     public void Show(object? key, CharacterClassData classData = default, IReadOnlyList<EquipmentData>? equipment = null, byte pkLevel = byte.MaxValue)
     {
-        var figure = key is null ? null : _figures.GetValueOrDefault(key) ?? (_figures[key] = Create(classData, equipment ?? [], pkLevel));
+        WorldPlayer? figure = null;
+        if (key is not null && !_figures.TryGetValue(key, out figure))
+        {
+            figure = Create(classData, equipment ?? [], pkLevel);
+            _figures.Add(key, figure);
+        }
         if (figure == _next) return;
         _next = figure;
         StopRoutines();
@@ -33,13 +41,13 @@ public sealed class StageFigure : Component
         _shown = figure;
         if (figure is null) yield break;
         figure.Node.Active = true;
-        // Whoever appears stands idle at first.
-        figure.PlayAnimation(figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01, loop: true);
+        var idle = figure.ClassData.Gender == 0 ? CharacterAction.CharacterCreateIdle02 : CharacterAction.CharacterCreateIdle01;
+        figure.PlayAnimation(idle, loop: true);
         figure.SetDirection(0, smooth: false);
         if (Arrives) Tween(ARRIVAL, t => figure.Node.LocalPosition = new(0, 0, AWAY * (Ease.Out.Apply(t) - 1)));
     }
 
-    /// <summary>Turns it, so that one sees its other sides.</summary>
+    /// <summary>Turns the figure, so that the player sees its other sides.</summary>
     public void Turn(int steps) => _shown?.SetDirection(_shown.LootAtDirection + steps * TURN, smooth: true);
 
     WorldPlayer Create(CharacterClassData classData, IReadOnlyList<EquipmentData> equipment, byte pkLevel)

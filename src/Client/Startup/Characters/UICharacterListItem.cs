@@ -53,8 +53,8 @@ public sealed class UICharacterListItem : Toggle
             _ => default,
         };
         var isBusy = !stateText.IsEmpty;
-        var place = isBusy ? stateText.SetColorID(ItemColorType.LOW_LEVEL)
-            : Character.State == CharacterState.Disabled ? "" : Character.MapName;
+        var place = Character.State == CharacterState.Disabled ? "" : Character.MapName;
+        if (isBusy) place = stateText.SetColorID(ItemColorType.LOW_LEVEL);
         _stateText.Text = string.Join(", ", new[] { DatabaseManager.GetCharacterName(Character.ClassData), place }.Where(static part => part != ""));
         _avatar.Alpha = isBusy ? 0.5f : 1;
         Interactable = Character.State != CharacterState.Disabled;

@@ -14,7 +14,7 @@ public sealed class DeepLinks : GameComponent
     /// <summary>Somebody opened a link to the game.</summary>
     public static Signal<string> LinkActivated { get; } = new();
 
-    /// <summary>What the last link is good for; whoever uses it takes it away.</summary>
+    /// <summary>What the last link is good for, until somebody has used it.</summary>
     public static MetricsMKTResult? MetricResult { get; set; }
 
     protected override void OnCreate()

@@ -62,9 +62,10 @@ public static class FakeBrowser
     public static bool Complete(LoginDataType provider, SocialData data, bool accountManager)
     {
         // In a review the page was opened without a provider, and the player chose one there.
-        var begun = s_pending.FindAll(one => one.AccountManager == accountManager && (one.Provider == provider || LoginData.IsAppleTest));
+        var begun = s_pending.FindAll(login =>
+            login.AccountManager == accountManager && (login.Provider == provider || LoginData.IsAppleTest));
         s_pending.RemoveAll(begun.Contains);
-        var isPending = begun.Exists(static one => Game.Clock.RealNow <= one.End);
+        var isPending = begun.Exists(static login => Game.Clock.RealNow <= login.End);
         if (isPending) OnCompleteLoginAction.Invoke(provider, data, accountManager);
         else if (begun is not []) PopUp.ShowError(T("That login took too long. Please try again."));
         return isPending;

@@ -50,6 +50,7 @@ static class Greeting
 
     static void HandleServerMoveData(InPacket packet)
     {
+        // The first number means nothing to the client.
         packet.GetUInt16();
         var host = packet.GetString();
         var port = packet.GetUInt16();

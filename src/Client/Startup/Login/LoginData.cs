@@ -22,7 +22,7 @@ public static class LoginData
         get;
         set
         {
-            // What was begun in the browser is not for whoever comes next.
+            // A login that was begun in the browser belongs to the account that began it.
             if (field != value) FakeBrowser.ForgetPending();
             field = value;
         }

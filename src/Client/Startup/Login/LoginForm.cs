@@ -32,12 +32,13 @@ public sealed class LoginForm(params LoginField[] required)
         }
     }
 
-    /// <summary>Nothing that it needs is missing.</summary>
+    /// <summary>Whether every required text is there.</summary>
     public bool IsFilled => Array.TrueForAll(required, needed => !string.IsNullOrWhiteSpace(this[needed]));
 
     /// <summary>Whether the button can be pressed.</summary>
     public bool CanSubmit => _isEnabled && IsFilled;
 
+    /// <summary>Whether the form may be sent. It may not while a captcha for it is open, until a text changes.</summary>
     internal bool IsEnabled
     {
         set
@@ -51,9 +52,12 @@ public sealed class LoginForm(params LoginField[] required)
 
     internal bool IsEmailValid => IsEmail(this[LoginField.Email]);
 
-    /// <summary>A bare address and nothing else.</summary>
-    public static bool IsEmail(string text) =>
-        text.Trim() is var email && !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+    /// <summary>Whether a text is a bare address and nothing else.</summary>
+    public static bool IsEmail(string text)
+    {
+        var email = text.Trim();
+        return !email.EndsWith('.') && MailAddress.TryCreate(email, out var address) && address.Address == email;
+    }
 
     internal void Clear(params ReadOnlySpan<LoginField> fields)
     {

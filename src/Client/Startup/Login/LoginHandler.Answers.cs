@@ -28,7 +28,11 @@ partial class LoginHandler
                 LoginData.SocialID = "";
                 LoginData.SocialProvider = 0;
                 LoginData.IsGuest = _isGuest && _awaited == Awaited.Login;
-                if (_awaited == Awaited.Register) (Login[LoginField.Account], Login[LoginField.Password]) = (LoginData.Account, LoginData.Password);
+                if (_awaited == Awaited.Register)
+                {
+                    Login[LoginField.Account] = LoginData.Account;
+                    Login[LoginField.Password] = LoginData.Password;
+                }
                 if (!LoginData.IsGuest) Remember();
                 Enter(isAuthorised, showTabs: true);
                 break;
@@ -119,7 +123,7 @@ partial class LoginHandler
         PopUp.ShowError(ServedText(packet.GetInt32()));
     }
 
-    /// <summary>The answer will not come any more: back to the form that asked.</summary>
+    /// <summary>Goes back to the form that asked, since its answer will not come any more.</summary>
     void HandleDisconnectCSS()
     {
         if (_awaited == Awaited.None) return;
@@ -136,7 +140,8 @@ partial class LoginHandler
         PopUp.ShowError(text);
     }
 
-    /// <summary>Takes over who the player is; false when the player should be asked first.</summary>
+    /// <summary>Reads who the player is.</summary>
+    /// <returns>Whether the account knows this device; if not, the player should be asked first.</returns>
     internal static bool ReadAccount(InPacket packet)
     {
         LoginData.AccountID = packet.GetUInt32();

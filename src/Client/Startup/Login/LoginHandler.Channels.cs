@@ -22,13 +22,15 @@ partial class LoginHandler
         { 5, T(2816, "The server is full. Please try again in a few minutes.") },
     };
 
-    /// <summary>On the way to a game server that has not answered the login yet.</summary>
+    /// <summary>Whether the game server has yet to answer the login.</summary>
     bool _isConnecting;
 
     static StoredChannelData Stored => LoginData.StoredChannelData;
 
-    /// <summary>The window that offers the channel of the last visit.</summary>
+    /// <summary>Whether the player is offered the channel of the last visit.</summary>
     public bool IsStoredChannelShown { get; private set; }
+
+    /// <summary>The name of that channel, with its group and zone.</summary>
     public string StoredChannelText { get; private set; } = "";
 
     void CreateChannels()
@@ -50,7 +52,7 @@ partial class LoginHandler
             () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
-            // It also closes when the player has gone elsewhere.
+            // The channel window also closes when the player has gone elsewhere.
             if (CurrentState is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) return;
             if (_isConnecting) NetworkManager.CloseConnection();
             SetState(Stored.Data is null ? State.LOGIN : State.PLAY_NOW);
@@ -107,7 +109,11 @@ partial class LoginHandler
         var (zone, group, channel, mirror) = FindStoredChannel(zones);
         // The store keeps a channel that is missing today; it may be back tomorrow.
         if (mirror is null) Stored.Data = null;
-        else StoredChannelText = channel!.Mark(string.Join(" - ", ((string[])[zone!.Name, group!.Name, channel.Name]).Skip(zones.Count > 1 ? 0 : 1)));
+        else
+        {
+            var name = $"{group!.Name} - {channel!.Name}";
+            StoredChannelText = channel.Mark(zones.Count > 1 ? $"{zone!.Name} - {name}" : name);
+        }
 
         SetState(mirror is null ? State.SELECT_SERVER : State.PLAY_NOW);
         Channels.ChannelListLoaded.Invoke(new(zones, OpenAtOnce: mirror is null,
@@ -134,7 +140,7 @@ partial class LoginHandler
         return default;
     }
 
-    /// <summary>The server hung up before it answered the login, and no time limit runs any more.</summary>
+    /// <summary>Tells the player when the server hung up before it answered the login, and no time limit will do so.</summary>
     void HandleDisconnect()
     {
         if (_isConnecting && NetworkManager.IsIdle) ShowError(s_noAnswer);
@@ -163,7 +169,7 @@ partial class LoginHandler
         GoBack();
     }
 
-    /// <summary>To where the player last had a choice.</summary>
+    /// <summary>Returns to where the player last had a choice.</summary>
     void GoBack()
     {
         if (CurrentState is State.WAITING or State.LOAD_SERVERS) SetState(State.LOGIN);

@@ -22,7 +22,10 @@ public sealed partial class LoginHandler : GameComponent
     const double SILENCE = 5;
 
     Awaited _awaited;
-    Routine? _doubt;
+
+    /// <summary>Tells the player after a while that the server is silent.</summary>
+    Routine? _silenceNotice;
+
     bool _isGuest;
     string _storedUsername = "";
 
@@ -30,6 +33,8 @@ public sealed partial class LoginHandler : GameComponent
     byte _lastSocialProvider = byte.MaxValue;
     string _lastSocialID = "";
     string _lastSocialEmail = "";
+
+    /// <summary>Whether the server has found our account for it. If not, a new one is registered.</summary>
     bool _legacyUpdateSocial;
 
     public State CurrentState { get; private set; }
@@ -42,10 +47,14 @@ public sealed partial class LoginHandler : GameComponent
     public LoginForm Recovery { get; } = new(LoginField.Account, LoginField.Password, LoginField.Repeated);
     public LoginForm Legacy { get; } = new(LoginField.Account, LoginField.Email, LoginField.Password, LoginField.Repeated);
 
-    /// <summary>The one in front.</summary>
+    /// <summary>The form on show, if there is any.</summary>
     public LoginForm? Form => CurrentState switch
     {
-        State.LOGIN => Login, State.REGISTER => Registration, State.PASSWORD_RECOVERY => Recovery, State.LEGACY_UPDATE => Legacy, _ => null,
+        State.LOGIN => Login,
+        State.REGISTER => Registration,
+        State.PASSWORD_RECOVERY => Recovery,
+        State.LEGACY_UPDATE => Legacy,
+        _ => null,
     };
 
     /// <summary>Whether the next login is to be remembered.</summary>
@@ -79,7 +88,12 @@ public sealed partial class LoginHandler : GameComponent
     void HearPublisher(SDKChannels publisher)
     {
         Listen(publisher.Init, _ => ShowLogin());
-        Listen(publisher.Login, (account, password) => LogIn(ExternalSDKWrapper.Username = account, ExternalSDKWrapper.Password = password));
+        Listen(publisher.Login, (account, password) =>
+        {
+            ExternalSDKWrapper.Username = account;
+            ExternalSDKWrapper.Password = password;
+            LogIn(account, password);
+        });
         Listen(publisher.Logout, ShowLogin);
     }
 
@@ -199,23 +213,30 @@ public sealed partial class LoginHandler : GameComponent
     static OutPacket AddForm(OutPacket packet, LoginForm form) => packet
         .AddString(form[LoginField.Account]).AddString(form[LoginField.Password]).AddString(form[LoginField.Repeated]).AddString(form[LoginField.Email]);
 
+    /// <summary>Whether a form for an account can be sent. If not, the player reads why.</summary>
     static bool IsSound(LoginForm form)
     {
-        var fault = !form.PasswordsMatch ? LoginForm.PasswordsDiffer : !form.IsEmailValid ? LoginForm.BadEmail : default;
+        var fault = FindFault(form);
         if (!fault.IsEmpty) PopUp.ShowError(fault);
         return fault.IsEmpty;
+    }
+
+    static Caption FindFault(LoginForm form)
+    {
+        if (!form.PasswordsMatch) return LoginForm.PasswordsDiffer;
+        return form.IsEmailValid ? default : LoginForm.BadEmail;
     }
 
     // States
 
     void SetState(State state)
     {
-        var wasStoredChannelShown = IsStoredChannelShown;
         CurrentState = state;
         _awaited = Awaited.None;
-        _doubt?.Stop();
+        _silenceNotice?.Stop();
         _isConnecting = state == State.CONNECT_TO_SERVER;
-        IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && wasStoredChannelShown;
+        // The offer of the last channel stays in sight while the player enters it.
+        IsStoredChannelShown = state == State.PLAY_NOW || _isConnecting && IsStoredChannelShown;
         Channels.DisplayWaitWindow.Invoke(null);
         switch (state)
         {
@@ -250,7 +271,7 @@ public sealed partial class LoginHandler : GameComponent
         SetState(state);
         _awaited = answer;
         Channels.DisplayWaitWindow.Invoke(text);
-        _doubt = Later(SILENCE, static () =>
+        _silenceNotice = Later(SILENCE, static () =>
         {
             if (!NetworkManagerCSS.IsConnected) Channels.DisplayWaitWindow.Invoke(T("The server does not answer. The game keeps trying."));
         });

@@ -43,7 +43,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
 
     void Show(State state)
     {
-        // They belong to their step, however the player has left it.
+        // Captcha and channels belong to their steps and close with them, however the player has left.
         if (state != State.REGISTER) captcha.Hide();
         if (state is not (State.SELECT_SERVER or State.CONNECT_TO_SERVER)) channels.Hide();
         // Most answers come at once, and a form that turns grey for a moment would flicker.
@@ -69,7 +69,7 @@ public sealed partial class LoginScreen(LoginHandler login, UIWindow channels, U
         var fields = _forms.Node.All<FormField>().FindAll(static field => field.Node.ActiveInTree);
         var first = fields.Find(static field => string.IsNullOrWhiteSpace(field.Text)) ?? fields.LastOrDefault();
         first?.TakeFocus();
-        // Who types a remembered password anyway replaces it.
+        // With its text selected, a remembered password is replaced when the player types one.
         first?.SelectAll();
     }
 

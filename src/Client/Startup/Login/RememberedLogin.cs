@@ -21,7 +21,11 @@ public static class RememberedLogin
 
     static RememberedLogin()
     {
-        Game.OnRestart(static () => (s_key, Server) = (null, ""));
+        Game.OnRestart(static () =>
+        {
+            s_key = null;
+            Server = "";
+        });
         DataFolder.OnOpen.Bind(static () => s_key = null);
     }
 
@@ -103,18 +107,23 @@ public static class RememberedLogin
         return Encoding.UTF8.GetString(text);
     }
 
-    static byte[] Key()
+    static byte[] Key() => s_key ??= ReadKey() ?? MakeKey();
+
+    static byte[]? ReadKey()
     {
-        if (s_key is not null) return s_key;
-        if (DataFolder.Find(KEY_FILE) is { } path && File.ReadAllBytes(path) is { Length: KEY } key) return s_key = key;
-        key = RandomNumberGenerator.GetBytes(KEY);
-        if (DataFolder.Path is not null)
-        {
-            var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-            if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-            using var file = new FileStream(Path.Combine(DataFolder.Path, KEY_FILE), options);
-            file.Write(key);
-        }
-        return s_key = key;
+        if (DataFolder.Find(KEY_FILE) is not { } path) return null;
+        var key = File.ReadAllBytes(path);
+        return key.Length == KEY ? key : null;
+    }
+
+    static byte[] MakeKey()
+    {
+        var key = RandomNumberGenerator.GetBytes(KEY);
+        if (DataFolder.Path is null) return key;
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using var file = new FileStream(Path.Combine(DataFolder.Path, KEY_FILE), options);
+        file.Write(key);
+        return key;
     }
 }

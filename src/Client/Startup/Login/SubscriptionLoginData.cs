@@ -7,10 +7,10 @@ public sealed class SubscriptionLoginData
     public byte Level { get; private set; }
     public SimpleTimer RemainingTime { get; } = new();
 
-    /// <summary>From how many seconds before its end the player is reminded.</summary>
+    /// <summary>The player is reminded of the end when so many seconds are left.</summary>
     public long NotifyTime { get; private set; }
 
-    /// <summary>A server has told how it stands.</summary>
+    /// <summary>A server has told how the subscription stands.</summary>
     public Signal OnTold { get; } = new();
 
     [Wakes]

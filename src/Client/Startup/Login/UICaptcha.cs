@@ -81,7 +81,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         }
     }
 
-    /// <summary>Borrowed, or the digits would also choose skills, and Enter would open the chat.</summary>
+    /// <summary>The keys that type. They are borrowed from the game, where digits choose skills and Enter opens the chat.</summary>
     IEnumerable<UIKeyBind> Keys()
     {
         for (var digit = 0; digit < 10; digit++)
@@ -116,10 +116,11 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         _keypad.DestroyChildren();
         var digits = Enumerable.Range(0, 10).ToArray();
         Game.Random.Shuffle(digits);
-        foreach (var digit in digits) _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, CountsEach = true, Clicked = () => Type(digit) });
+        foreach (var digit in digits)
+            _keypad.Add(new Button($"{digit}") { Name = $"key{digit}", Large = true, CountsEach = true, Clicked = () => Type(digit) });
     }
 
-    /// <summary>Adds a digit; none clears them all.</summary>
+    /// <summary>Adds a digit, or clears them all with null.</summary>
     void Type(int? digit)
     {
         if (digit is null) _digits = "";
@@ -130,7 +131,7 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
 
     void Send()
     {
-        // Enter passes the veil over the window, and a second answer would count as another try.
+        // The Enter key still works while the window waits, and a second answer would count as another try.
         if (_digits.Length == DIGITS && !Request.IsWaiting(this)) AskServer(ResultCode, packet => packet.AddString(_digits));
     }
 
@@ -165,12 +166,12 @@ public sealed class UICaptcha(UIWindow window, bool isLogin) : Panel
         }
     }
 
-    /// <summary>The next connection knows nothing of the picture, if there was one at all.</summary>
+    /// <summary>Closes the window, for the next connection knows nothing of its picture.</summary>
     void HandleDisconnect()
     {
         if (!window.IsOpen) return;
         End(_cancel);
-        // In the world another window says so.
+        // In the world the window of the reconnect says so.
         if (isLogin) PopUp.ShowError(LoginHandler.ConnectionLost);
     }
 

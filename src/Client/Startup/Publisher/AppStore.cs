@@ -18,6 +18,6 @@ public static class AppStore
 {
     static AppStore() => Game.OnRestart(static () => Open = null);
 
-    /// <summary>Asked anew for each request; none on a desktop.</summary>
+    /// <summary>Gives the store, anew for each request. It is null on a desktop, which has none.</summary>
     public static Func<IAppStore>? Open { get; set; }
 }

@@ -11,7 +11,12 @@ public static class ExternalSDKWrapper
     [Wakes]
     static void Claim() => PacketReceiver.Claim(PacketCode.TRELO_SDK_DATA, Handle);
 
-    static ExternalSDKWrapper() => Game.OnRestart(static () => (IsLogged, Username, Password) = (false, "", ""));
+    static ExternalSDKWrapper() => Game.OnRestart(static () =>
+    {
+        IsLogged = false;
+        Username = "";
+        Password = "";
+    });
 
     public static bool IsLogged { get; set; }
     public static string Username { get; set; } = "";
@@ -29,10 +34,10 @@ public static class ExternalSDKWrapper
     public static void EnterGame(InPacket data) { }
     public static void UpdateRole(InPacket data) { }
 
-    /// <summary>Nobody is there to take the payment, and whoever waits for it must hear so.</summary>
+    /// <summary>Tells whoever waits for the payment that it failed, since nobody is there to take it.</summary>
     public static void Pay(InPacket data) => Channels.ExternalPayment.Invoke(false);
 
-    /// <summary>Either server tells what the publisher has to know.</summary>
+    /// <summary>Passes on what the game server or the connect server wants the publisher to know.</summary>
     internal static void Handle(InPacket packet)
     {
         switch (packet.GetUInt8())

@@ -9,7 +9,7 @@ public sealed class GoogleInAppUpdate : GameComponent
 
     void Begin()
     {
-        // The other store updates by itself.
+        // The store of such packages updates the program by itself.
         if (AppStore.Open is not { } open || SceneLoader.TenantDatabase.Package.Contains(".huawei", StringComparison.Ordinal)) GoOn();
         else if (Try(open) is { } store) Run(Check(store));
         else GoOn();

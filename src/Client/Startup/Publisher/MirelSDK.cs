@@ -17,7 +17,7 @@ public sealed class MirelSDK : Component
 
     static MirelSDK() => Game.OnRestart(static () => Host = s_sdkPlugin = null);
 
-    /// <summary>What the platform offers; nothing on a desktop.</summary>
+    /// <summary>The program in which the game runs as a guest; null on a desktop, where it runs by itself.</summary>
     public static IHostActivity? Host { get; set; }
 
     static IHostActivity Plugin => s_sdkPlugin ?? throw new InvalidOperationException("The game runs in no publisher's program.");

@@ -31,7 +31,7 @@ public sealed class RateAppManager : GameComponent
     }
 }
 
-/// <summary>Beside whatever begs for a review: the store's own testers must not see it.</summary>
+/// <summary>Stands on a node that begs for a review, and hides it from the store's own testers.</summary>
 public sealed class UIReviewAppContent : Component
 {
     protected override void OnCreate()

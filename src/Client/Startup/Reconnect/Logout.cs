@@ -12,12 +12,13 @@ public sealed class Logout : GameComponent
     /// <summary>What the server says to the wish to leave.</summary>
     public const byte GO = 0, WAIT = 1;
 
-    /// <summary>Seconds after the end of the wait in which a server says go, or has forgotten it.</summary>
+    /// <summary>Seconds that the server has after the end of the wait to say go. After them it must have forgotten the wish.</summary>
     const double PATIENCE = 10;
 
+    /// <summary>When the wait ends.</summary>
     double _end;
 
-    /// <summary>What the wait is for.</summary>
+    /// <summary>Where the player waits to go; null while no wait is on.</summary>
     LogoutKind? _awaited;
 
     /// <summary>The wish goes out now. The character may be gone with the answer, so whatever else the server is to hear must be sent before.</summary>
@@ -38,7 +39,8 @@ public sealed class Logout : GameComponent
             Sender.SendLogout((byte)kind);
         });
         On(PacketCode.LOGOUT, HandleLogout);
-        // Nobody is left to say go, and the player wanted to leave. The list of characters needs the server too.
+        // Without a connection nobody will say go any more, so the player leaves at once. The list of characters needs
+        // the server too, so that way ends at the login.
         Listen(NetworkManager.OnDisconnect, () =>
         {
             if (_awaited is { } kind) Leave(kind == LogoutKind.CharacterSelect ? LogoutKind.Login : kind);

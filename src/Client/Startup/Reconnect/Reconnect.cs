@@ -11,6 +11,8 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     public static readonly Caption Lost = T("The connection to the game server was lost. Please log in again.");
 
     const byte LOGGED_IN = 0, TRY_AGAIN = 3;
+
+    /// <summary>Seconds between the loss of the connection and the first attempt to return.</summary>
     const double DELAY = 5;
 
     /// <summary>Seconds before something that failed at once is tried again.</summary>
@@ -53,7 +55,10 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
             else GiveUp();
         });
         Own(NetworkManagerCSS.ExpectWhile(() => _state == ReconnectState.Login, NetworkManagerCSS.LONG_PATIENCE));
-        Listen(NetworkManagerCSS.OnConnectHandShake, () => { if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login); });
+        Listen(NetworkManagerCSS.OnConnectHandShake, () =>
+        {
+            if (IsOpen && _state == ReconnectState.ConnectServer) ChangeState(ReconnectState.Login);
+        });
         Listen(NetworkManagerCSS.OnDisconnect, () =>
         {
             if (IsOpen && _state is ReconnectState.ConnectServer or ReconnectState.Login) ChangeState(ReconnectState.ConnectServer, PAUSE);

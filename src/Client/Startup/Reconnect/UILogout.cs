@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Startup;
 
-/// <summary>Counts the seconds until the character has left the world. Who closes it stays.</summary>
+/// <summary>Counts the seconds until the character has left the world. A player who closes the window stays.</summary>
 public sealed class UILogout : UIWindow
 {
     [Stands(Dock.Windows)]
@@ -17,7 +17,7 @@ public sealed class UILogout : UIWindow
     [Stands(Dock.Scene)]
     static MenuTile Quit() => new(MenuEntry.Quit, static () =>
     {
-        // Alone, one has the countdown to think better of it.
+        // A player whom nobody else depends on needs no question: the countdown leaves time to think better of it.
         if (AppHelper.HostsOthers()) PopUp.Show(UIExitButton.Question(Ask));
         else Ask();
 
@@ -65,7 +65,7 @@ public sealed class UILogout : UIWindow
             _logout.Abandon();
         });
 
-        // What was set in a window goes out when that closes.
+        // Some windows send what was set in them when they close, which must happen before the character is gone.
         void CloseAll() => HideAll(static other => other.IsCloseOnEscape && other is not UIPopUp);
     }
 

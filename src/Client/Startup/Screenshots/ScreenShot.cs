@@ -6,7 +6,7 @@ namespace Talveria.Client.Startup;
 /// A tool for those who make icons: at the key C it pictures each child of <see cref="Parent"/> by itself on a clear ground,
 /// or without a parent whatever its camera sees.
 /// </summary>
-/// <param name="camera">It has a picture of its own.</param>
+/// <param name="camera">A camera that draws into a picture of its own.</param>
 public sealed class ScreenShot(Camera camera) : Component
 {
     /// <param name="File">The name of the item's model.</param>
@@ -55,15 +55,18 @@ public sealed class ScreenShot(Camera camera) : Component
             var index = line.GetUInt16();
             var file = line.GetString();
             var key = GameDefines.ItemId(type, index);
-            if (genders.TryGetValue(key, out var gender))
-                file = s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is { } piece
-                    ? $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}"
-                    : $"Item_{type}_{index}";
+            if (genders.TryGetValue(key, out var gender)) file = NameNewModel(type, index, gender);
             _items.Add(key, new(type, index, file));
         });
     }
 
-    /// <summary>Without the lists, or from a damaged line on, pictures have the names of their models.</summary>
+    static string NameNewModel(byte type, ushort index, int gender)
+    {
+        if (s_armour.ElementAtOrDefault(type - FIRST_ARMOUR) is not { } piece) return $"Item_{type}_{index}";
+        return $"{piece}_{(gender != 0 ? "Male" : "Female")}_{index}";
+    }
+
+    /// <summary>Reads a list line by line. Without it, or from a damaged line on, pictures have the names of their models.</summary>
     static void Read(string list, Action<LineReader> take)
     {
         if (DataFolder.Find(Path.Combine("Database", list)) is not { } path) return;
@@ -96,7 +99,7 @@ public sealed class ScreenShot(Camera camera) : Component
         Log.Write($"ScreenShot: {name}");
     }
 
-    /// <summary>A ring and a giant both fit the picture.</summary>
+    /// <summary>Moves the camera so far from a thing that it fills the picture, be it a ring or a giant.</summary>
     void Aim(Node thing)
     {
         if (thing.GetBelow<Model>()?.Bounds is not (var centre, > 0 and var radius)) return;

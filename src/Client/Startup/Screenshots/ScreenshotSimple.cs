@@ -10,7 +10,7 @@ public sealed class ScreenshotSimple : Component
         if (Game.Input.WasPressed(Key.F12)) TakeHiResShot();
     }
 
-    /// <summary>The words come once it is taken, so the picture does not show them.</summary>
+    /// <summary>Takes the picture. The player is told of it only afterwards, so that the picture does not show the words.</summary>
     static void TakeHiResShot()
     {
         if (DataFolder.Path is not { } data) return;

@@ -36,7 +36,7 @@ public sealed class InitScene : Composite
         Suggest(SettingId.MovementTypeNew, Movement.CLICKS);
     }
 
-    /// <summary>Holds until the player says otherwise.</summary>
+    /// <summary>Sets a value that the player has never chosen.</summary>
     static void Suggest(SettingId setting, int value)
     {
         if (SettingsManager.GetInt(setting, -1) < 0) SettingsManager.Change(setting, value);

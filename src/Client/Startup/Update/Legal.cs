@@ -5,7 +5,7 @@ namespace Talveria.Client.Startup;
 /// <summary>Buttons to the pages that the server names: rules, help, ranking. What has no page has no button.</summary>
 public sealed class Legal : Panel
 {
-    // In the order of the packet.
+    // The names of the buttons, in the order in which the packet holds their pages.
     static readonly Caption[] s_names = [T("Privacy"), T("Terms"), T("Community"), T("Ranking"), T("Credits"), T("Support"), T("Guide")];
     static string[]? s_links;
 

@@ -22,7 +22,7 @@ public sealed class UICheckUpdate : GameComponent
 
     public string Status { get; private set; } = "";
 
-    /// <summary>From 0 to 1; none while nothing is being loaded.</summary>
+    /// <summary>How much has been loaded, from 0 to 1; null while nothing is being loaded.</summary>
     public float? Progress { get; private set; }
 
     public Demand? Required { get; private set; }
@@ -92,11 +92,12 @@ public sealed class UICheckUpdate : GameComponent
     IEnumerator<Wait> LoadBundles()
     {
         _isLoading = true;
-        for (var damaged = 0; Missing() is { } bundleId;)
+        var damaged = 0;
+        while (FindMissing() is { } bundleId)
         {
-            var wanted = AssetBundleManager.GetAssetBundleList().Count(static one => AssetBundleID.KeepInMemory(one.Key));
+            var wanted = AssetBundleManager.GetAssetBundleList().Count(static bundle => AssetBundleID.KeepInMemory(bundle.Key));
             _totalLoadCount = Math.Max(_totalLoadCount, wanted);
-            // Its steps are taken here: to wait for another routine costs a frame more.
+            // The steps of the download are taken here: to wait for another routine costs a frame more.
             var loading = AssetBundleDownloader.LoadAssetBundle(bundleId, UpdateProgress, isNeeded: bundleId == AssetBundleID.DB);
             while (loading.MoveNext()) yield return loading.Current;
             if (bundleId == AssetBundleID.DB && AssetBundleManager.GetAssetBundleData(bundleId) is { } record && !AreTextsSound())
@@ -113,17 +114,17 @@ public sealed class UICheckUpdate : GameComponent
         else SceneLoader.LoadLogin();
     }
 
-    /// <summary>
-    /// A single table may be done without, but not what the servers have to say. Whoever cannot read a file strikes its bundle off the list.
-    /// </summary>
+    /// <summary>Whether the servers' texts can be read. The game can do without a single table, but not without them.</summary>
     static bool AreTextsSound()
     {
+        // A bundle with a file that cannot be read is struck off the list.
         LanguageManager.LoadLanguageFile(LanguageFile.Text, init: true);
         return AssetBundleManager.IsData(AssetBundleID.DB);
     }
 
-    static string? Missing() => AssetBundleManager.GetAssetBundleList()
-        .FirstOrDefault(static one => AssetBundleID.KeepInMemory(one.Key) && !AssetManager.HasAssetBundle(one.Key)).Key;
+    /// <summary>A bundle that the game needs from the start and does not have yet.</summary>
+    static string? FindMissing() => AssetBundleManager.GetAssetBundleList()
+        .FirstOrDefault(static bundle => AssetBundleID.KeepInMemory(bundle.Key) && !AssetManager.HasAssetBundle(bundle.Key)).Key;
 
     void UpdateProgress(float value)
     {

@@ -22,7 +22,7 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
     protected override void OnCreate()
     {
         Listen(update.OnChange, Show);
-        // Nobody knows how long the server takes to say what there is to load.
+        // Until the server has said what there is to load, moving dots stand in for a bar.
         Every(DOTS_INTERVAL, () =>
         {
             _dots = _dots % 3 + 1;
@@ -34,10 +34,15 @@ public sealed class UpdateScreen(UICheckUpdate update) : Composite
 
     bool IsWaiting => update.Progress is null && update.Required is null;
 
-    Caption Trouble =>
-        !IsWaiting || _rounds <= PATIENCE ? update.Trouble
-        : update.IsPutOff ? T("The server is not ready yet. The game goes on as soon as it is.")
-        : T("The server at {0} does not answer. The game keeps trying.", Address);
+    Caption Trouble
+    {
+        get
+        {
+            if (!IsWaiting || _rounds <= PATIENCE) return update.Trouble;
+            if (update.IsPutOff) return T("The server is not ready yet. The game goes on as soon as it is.");
+            return T("The server at {0} does not answer. The game keeps trying.", Address);
+        }
+    }
 
     static string Address =>
         NetworkManagerCSS.Address == "" && Uri.TryCreate(ConnectServerService.LauncherUrl, UriKind.Absolute, out var launcher)

@@ -31,12 +31,12 @@ public sealed class BoneRemap : Component
         if (Node.Get<Model>() is not { } model || reference?.Model is not { } skeleton || model.Skeleton == skeleton) return;
         model.Skeleton = skeleton;
         RemoveAttachments();
-        foreach (var one in Attachments)
-            if (one.Prefab?.Invoke() is { } thing && (model.Bone(one.Parent) ?? Node) is var bone)
-            {
-                ObjectUtil.Attach(thing, bone, one.Position, one.Rotation);
-                _created.Add(thing);
-            }
+        foreach (var attachment in Attachments)
+        {
+            if (attachment.Prefab?.Invoke() is not { } thing) continue;
+            ObjectUtil.Attach(thing, model.Bone(attachment.Parent) ?? Node, attachment.Position, attachment.Rotation);
+            _created.Add(thing);
+        }
     }
 
     protected override void OnDisable()

@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>Knows the bones of a skeleton or a creature on which other things hang, whatever their names are in its model.</summary>
 public sealed class BoneStorage : Component
 {
-    // Creatures come from many hands; the first pair counts of which the model has at least one.
+    // Each maker of creatures names the hands in another way. The first pair counts of which the model has at least one.
     static readonly (string Left, string Right)[] s_hands =
     [
         ("hand_bofdgne01", "knife_gdf"), ("right_bone01", "left_bone"), ("bone_right", "Bone_left"), ("hand_bone01", "knife_bone"), ("shield", "knife"),
@@ -15,9 +15,13 @@ public sealed class BoneStorage : Component
 
     (Node? Left, Node? Right)? _hands;
 
-    /// <summary>Bones by name: where sheathed arms rest, places for effects, and places where upgraded gear glows.</summary>
+    /// <summary>The name of the bone at which sheathed weapons rest.</summary>
     public string WeaponRest { get; set; } = "";
+
+    /// <summary>The names of the bones at which special effects show.</summary>
     public List<string> Special { get; set; } = [];
+
+    /// <summary>The names of the bones at which upgraded gear glows.</summary>
     public List<string> LevelPoints { get; set; } = [];
 
     public Node? BoneHandLeft => Hands.Left;

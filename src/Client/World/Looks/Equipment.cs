@@ -30,18 +30,17 @@ public sealed partial class Equipment : Component
         Data = data;
         _restoreOnEnable = true;
         _color = null;
-        _target = null;
+        _floating = null;
         Node.Get<Animator>()?.Speed = GameDefines.COMMON_ANIMATION_SPEED;
         Dress(data, createEffects);
     }
 
-    /// <summary>Forgets the item, so that the model leaves its pool plain and asks for no effects of its last wearer's.</summary>
+    /// <summary>Forgets the item. The model then leaves its pool plain, and doesn't show the effects of its last wearer.</summary>
     public void Remove()
     {
         Undress();
         Data = null;
-        _target = null;
-        _wearer = null;
+        _floating = null;
     }
 
     /// <summary>Whether it looks as it was built when it shows again; true after each build.</summary>
@@ -96,13 +95,16 @@ public sealed partial class Equipment : Component
             material.Set("_isExcelent", isExcellent ? 1 : 0);
             material.Set("_isNormal", isAncient || isExcellent ? 0 : 1);
         }
-        // First what colours all, then single materials, for which black means their own colour.
+        // The colours for all materials come first, then those for single ones. For these, black means the material's own colour.
         foreach (var color in data.ShaderData)
             if (color.MeshIndex == EquipmentShaderData.ALL_MESHES)
                 for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_Color", new Color(color.R, color.G, color.B));
         foreach (var color in data.ShaderData)
-            if (color.MeshIndex < model.MaterialCount)
-                model.MaterialAt(color.MeshIndex).Set("_Color", (color.R, color.G, color.B) == default ? Color.White : new Color(color.R, color.G, color.B));
+        {
+            if (color.MeshIndex >= model.MaterialCount) continue;
+            var isBlack = (color.R, color.G, color.B) == default;
+            model.MaterialAt(color.MeshIndex).Set("_Color", isBlack ? Color.White : new Color(color.R, color.G, color.B));
+        }
     }
 
     /// <summary>Wings of killers are red.</summary>
@@ -132,8 +134,12 @@ public sealed partial class Equipment : Component
         }
     }
 
-    List<Node> PartsOf(string name, bool withAllBelow) =>
-        (Node.Name == name ? Node : Node.Get<Model>()?.Bone(name) ?? Node.Find(name)) is not { } part ? [] : withAllBelow ? Model.PartsFrom(part) : [part];
+    List<Node> PartsOf(string name, bool withAllBelow)
+    {
+        var part = Node.Name == name ? Node : Node.Get<Model>()?.Bone(name) ?? Node.Find(name);
+        if (part is null) return [];
+        return withAllBelow ? Model.PartsFrom(part) : [part];
+    }
 
     public void RemoveEffects()
     {
@@ -159,33 +165,30 @@ public sealed partial class Equipment : Component
         animator.Speed = speed;
     }
 
-    Node? _target;
-    WorldUnit? _wearer;
-    Vector3 _offset;
-    float _speed, _distance;
-    bool _isHasty;
+    /// <summary>How a thing that is not held floats near a part of its wearer.</summary>
+    /// <param name="Slack">How far it may stay behind.</param>
+    /// <param name="IsHasty">The farther it is, the faster it follows.</param>
+    readonly record struct Floating(WorldUnit Wearer, Node Part, Vector3 Offset, float Slack, float Speed, bool IsHasty);
+
+    Floating? _floating;
 
     /// <summary>Lets it float near a part of its wearer.</summary>
     /// <param name="offset">z says how far it may stay behind.</param>
     /// <param name="isHasty">The farther it is, the faster it follows.</param>
     public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isHasty, bool instant)
     {
-        _wearer = wearer;
-        _target = target;
-        _speed = speed;
-        _isHasty = isHasty;
-        _offset = offset with { Z = 0 };
-        _distance = offset.Z;
-        if (instant) Node.Position = target.Position + _offset;
+        var place = offset with { Z = 0 };
+        _floating = new(wearer, target, place, offset.Z, speed, isHasty);
+        if (instant) Node.Position = target.Position + place;
     }
 
     protected override void OnLateUpdate()
     {
-        if (_target.Live() is not { } target || _wearer.Live() is not { } wearer) return;
-        Node.Yaw = wearer.Node.Yaw - 180;
-        var place = target.Position + _offset;
+        if (_floating is not { } floating || floating.Part.IsDestroyed || floating.Wearer.IsDestroyed) return;
+        Node.Yaw = floating.Wearer.Node.Yaw - 180;
+        var place = floating.Part.Position + floating.Offset;
         var distance = WorldData.Distance2(Node.Position, place);
-        if (distance <= _distance) return;
-        ObjectUtil.Approach(Node, place, _speed * (float)Game.Clock.Delta * (_isHasty ? distance : 1));
+        if (distance <= floating.Slack) return;
+        ObjectUtil.Approach(Node, place, floating.Speed * (float)Game.Clock.Delta * (floating.IsHasty ? distance : 1));
     }
 }

@@ -72,7 +72,8 @@ public sealed class EquipmentData
         if (HasFlag(SHADER_COLOR)) ShaderData = packet.List(packet.GetUInt8(), EquipmentShaderData.Read);
         if (HasFlag(POSITION)) Position = packet.GetVector3();
         if (HasFlag(ROTATION)) Rotation = packet.GetVector3();
-        ModelName = HasFlag(MODEL_NAME) ? packet.GetString() : HasFlag(MODEL_SLOT) ? $"{Id}_{SlotId}" : $"{Id}";
+        if (HasFlag(MODEL_NAME)) ModelName = packet.GetString();
+        else ModelName = HasFlag(MODEL_SLOT) ? $"{Id}_{SlotId}" : $"{Id}";
         if (HasFlag(VERSION)) Version = packet.GetUInt8();
         if (HasFlag(HELD)) Held = packet.GetBool();
     }
@@ -89,14 +90,14 @@ public sealed class EquipmentData
     public int Kind3 { get; }
     public IReadOnlyList<EquipmentShaderData> ShaderData { get; } = [];
 
-    /// <summary>With their flags, place and degrees that replace the model's own.</summary>
+    // If their flags are set, place and turn (in degrees) replace those of the model.
     public Vector3 Position { get; }
     public Vector3 Rotation { get; }
 
     public string ModelName { get; }
     public byte Version { get; } = 1;
 
-    /// <summary>With its flag: in the hand, or at its resting place, whatever the fight.</summary>
+    /// <summary>If its flag is set: whether the weapon stays in the hand, or at its resting place, in a fight as in peace.</summary>
     public bool Held { get; }
 
     public bool ShowSkin => HasFlag(SHOW_SKIN);

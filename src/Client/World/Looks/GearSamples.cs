@@ -5,7 +5,7 @@ namespace Talveria.Client.World;
 
 static class GearSamples
 {
-    /// <summary>The same suit as it usually is, excellent, of old times, made of light, and an illusion.</summary>
+    /// <summary>The same suit five times: plain, excellent, ancient, additive, and as an illusion.</summary>
     [Gallery(World = true)]
     static void Gear(Visitor visitor)
     {

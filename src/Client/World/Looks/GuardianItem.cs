@@ -11,7 +11,7 @@ public sealed class GuardianItem : Component
 {
     const float MAX_DISTANCE = 1, FLY_HEIGHT = 2;
 
-    /// <summary>Its owner was put somewhere else; the pet is there at once too.</summary>
+    /// <summary>Beyond this distance its owner was put somewhere else, and the pet is there at once, too.</summary>
     internal const float LOST = 15;
 
     static readonly Vector3 s_spawn = new(-2, 0, -2);
@@ -20,8 +20,10 @@ public sealed class GuardianItem : Component
 
     public GuardianType Kind { get; set; }
 
-    /// <summary>How it leans while it moves, in degrees; and how fast it turns.</summary>
+    /// <summary>How it leans while it moves, in degrees.</summary>
     public Vector3 MovementRotation { get; set; }
+
+    /// <summary>How fast it turns.</summary>
     public float RotationSpeed { get; set; } = 1;
 
     bool Flies => Kind is GuardianType.FollowFly or GuardianType.FollowFlyAround;
@@ -72,7 +74,10 @@ public sealed class GuardianItem : Component
         Node.Rotation = Quaternion.Slerp(Node.Rotation, ObjectUtil.Turn(lean with { Y = yaw }), Math.Min(1, seconds * RotationSpeed));
     }
 
-    /// <summary>A stage has no land below it, only its figure's feet.</summary>
-    Vector3 AtHeight(WorldUnit owner, Vector3 place) =>
-        Flies || owner is WorldPlayer { IsPreview: true } ? place with { Y = owner.Position.Y + (Flies ? FLY_HEIGHT : 0) } : WorldManager.GetHeight(place);
+    Vector3 AtHeight(WorldUnit owner, Vector3 place)
+    {
+        if (Flies) return place with { Y = owner.Position.Y + FLY_HEIGHT };
+        // A stage has no land that could tell the height, so the pet stands as high as its owner.
+        return owner is WorldPlayer { IsPreview: true } ? place with { Y = owner.Position.Y } : WorldManager.GetHeight(place);
+    }
 }

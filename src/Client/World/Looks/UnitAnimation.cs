@@ -91,9 +91,9 @@ public static class UnitAnimation
     {
         if (IsNamedState(action)) return action;
         if (isSkeleton) return s_people[(uint)action < (uint)s_people.Length ? action : 0];
-        return (uint)action < (uint)s_creatures.Length ? s_creatures[action]
-            : (uint)(action - CreatureAction.SpecialAttack) < (uint)s_specialAttacks.Length ? s_specialAttacks[action - CreatureAction.SpecialAttack]
-            : s_creatures[CreatureAction.Idle01];
+        if ((uint)action < (uint)s_creatures.Length) return s_creatures[action];
+        var special = action - CreatureAction.SpecialAttack;
+        return (uint)special < (uint)s_specialAttacks.Length ? s_specialAttacks[special] : s_creatures[CreatureAction.Idle01];
     }
 
     /// <summary>What a beast does while a person does this.</summary>

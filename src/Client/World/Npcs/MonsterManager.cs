@@ -19,7 +19,7 @@ public static class MonsterManager
         if (GetSoundData(model)?.SpecialAttack.GetValueOrDefault(key) is { } clip) AudioManager.PlayClip(clip);
     }
 
-    /// <summary>Any of the sounds, if there is none of that number.</summary>
+    /// <summary>Plays the sound of that number, or any of them if there is none.</summary>
     static void PlayCommonSound(List<string>? list, int index = -1)
     {
         if (list is not { Count: > 0 }) return;

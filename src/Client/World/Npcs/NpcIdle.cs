@@ -14,7 +14,7 @@ public sealed class NpcIdle : Component
 
     protected override void OnStart() => _animator = Node.GetBelow<Animator>();
 
-    /// <summary>What it wears has forgotten its bones while hidden.</summary>
+    /// <summary>While hidden, the worn parts have forgotten their skeleton.</summary>
     protected override void OnEnable()
     {
         var skeleton = Node.GetBelow<BoneReference>();

@@ -3,7 +3,10 @@ namespace Talveria.Client.World;
 /// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
 public static class NpcManager
 {
+    /// <summary>The unit to which the player spoke last.</summary>
     static uint s_partner = ViewportManager.NO_TARGET;
+
+    /// <summary>The player has clicked on the ground since.</summary>
     static bool s_hasWalkedOn;
 
     /// <summary>For a second, further clicks on somebody who has not answered yet mean the same talk.</summary>
@@ -30,7 +33,7 @@ public static class NpcManager
     /// <summary>Whom the player spoke to last; empty for nobody.</summary>
     public static string PartnerName { get; private set; } = "";
 
-    /// <summary>The player has sent the character elsewhere before the one who was spoken to has answered.</summary>
+    /// <summary>The player has sent the character elsewhere before an answer came.</summary>
     public static bool IsAnswerUnwanted => s_hasWalkedOn && s_answers.Count > 0;
 
     /// <summary>Somebody has a window for us: 1 sells, 2 keeps the warehouse, 8 teaches.</summary>
@@ -42,7 +45,7 @@ public static class NpcManager
     public static void NpcTalk(WorldCreature npc)
     {
         if (npc.ID == s_partner && s_answers.Count > 0 && !s_hasWalkedOn) return;
-        // The window of an earlier talk with the same one closes here, and the choice stays.
+        // The window of an earlier talk closes now. If that was with the same person, he must stay selected.
         s_partner = ViewportManager.NO_TARGET;
         OnNewTalk.Invoke();
         s_partner = npc.ID;
@@ -52,7 +55,7 @@ public static class NpcManager
         OutPacket.Create(PacketCode.NPC_TALK).AddUInt32(npc.ID).Send();
     }
 
-    /// <summary>The talk is over, and the player needs its partner no longer.</summary>
+    /// <summary>The talk is over, so its partner is no longer selected.</summary>
     public static void EndTalk()
     {
         s_answers.Clear();

@@ -11,14 +11,16 @@ public readonly record struct WorldSpot(float X, float Y, byte Type)
 /// <summary>What the player keeps at hand: potions in their bar, and places of the map.</summary>
 partial class CharacterManager
 {
-    /// <summary>No map; its spots are to be asked for.</summary>
+    /// <summary>In place of a map: no spots are known yet.</summary>
     const ushort NO_MAP = ushort.MaxValue;
 
     static readonly SortedList<int, Item> s_potionBinds = [];
     static bool s_arePotionBindsLoaded;
 
-    /// <summary>Other potions stand in the bar; or there are more or fewer of them.</summary>
+    /// <summary>Other potions stand in the bar.</summary>
     public static Signal OnInitPotionBind { get; } = new();
+
+    /// <summary>The bag holds more or fewer of the potions in the bar.</summary>
     public static Signal UpdatePotionBindEvent { get; } = new();
 
     public static Item? GetItemBind(int slot) => s_potionBinds.GetValueOrDefault(slot);
@@ -81,5 +83,9 @@ partial class CharacterManager
         UpdateWorldSpotEvent.Invoke();
     }
 
-    static void ClearWorldSpots() => (WorldSpot, WorldSpotList) = (NO_MAP, []);
+    static void ClearWorldSpots()
+    {
+        WorldSpot = NO_MAP;
+        WorldSpotList = [];
+    }
 }

@@ -71,7 +71,7 @@ public static partial class CharacterManager
     public static void SetMovementType(int value)
     {
         MovementType = value;
-        StickController.SetState(value == 0);
+        StickController.SetState(value == Movement.STICK);
     }
 
     internal static void UpdateLevel(int level)

@@ -51,8 +51,8 @@ public sealed class MoveController : Component
         var collider = FindObject();
         var pointer = Game.Input.Pointer;
         var now = Game.Clock.RealNow;
-        // The second press of a double click is still meant for the first one's object, even if the view has moved on.
-        // Only when that object is gone, as from a heap of loot, the press is for the one below.
+        // The second press of a double click is still meant for the object of the first, even if the view has moved on.
+        // Only when that object is gone, as from a heap of loot, the press is for the object below.
         var isSecond = _pressed is not null && now - _pressTime < Pointer.ClickPause && Pointer.IsSamePlace(pointer, _pressPlace);
         if (isSecond && (collider is null || _pressed is { IsOn: true })) return true;
         _pressed = collider;
@@ -72,14 +72,15 @@ public sealed class MoveController : Component
         return collider?.Node.Get<WorldObjectCollider>() is { TakesPress: false } ? null : collider;
     }
 
-    /// <summary>Other players often stand in front of what one wants to click, so the click goes through them.</summary>
-    static Collider? FindForClick(Vector2 pointer) => Picking.Find(pointer, static one => OwnerOf(one) is WorldPlayer && !IsFoe(one), IsOfUse);
+    /// <summary>A click goes through other players to something of use behind them, since they often stand in front of it.</summary>
+    static Collider? FindForClick(Vector2 pointer) =>
+        Picking.Find(pointer, static collider => OwnerOf(collider) is WorldPlayer && !IsFoe(collider), IsOfUse);
 
     /// <summary>An attack goes through everybody to the foe behind them. Any other skill, such as healing, is for whoever stands in front.</summary>
     static Collider? FindForSkill(Vector2 pointer)
     {
         var isAttack = SkillManager.GetSkill(AutoAttack.OwnSkill) is { IsAttack: true };
-        return isAttack ? Picking.Find(pointer, static one => !IsFoe(one), IsFoe) : Picking.Find(pointer);
+        return isAttack ? Picking.Find(pointer, static collider => !IsFoe(collider), IsFoe) : Picking.Find(pointer);
     }
 
     static bool IsOfUse(Collider collider)
@@ -104,8 +105,9 @@ public sealed class MoveController : Component
     static Ray? PointerRay()
     {
         var pointer = Game.Input.Pointer;
-        if (Camera.Main is not { } camera || pointer.X < 0 || pointer.Y < 0 || pointer.X > camera.PictureSize.X || pointer.Y > camera.PictureSize.Y)
-            return null;
-        return camera.RayThrough(pointer);
+        if (Camera.Main is not { } camera) return null;
+        var size = camera.PictureSize;
+        var isOutside = pointer.X < 0 || pointer.Y < 0 || pointer.X > size.X || pointer.Y > size.Y;
+        return isOutside ? null : camera.RayThrough(pointer);
     }
 }

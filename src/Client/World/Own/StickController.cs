@@ -12,7 +12,11 @@ public sealed class StickController(Func<Vector2> getDirection) : Component
 
     bool _isCinematic;
 
-    static StickController() => Game.OnRestart(static () => (s_joystick, IsMoving) = (null, false));
+    static StickController() => Game.OnRestart(static () =>
+    {
+        s_joystick = null;
+        IsMoving = false;
+    });
 
     /// <summary>The stick is held.</summary>
     public static bool IsMoving { get; private set; }

@@ -3,7 +3,7 @@ namespace Talveria.Client.World;
 /// <summary>The bars of a character, by the numbers that packets use.</summary>
 public enum UnitPower : byte { Life, Mana, Shield, Stamina }
 
-/// <summary>What the own character can still take, has learned and is called.</summary>
+/// <summary>The bars of the own character, its experience, its class and its name.</summary>
 partial class UserManager
 {
     static readonly ResultTexts s_nameTexts = new()
@@ -24,8 +24,10 @@ partial class UserManager
     public static Signal<long, long> OnUpdateExperience { get; } = new();
     public static Signal<long> OnAddExperience { get; } = new();
 
-    /// <summary>The own character has another class, or a unit in view has.</summary>
+    /// <summary>The own character has another class.</summary>
     public static Signal<CharacterClassData> OnChangeClass { get; } = new();
+
+    // The same of any unit in view: its number, and what it has become.
     public static Signal<uint, CharacterClassData> OnChangeClassOther { get; } = new();
     public static Signal<uint, int> OnChangeLevelOther { get; } = new();
 

@@ -167,11 +167,11 @@ partial class UserManager
         var sourceSlot = packet.GetUInt8();
         var target = (StorageType)packet.GetUInt8();
         var targetSlot = packet.GetUInt8();
-        // An answer that comes twice would swap the two things back.
+        // The server may answer twice. The second answer would swap the two things back.
         var isRepeated = s_moved?.Item is { } moved && s_moved.IsAt(new(source, sourceSlot))
             && StorageManager.GetItem(target, targetSlot)?.Origin == moved.Origin;
         if (result is MOVED or SWAPPED && !isRepeated) StorageManager.MoveItem(source, sourceSlot, target, targetSlot, result == SWAPPED);
-        // Whatever else the answer says, nobody waits for it any more.
+        // Moved or refused, the request is over.
         StorageManager.SetBusy(source, sourceSlot, false);
         StorageManager.SetBusy(target, targetSlot, false);
         if (result == LOCKED)
@@ -198,7 +198,8 @@ partial class UserManager
     public static void ItemUse(int slot)
     {
         var inventory = InventoryManager.Instance;
-        if (!SceneLoader.IsGameplay || inventory.IsBusy(slot) || inventory.GetItem(slot) is not { } item || ViewportManager.Me is not { IsLive: true }) return;
+        if (!SceneLoader.IsGameplay || inventory.IsBusy(slot)) return;
+        if (inventory.GetItem(slot) is not { } item || ViewportManager.Me is not { IsLive: true }) return;
         if (item.Id == Item.ChangeNameTicket()) Channels.CharacterChangeNameDisplay.Invoke();
         else if (item.Id == Item.ChangeClassTicket()) Channels.ChangeClassWindowOpen.Invoke(slot);
         else if (item.Id == Item.RebornTalisman()) OutPacket.SendSimple(PacketCode.RESET_INFORMATION);
@@ -228,7 +229,7 @@ partial class UserManager
         var slot = packet.GetUInt8();
         EndRequest(type, slot);
         var result = s_useTexts.Show(packet, packet.Code);
-        // In a fight nobody may wait for a potion longer than the server wants.
+        // NOT_NOW and TOO_SOON pass quickly, and in a fight the next potion must come as soon as the server allows it.
         if (result != 0 && StorageManager.GetItem(type, slot) is { } item) s_refused.Add(item.Id, result is NOT_NOW or TOO_SOON ? 0.5 : null);
     }
 

@@ -82,7 +82,7 @@ partial class UserManager
         }
     }
 
-    /// <summary>The player goes where he wants, not where the server leads him.</summary>
+    /// <summary>Ends the walk on which the server leads, as when the player goes somewhere else.</summary>
     public static void InitAutomaticMove()
     {
         AutomaticMoveSerial = 0;

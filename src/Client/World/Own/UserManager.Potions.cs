@@ -16,14 +16,16 @@ partial class UserManager
     /// <summary>Uses the first item of a kind; true if there is one, even when it is just being used.</summary>
     public static bool SearchItemAndUse(ushort id)
     {
-        if (id == Item.Empty || InventoryManager.Instance.SearchItem(id) is var slot && slot == -1) return false;
+        if (id == Item.Empty) return false;
+        var slot = InventoryManager.Instance.SearchItem(id);
+        if (slot == -1) return false;
         ItemUse(slot);
         return true;
     }
 
     // What the game uses by itself
 
-    /// <summary>The same, but not for the dead, nor again at once when the server has refused it.</summary>
+    /// <summary>Uses an item without an order of the player, unless the character is dead or the server has refused the item a moment ago.</summary>
     public static bool UseByItself(ushort id) => GetPower(UnitPower.Life) > 0 && !s_refused.Contains(id) && SearchItemAndUse(id);
 
     static bool SearchItemAndUse(ushort[] ids) => Array.Exists(ids, UseByItself);
@@ -37,13 +39,15 @@ partial class UserManager
     public static void AutoPotionHP() => _ = DrinkBound(s_healing) || IsItemBindAndUse(ELITE_HEALING);
     public static void AutoPotionSD() => _ = DrinkBound(s_shield) || IsItemBindAndUse(ELITE_SHIELD);
 
-    /// <summary>Whether the potion bar holds what would have healed.</summary>
+    /// <summary>Whether the potion bar holds a healing potion of which the bag has some left.</summary>
     public static bool HasBoundHealing => Array.Exists(s_healing, static id => CharacterManager.IsItemBind(id) && InventoryManager.Instance.SearchItem(id) != -1);
 
     static void Drink(ushort[] potions, ushort elite, bool isEliteAllowed)
     {
         var isHunting = AutoAttack.IsAutoAttack;
-        if (isHunting && (DrinkBound(potions) || isEliteAllowed && IsItemBindAndUse(elite)) || SearchItemAndUse(potions)) return;
+        if (isHunting && DrinkBound(potions)) return;
+        if (isHunting && isEliteAllowed && IsItemBindAndUse(elite)) return;
+        if (SearchItemAndUse(potions)) return;
         if (!isHunting || isEliteAllowed) UseByItself(elite);
     }
 

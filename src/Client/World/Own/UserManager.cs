@@ -81,7 +81,7 @@ public static partial class UserManager
     /// <summary>Goes with every step, so that the server can tell those on the last map from those on this one.</summary>
     public static long MapChangeTimestamp { get; set; }
 
-    /// <summary>The server waits to hear that the world stands.</summary>
+    /// <summary>The map is loading, and the server waits to hear that it has loaded.</summary>
     public static bool IsLoadingWorld { get; set; }
 
     /// <summary>Counts the steps that were sent.</summary>

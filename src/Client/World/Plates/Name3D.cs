@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Client.World;
 
-/// <summary>What the plate over a unit says. It floats over the unit and says so whenever it changed; another component draws it.</summary>
+/// <summary>The plate over a unit, with its name and more. It follows the unit and tells when it has changed; another component draws it.</summary>
 public sealed partial class Name3D : Component
 {
     const int LONGEST_NAME = 100, LONGEST_LINE = 300;
@@ -110,8 +110,14 @@ public sealed partial class Name3D : Component
     {
         if (_isTeam) return;
         GuildInfo = info;
-        Guild = TextBlock.Cut(info is null ? "" : alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>", LONGEST_LINE);
+        Guild = TextBlock.Cut(LineOf(info, alliance), LONGEST_LINE);
         OnChange.Invoke();
+    }
+
+    static string LineOf(GuildInfo? info, string alliance)
+    {
+        if (info is null) return "";
+        return alliance == "" ? $"<{info.Name}>" : $"<{info.Name} - {alliance}>";
     }
 
     public void SetGuildColor(Color color)
@@ -127,7 +133,9 @@ public sealed partial class Name3D : Component
         if (name == "" && !_isTeam) return;
         _isTeam = name != "";
         GuildInfo = null;
-        (Guild, GuildColor, TeamEmblem) = _isTeam ? ($"<{name}>", color, emblem) : ("", Color.White, null);
+        Guild = _isTeam ? $"<{name}>" : "";
+        GuildColor = _isTeam ? color : Color.White;
+        TeamEmblem = _isTeam ? emblem : null;
         OnChange.Invoke();
     }
 

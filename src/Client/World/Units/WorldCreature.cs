@@ -79,7 +79,8 @@ public sealed partial class WorldCreature : WorldUnit
         var scale = flags.HasId(MonsterViewportFlag.SCALE) ? packet.GetFloat() : 1;
         var isStatic = flags.HasId(MonsterViewportFlag.BLOCK_COORDINATE);
         IsSummoned = flags.HasId(MonsterViewportFlag.SUMMONED);
-        (MasterIndex, _masterName) = IsSummoned ? (packet.GetUInt32(), packet.GetString()) : (NO_MASTER, "");
+        MasterIndex = IsSummoned ? packet.GetUInt32() : NO_MASTER;
+        _masterName = IsSummoned ? packet.GetString() : "";
         IsElite = flags.HasId(MonsterViewportFlag.ELITE);
         _monsterCollider = flags.HasId(MonsterViewportFlag.COLLIDER) ? MonsterCollider.Read(packet) : null;
         var idle = flags.HasId(MonsterViewportFlag.IDLE_ANIMATION) ? packet.GetString() : "";
@@ -117,9 +118,14 @@ public sealed partial class WorldCreature : WorldUnit
 
     public override (Color Top, Color Bottom) GetNameColor()
     {
-        var color = Type == WorldObjectType.NPC ? ItemColorType.GetColor(ItemColorType.LEVEL)
-            : GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
+        var color = GetPlainNameColor();
         return (color, color);
+    }
+
+    Color GetPlainNameColor()
+    {
+        if (Type == WorldObjectType.NPC) return ItemColorType.GetColor(ItemColorType.LEVEL);
+        return GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
     }
 
     // The cell that it fills
@@ -192,8 +198,13 @@ public sealed partial class WorldCreature : WorldUnit
     // Sounds
 
     protected override void OnChangeCoordinate() => MonsterManager.PlayMoveSound(Model);
-    protected override void PlayIdleSound() =>
-        MonsterManager.PlayIdleSound(Model, UsesPlayerSkeleton || CurrentAction is not (CreatureAction.Idle02 or CreatureAction.Idle03) ? 0 : CurrentAction);
+
+    protected override void PlayIdleSound()
+    {
+        var isOtherIdle = !UsesPlayerSkeleton && CurrentAction is CreatureAction.Idle02 or CreatureAction.Idle03;
+        MonsterManager.PlayIdleSound(Model, isOtherIdle ? CurrentAction : 0);
+    }
+
     protected override void PlayDieSound() => MonsterManager.PlayDieSound(Model);
     protected override void PlayInterruptSound() => MonsterManager.PlayInterruptSound(Model);
 
@@ -221,5 +232,5 @@ public interface ITower
     void Attack(WorldUnit target);
 }
 
-/// <summary>On the model of what is a creature only so that it can be struck, as a ball.</summary>
+/// <summary>Marks the model of a thing that is a creature only so that it can be struck, such as a ball.</summary>
 public sealed class Lifeless : Component;

@@ -34,7 +34,14 @@ partial class WorldPlayer
         SetGuildInfo(plate, WorldQuestions.GetGuildInfo(GuildID));
     }
 
-    public override float GetNameHeight() => Position.Y + 2.3f + (GetMountType() > MountType.Common ? 0.3f : IsUsingWing() || WorldData.IsSwimZone() ? 0.2f : 0);
+    public override float GetNameHeight()
+    {
+        const float ON_FOOT = 2.3f, RIDING = 0.3f, FLOATING = 0.2f;
+
+        var height = Position.Y + ON_FOOT;
+        if (GetMountType() > MountType.Common) return height + RIDING;
+        return IsUsingWing() || WorldData.IsSwimZone() ? height + FLOATING : height;
+    }
 
     public void SetPKLevel(byte level)
     {
@@ -68,7 +75,7 @@ partial class WorldPlayer
         if (Plate is { } plate) SetGuildInfo(plate, info);
     }
 
-    /// <summary>With the guild go its rank and its allies.</summary>
+    /// <summary>Forgets the player's guild, and with it the rank and the allies.</summary>
     public void LeaveGuild()
     {
         GuildID = 0;

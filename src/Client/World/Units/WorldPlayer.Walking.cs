@@ -4,10 +4,22 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Who wants the character to walk.</summary>
-public enum WalkSource { Hunt = -1, Click, Server }
+/// <summary>What makes the own character walk.</summary>
+public enum WalkSource
+{
+    /// <summary>Its <see cref="Combat.Plan"/>, or the automatic hunt on the way back to its spot.</summary>
+    Plan,
 
-/// <summary>The own character goes where the player wants, and tells the server of every step.</summary>
+    /// <summary>A click on the ground.</summary>
+    Click,
+
+    Server,
+}
+
+/// <summary>
+/// The own character walks where the player has clicked or holds the stick, and tells the server of every step. To whatever it has something to do
+/// with, <see cref="AutoAttackProc"/> leads it.
+/// </summary>
 partial class WorldPlayer
 {
     const double SEARCH_PAUSE = 0.25;
@@ -57,7 +69,7 @@ partial class WorldPlayer
     public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
         PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
 
-    /// <summary>Keeps those who seek by themselves from seeking at every frame: true at most four times a second.</summary>
+    /// <summary>True at most four times a second. Plans and the hunt ask it before they look for a way, or they would do so in every frame.</summary>
     public bool IsPathFindingEnabled()
     {
         if (Game.Clock.Now - _pathFindingTime <= SEARCH_PAUSE) return false;
@@ -65,7 +77,7 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>One step that way, at every frame in which the stick is held.</summary>
+    /// <summary>Takes a step in the direction of the stick, in each frame in which the stick is held.</summary>
     void HandleJoystickStart(Vector2 direction)
     {
         if (!IsMoveAllowed() || CharacterManager.IsTeleporting) return;
@@ -91,7 +103,7 @@ partial class WorldPlayer
         IsOwnWalk = true;
         SetMoving(true);
         SetDirection(target, smooth: true);
-        // Who stands in a closed cell may walk out of it.
+        // From a closed cell the character may walk out.
         if (!HasRoom(direction) && HasRoom(Vector2.Zero, size: 0))
         {
             if (AlongWalls(direction) is not { } step) return;
@@ -102,14 +114,15 @@ partial class WorldPlayer
         OnNextPoint(MovementTarget);
     }
 
-    /// <summary>Between walls every key may lead into one, and would hold the character there for good: so a step goes along them.</summary>
+    /// <summary>A step along the walls of a narrow passage. There every key may lead into a wall, which would hold the character for good.</summary>
     Vector2? AlongWalls(Vector2 step)
     {
         Vector2 side = new(-step.Y, step.X);
         if (HasRoom(-step) || HasRoom(side) || HasRoom(-side)) return null;
         var alongX = step with { Y = 0 };
         var alongZ = step with { X = 0 };
-        return IsOpen(alongX) ? alongX : IsOpen(alongZ) ? alongZ : null;
+        if (IsOpen(alongX)) return alongX;
+        return IsOpen(alongZ) ? alongZ : null;
 
         // Two keys at once lead along one axis, and leave but a trace on the other.
         bool IsOpen(Vector2 part) => part.Length() > 0.01f && HasRoom(part, size: 0);

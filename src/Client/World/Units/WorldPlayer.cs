@@ -208,14 +208,21 @@ public sealed partial class WorldPlayer : WorldUnit
         PlayMount(MountMove.Flinch);
     }
 
-    protected override void PlayDieSound() => AudioManager.PlayClip(
-        WorldManager.World == WorldLocation.ChaosCastle ? $"eMonsterBoom{Game.Random.Next(1, 3)}"
-        : ClassData.Id == CharacterClass.DarkLord ? "Die03"
-        : HasHighVoice ? "Die02" : "Die01");
+    protected override void PlayDieSound() => AudioManager.PlayClip(GetDieSound());
+    protected override void PlayInterruptSound() => AudioManager.PlayClip(GetInterruptSound());
 
-    protected override void PlayInterruptSound() => AudioManager.PlayClip(
-        ClassData.Id == CharacterClass.DarkLord ? "Interrupt05"
-        : HasHighVoice ? "Interrupt04" : $"Interrupt0{Game.Random.Next(1, 4)}");
+    string GetDieSound()
+    {
+        if (WorldManager.World == WorldLocation.ChaosCastle) return $"eMonsterBoom{Game.Random.Next(1, 3)}";
+        if (ClassData.Id == CharacterClass.DarkLord) return "Die03";
+        return HasHighVoice ? "Die02" : "Die01";
+    }
+
+    string GetInterruptSound()
+    {
+        if (ClassData.Id == CharacterClass.DarkLord) return "Interrupt05";
+        return HasHighVoice ? "Interrupt04" : $"Interrupt0{Game.Random.Next(1, 4)}";
+    }
 
     bool HasHighVoice => ClassData.Id is CharacterClass.Elf or CharacterClass.Summoner or CharacterClass.GrowLancer
         or CharacterClass.RuneWizard or CharacterClass.Slayer or CharacterClass.Mage;

@@ -78,7 +78,7 @@ partial class WorldUnit
         if (IsLive && !IsStun) PlayIdleSound();
     }
 
-    /// <summary>The same in silence, as after each blow.</summary>
+    /// <summary>Stands idle without a sound, as after each blow.</summary>
     void StandBy()
     {
         _bodyOffset = _bodyPlace;
@@ -105,9 +105,11 @@ partial class WorldUnit
         CurrentAttack = skill;
         PlayAnimation(AttackManager.GetAttackAnimation(this, skill, data), loop: false);
         CurrentAttackAction = CurrentAction;
-        // The frames between two attacks belong to the second; else a slow machine would make a slow fighter.
-        if (_animator is { } animator && GetAnimationTime() is > 0 and var time && Game.Clock.Now - _actionEnd is var late && late < 3 * Game.Clock.Delta)
-            animator.Play(animator.State, late / time);
+        if (_animator is not { } animator) return;
+        // The time that has passed since the last attack belongs to this one. Otherwise a slow machine would make a slow fighter.
+        var time = GetAnimationTime();
+        var late = Game.Clock.Now - _actionEnd;
+        if (time > 0 && late < 3 * Game.Clock.Delta) animator.Play(animator.State, late / time);
     }
 
     public virtual void StartAttack(ushort skill)
@@ -117,7 +119,7 @@ partial class WorldUnit
         CurrentAttack = skill;
     }
 
-    /// <summary>These skills show a copy of the weapon in flight.</summary>
+    /// <summary>Whether a skill shows a copy of the weapon in flight.</summary>
     static bool IsThrow(ushort skill) => skill is SkillDef.TWISTING_SLASH or SkillDef.RAGEFUL_BLOW;
 
     void EndAttack()
@@ -146,7 +148,7 @@ partial class WorldUnit
     /// <summary>Seconds from the beginning of the present action to its end; 0 without a model.</summary>
     public float GetAnimationTime() => _animator is { } animator && CurrentAnimationSpeed > 0 ? animator.Length / CurrentAnimationSpeed : 0;
 
-    /// <summary>Something is done once, and ends by itself.</summary>
+    /// <summary>The present action is done once, and ends by itself.</summary>
     public bool IsNonLoopAnimation() => !_isLoopAnimation;
 
     /// <summary>Without a model there is nothing to wait for.</summary>
@@ -187,7 +189,7 @@ partial class WorldUnit
         else if (UsesPlayerSkeleton && CurrentAction != GetIdleAnimtion()) PlayIdle();
     }
 
-    /// <summary>One skill has three parts; the clips of the last two expect the body aside.</summary>
+    /// <summary>Goes on after an action that has ended. One skill has three parts, and the last two are shown with the body moved aside.</summary>
     void PlayNext()
     {
         switch (UsesPlayerSkeleton ? (CharacterAction)CurrentAction : Pose)
@@ -234,8 +236,14 @@ partial class WorldUnit
             InitialSoul.Active = false;
         }
         else if (!UsesPlayerSkeleton) PlayAnimation(CreatureAction.Die, loop: false);
-        else PlayAnimation(RightKind == ItemKind2.ORB ? DieOrb01 : LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01, loop: false);
+        else PlayAnimation(GetDeath(), loop: false);
         PlayDieSound();
+    }
+
+    CharacterAction GetDeath()
+    {
+        if (RightKind == ItemKind2.ORB) return DieOrb01;
+        return LeftKind == ItemKind2.MAGIC_BOOK ? DieMagicBook01 : Die01;
     }
 
     /// <summary>Takes the dead out of the world after a while.</summary>

@@ -11,7 +11,7 @@ partial class WorldUnit
     readonly EquipmentData?[] _worn = new EquipmentData?[SLOTS];
     readonly Spawned[] _items = [.. Enumerable.Range(0, SLOTS).Select(static _ => new Spawned())];
 
-    /// <summary>How much larger than their own size the things are that it wears.</summary>
+    /// <summary>The scale of the things that it wears.</summary>
     protected float ItemScale { get; set; } = 1;
 
     public EquipmentData? GetEquipmentData(int slot) => (uint)slot < SLOTS ? _worn[slot] : null;
@@ -80,9 +80,10 @@ partial class WorldUnit
         var data = _worn[slot]!;
         if (data.ShowSkin) LoadSkin(slot);
         _items[slot].Want(data.Bundle, data.ModelName, InBody, node => Receive(slot, node, isNew), missing: () => LoadSkin(slot));
-        // The same model may look different now.
-        if (GetEquipment(slot) is { Data: { } shown } item && (shown.Version, shown.ModelName) == (data.Version, data.ModelName) && shown != data)
-            Wear(slot, item, data);
+        if (GetEquipment(slot) is not { Data: { } shown } item || shown == data) return;
+        // The model stays, but may look different now.
+        var isSameModel = shown.Version == data.Version && shown.ModelName == data.ModelName;
+        if (isSameModel) Wear(slot, item, data);
     }
 
     void Receive(int slot, Node node, bool isNew)
@@ -104,7 +105,7 @@ partial class WorldUnit
         Join(node, slot == EquipmentType.PET || data.Id == Item.Raven);
         item.Build(data, createEffects: false);
         Place(slot, item, data);
-        // Only now does it know the bones that its effects move with.
+        // Only in its place does the thing know the bones that its effects move with.
         item.CreateEffects();
         if (data.HasFlag(EquipmentChainedFlag.DARK_RAVEN)) node.Get<DarkRaven>()?.SetUnit(this);
         if (slot is >= EquipmentType.HELM and <= EquipmentType.BOOTS && !data.ShowSkin) _skin[slot].Clear();

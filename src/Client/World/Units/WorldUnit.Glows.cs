@@ -72,7 +72,7 @@ partial class WorldUnit
         return count < 5 ? 0 : level;
     }
 
-    /// <summary>It wears a set of old times without a gap.</summary>
+    /// <summary>Shows whether the unit wears a complete ancient set.</summary>
     public void SetFullAncientSet(bool value)
     {
         if (value) _ancientEffect.Want(AssetBundleID.EFFECT, "FullAncient", new AsyncData { Parent = Node });

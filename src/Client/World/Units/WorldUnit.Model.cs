@@ -23,7 +23,7 @@ partial class WorldUnit
 
     protected Node BodyContainer { get; private set; } = null!;
 
-    /// <summary>Stands in for the model while that is not shown.</summary>
+    /// <summary>A pale light in place of the model, while that is not shown.</summary>
     protected Node InitialSoul { get; private set; } = null!;
 
     /// <summary>Whether the unit is shown with its full model.</summary>
@@ -70,10 +70,19 @@ partial class WorldUnit
         LoadModel();
     }
 
-    public void SetBodyModel(ushort id, byte version) => (BodyModelId, BodyModelVersion) = (MonsterManager.GetModel(id), version);
-    public void TakeBodyOf(WorldUnit other) => (BodyModelId, BodyModelVersion) = (other.BodyModelId, other.BodyModelVersion);
+    public void SetBodyModel(ushort id, byte version)
+    {
+        BodyModelId = MonsterManager.GetModel(id);
+        BodyModelVersion = version;
+    }
 
-    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives goes on from here.</summary>
+    public void TakeBodyOf(WorldUnit other)
+    {
+        BodyModelId = other.BodyModelId;
+        BodyModelVersion = other.BodyModelVersion;
+    }
+
+    /// <summary>Brings what is missing of the model and lets go what is no longer wanted. Each large part that arrives calls this again.</summary>
     public void LoadModel()
     {
         if (!IsVisible)
@@ -86,7 +95,11 @@ partial class WorldUnit
         if (UsesPlayerSkeleton) _skeletonModel.Want(AssetBundleID.PLAYER, "player", InBody, SetSkeleton);
         else if (_skeleton is not null) UnloadModel();
 
-        if (BodyModelId != NO_MODEL) _bodyModel.Want(AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion), $"Monster{BodyModelId}", InBody, SetBody);
+        if (BodyModelId != NO_MODEL)
+        {
+            var bundle = AssetBundleID.GetMonsterBundle(BodyModelId, BodyModelVersion);
+            _bodyModel.Want(bundle, $"Monster{BodyModelId}", InBody, SetBody);
+        }
         else if (UsesPlayerSkeleton)
         {
             _bodyModel.Clear();
@@ -135,9 +148,9 @@ partial class WorldUnit
     /// <summary>People of other shapes move with the player's skeleton, beasts by themselves.</summary>
     void Reshape(Node body)
     {
-        _shapeAnimator = body.Get<Model>() is { Asset: { } shape, Animator: { } own } && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton)
-            ? own
-            : null;
+        var model = body.Get<Model>();
+        var isBeast = model?.Asset is { } shape && _skeleton?.Model?.Asset is { } skeleton && !shape.Fits(skeleton);
+        _shapeAnimator = isBeast ? model?.Animator : null;
         BindPart(body);
         PlayLastAnimation();
     }
@@ -156,7 +169,8 @@ partial class WorldUnit
         LoadModel();
     }
 
-    /// <summary>In the world the mark below a unit is its dark spot, as far as the player wants to see it.</summary>
+    /// <summary>Shows a part in the layer of its unit.</summary>
+    /// <param name="hasBlob">A dark spot lies below the part. Units in the world have a mark for that, which the player can switch off.</param>
     void Join(Node part, bool hasBlob = false)
     {
         part.Layer = Node.Layer;

@@ -11,7 +11,12 @@ partial class WorldUnit
     readonly Spawned _mountModel = new();
     EquipmentData? _mountData;
     MountItem? _mount;
-    Vector3 _bodyPlace, _bodyOffset;
+
+    /// <summary>Where the body always is, counted from where the unit stands.</summary>
+    Vector3 _bodyPlace;
+
+    /// <summary>Where the body is now: some actions move it aside until they end.</summary>
+    Vector3 _bodyOffset;
 
     /// <summary>The model of the mount.</summary>
     protected Node? MountNode => _mount.Live()?.Node;
@@ -19,7 +24,7 @@ partial class WorldUnit
     public EquipmentData? GetMountEquipment() => _mount.Live()?.Equipment;
     public MountType GetMountType() => _mount.Live()?.Kind ?? MountType.None;
 
-    /// <summary>It rides, and one sees on what.</summary>
+    /// <summary>The unit rides, and its mount is shown.</summary>
     public virtual bool IsMount() => _mount is { IsDestroyed: false, Node.Active: true };
 
     public void SetMountEquipment(EquipmentData? data)
@@ -31,8 +36,8 @@ partial class WorldUnit
 
     public void LoadMount()
     {
-        if (_mountData is not { } data || !IsVisible
-            || !ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
+        if (_mountData is not { } data || !IsVisible) return;
+        if (!ViewportManager.IsShown(ViewportManager.MountDisplay, this) && this is not WorldPlayer { IsPreview: true }) return;
         _mountModel.Want(data.Bundle, data.ModelName, new AsyncData { Parent = Node }, SetMount);
         DisplayMount();
     }
@@ -65,21 +70,28 @@ partial class WorldUnit
         OnChangeMount();
     }
 
-    /// <summary>It has another mount, or none.</summary>
+    /// <summary>The unit has another mount now, or none.</summary>
     protected virtual void OnChangeMount() { }
 
     /// <summary>Shows or hides the mount by place and settings.</summary>
     public void DisplayMount()
     {
         if (_mount.Live() is not { } mount) return;
-        // Who dies falls to the ground, not into what he rode.
-        var isShown = this is WorldPlayer { IsPreview: true }
-            || IsLive && (GameDefines.MountOnSafeZone || !IsSafe()) && !(IsMe && CharacterManager.IsTeleporting)
-                && ViewportManager.IsShown(ViewportManager.MountDisplay, this);
+        var isShown = IsMountShown();
         if (isShown == mount.Node.Active) return;
         mount.Node.Active = isShown;
         ToPlayer?.UpdateVisualEffect();
         if (isShown) PlayMount(IsMove ? MountMove.Walk : MountMove.Stand);
+    }
+
+    bool IsMountShown()
+    {
+        if (this is WorldPlayer { IsPreview: true }) return true;
+        // A rider who dies falls to the ground, not into the mount.
+        if (!IsLive) return false;
+        if (IsSafe() && !GameDefines.MountOnSafeZone) return false;
+        if (IsMe && CharacterManager.IsTeleporting) return false;
+        return ViewportManager.IsShown(ViewportManager.MountDisplay, this);
     }
 
     public void UpdateMountDisplay()
@@ -119,12 +131,21 @@ partial class WorldUnit
     // The place of the body
 
     /// <summary>Moves the body for good away from where the unit stands.</summary>
-    protected void SetBodyOffset(Vector3 offset) => _bodyPlace = _bodyOffset = offset;
+    protected void SetBodyOffset(Vector3 offset)
+    {
+        _bodyPlace = offset;
+        _bodyOffset = offset;
+    }
 
     /// <summary>Puts the body on the mount, or back on the ground.</summary>
     void SeatBody()
     {
-        if (IsLive && _bodyOffset == default && IsMount()) BodyContainer.Position = _mount!.Seat;
-        else if ((IsLive ? _bodyOffset : default) is var place && BodyContainer.LocalPosition != place) BodyContainer.LocalPosition = place;
+        if (IsLive && _bodyOffset == default && IsMount())
+        {
+            BodyContainer.Position = _mount!.Seat;
+            return;
+        }
+        var place = IsLive ? _bodyOffset : default;
+        if (BodyContainer.LocalPosition != place) BodyContainer.LocalPosition = place;
     }
 }

@@ -27,7 +27,7 @@ partial class WorldUnit
 
     public IReadOnlyCollection<Vector2> Path => _path;
 
-    /// <summary>Where its walk has led so many seconds from now, as far as the next point of it.</summary>
+    /// <summary>Where the unit will be so many seconds from now, but no farther than at the next point of its way.</summary>
     public Vector3 PlaceIn(float seconds)
     {
         var way = IsMove ? WorldData.Distance2(Position, MovementTarget) : 0;
@@ -102,7 +102,7 @@ partial class WorldUnit
         }
         if (IsGliding || !_isLoopAnimation || IsHeld) return;
         if (!IsWalkPlaying()) PlayWalk();
-        // What is left of a step goes on to the next point; else a slow machine would make a slow walker.
+        // What is left of a step leads on to the next point. Otherwise a slow machine would make a slow walker.
         var step = MovementSpeed * (float)Game.Clock.Delta;
         do step = StepTo(MovementTarget, step);
         while (step > 0 && _path.Count > 0 && TakeNextPoint());

@@ -8,6 +8,8 @@ namespace Talveria.Client.World;
 partial class WorldUnit
 {
     static readonly ushort s_pickaxe = Item.Get(0, 41);
+    static readonly ushort[] s_longSpears = [Item.Get(3, 1), Item.Get(3, 2)];
+    static readonly ushort[] s_greatSwords = [Item.Get(0, 21), Item.Get(0, 23), Item.Get(0, 25), Item.Get(0, 31)];
 
     int _idleAnimation;
 
@@ -15,8 +17,8 @@ partial class WorldUnit
     int RightKind => GetEquipmentKind2(EquipmentType.WEAPON_01);
     int LeftKind => GetEquipmentKind2(EquipmentType.WEAPON_02);
 
-    internal bool IsLongSpear => RightId is var id && (id == Item.Get(3, 1) || id == Item.Get(3, 2));
-    bool IsGreatSword => RightId is var id && (id == Item.Get(0, 21) || id == Item.Get(0, 23) || id == Item.Get(0, 25) || id == Item.Get(0, 31));
+    internal bool IsLongSpear => s_longSpears.Contains(RightId);
+    bool IsGreatSword => s_greatSwords.Contains(RightId);
 
     /// <summary>A state of the model that the server wants instead of the usual idle; empty for none.</summary>
     public void SetIdleAnimation(string name, bool play)
@@ -31,21 +33,22 @@ partial class WorldUnit
 
     // Walking
 
-    public int GetWalkAnimation()
+    public int GetWalkAnimation() => UsesPlayerSkeleton ? (int)GetWalkOfPerson() : CreatureAction.Walk;
+
+    CharacterAction GetWalkOfPerson()
     {
-        if (!UsesPlayerSkeleton) return CreatureAction.Walk;
         var isSafe = IsSafe();
         var right = RightKind;
         var left = LeftKind;
         var isRunning = !isSafe && this is WorldPlayer;
-        return (int)(
-            IsRiding(isSafe, GameDefines.MountOnSafeZone) ? GetRide(isSafe, right, left)
-            : IsFlying && IsWingAllowed(isSafe) ? GetFlight(isSafe, right, left)
-            : WorldData.IsSwimZone() && !isSafe ? GetEquipmentLevel(EquipmentType.GLOVES) > 4 ? SwimTwoHands : Swim
-            : right == ItemKind2.ORB ? isRunning ? RunOrb01 : WalkOrb01
-            : !IsReady(isSafe) ? ClassData.Gender == 0 ? WalkMale : WalkFemale
-            : left == ItemKind2.MAGIC_BOOK ? GetBookGait(right != ItemKind2.NONE, isRunning)
-            : GetGait(right, left) is var gait && isRunning ? gait.Run : gait.Walk);
+        if (IsRiding(isSafe, GameDefines.MountOnSafeZone)) return GetRide(isSafe, right, left);
+        if (IsFlying && IsWingAllowed(isSafe)) return GetFlight(isSafe, right, left);
+        if (WorldData.IsSwimZone() && !isSafe) return GetEquipmentLevel(EquipmentType.GLOVES) > 4 ? SwimTwoHands : Swim;
+        if (right == ItemKind2.ORB) return isRunning ? RunOrb01 : WalkOrb01;
+        if (!IsReady(isSafe)) return ClassData.Gender == 0 ? WalkMale : WalkFemale;
+        if (left == ItemKind2.MAGIC_BOOK) return GetBookGait(right != ItemKind2.NONE, isRunning);
+        var (walk, run) = GetGait(right, left);
+        return isRunning ? run : walk;
     }
 
     static CharacterAction GetRide(bool isSafe, int right, int left) => (right, left) switch
@@ -85,12 +88,9 @@ partial class WorldUnit
         {
             ItemKind2.NONE => (ClassData.Gender == 0 ? WalkMale : WalkFemale, Run01),
             ItemKind2.SWORD or ItemKind2.FIST or ItemKind2.AXE or ItemKind2.MACE or ItemKind2.SCEPTER or ItemKind2.BLADE or ItemKind2.SHORT_SWORD =>
-                isTwoHand ? (Walk02, Run04)
-                : ClassData.Id == CharacterClass.Slayer ? (WalkSlayer, WalkSlayer)
-                : (Walk01, left is ItemKind2.NONE or ItemKind2.BOOK or ItemKind2.SHIELD ? Run02 : Run03),
-            ItemKind2.MG_SWORD =>
-                !isTwoHand ? (Walk01, left == ItemKind2.NONE ? Run02 : Run03)
-                : IsGreatSword ? (Walk09, Run10) : (Walk02, Run04),
+                isTwoHand ? (Walk02, Run04) : GetOneHandedGait(left),
+            ItemKind2.MG_SWORD when !isTwoHand => (Walk01, left == ItemKind2.NONE ? Run02 : Run03),
+            ItemKind2.MG_SWORD => IsGreatSword ? (Walk09, Run10) : (Walk02, Run04),
             ItemKind2.SPEAR when IsLongSpear => (Walk03, Run05),
             ItemKind2.BOW => (Walk05, Run06),
             ItemKind2.CROSSBOW => (Walk06, Run07),
@@ -100,6 +100,12 @@ partial class WorldUnit
         };
     }
 
+    (CharacterAction Walk, CharacterAction Run) GetOneHandedGait(int left)
+    {
+        if (ClassData.Id == CharacterClass.Slayer) return (WalkSlayer, WalkSlayer);
+        return (Walk01, left is ItemKind2.NONE or ItemKind2.BOOK or ItemKind2.SHIELD ? Run02 : Run03);
+    }
+
     // Standing
 
     /// <summary>An action, or the state that the server named.</summary>
@@ -107,17 +113,20 @@ partial class WorldUnit
     {
         if (_idleAnimation != 0) return _idleAnimation;
         if (!UsesPlayerSkeleton) return Game.Random.Next(100) < 51 ? CreatureAction.Idle02 : CreatureAction.Idle01;
+        return (int)GetIdleOfPerson();
+    }
+
+    CharacterAction GetIdleOfPerson()
+    {
         var isSafe = IsSafe();
         var right = RightKind;
         var left = LeftKind;
-        return (int)(
-            GetRest(right, left)
-            ?? (IsRiding(isSafe, GameDefines.FlyOnSafeZone) ? GetSeat(isSafe, right, left)
-            : IsHovering(isSafe) ? GetHover(isSafe && !IsAlwaysFlying(), right, left)
-            : RightId == s_pickaxe ? StayMining
-            : !IsReady(isSafe) && !IsAlwaysFlying() ? GetStay(right)
-            : left == ItemKind2.MAGIC_BOOK ? StayMagicBook02
-            : GetStance(right, left)));
+        if (GetRest(right, left) is { } rest) return rest;
+        if (IsRiding(isSafe, GameDefines.FlyOnSafeZone)) return GetSeat(isSafe, right, left);
+        if (IsHovering(isSafe)) return GetHover(isSafe && !IsAlwaysFlying(), right, left);
+        if (RightId == s_pickaxe) return StayMining;
+        if (!IsReady(isSafe) && !IsAlwaysFlying()) return GetStay(right);
+        return left == ItemKind2.MAGIC_BOOK ? StayMagicBook02 : GetStance(right, left);
     }
 
     CharacterAction? GetRest(int right, int left) => ((this as WorldPlayer)?.State, left == ItemKind2.MAGIC_BOOK, right == ItemKind2.ORB) switch

@@ -25,7 +25,7 @@ partial class WorldUnit
     public bool IsStun { get; private set; }
     public bool IsImmobilized { get; private set; }
 
-    /// <summary>Fights at the side of who called it.</summary>
+    /// <summary>The summoned figure that fights at the unit's side.</summary>
     public SkillReaper? Reaper { get => field.Live(); private set; }
 
     public void UpdateHP(byte value)
@@ -107,16 +107,16 @@ partial class WorldUnit
         if (IsMe) Channels.ChromaticAberration.Invoke(value);
         if (value)
         {
-            // Frozen in its fall, the dead would never go.
+            // A dead unit must fall to the end, or it would never go.
             if (IsLive) StopAnimation();
             Halt();
         }
-        // What it did once goes on; frozen half-way, it could never walk again.
+        // An action that was frozen half-way goes on to its end, or the unit could never walk again.
         else if (IsNonLoopAnimation()) _animator?.Speed = CurrentAnimationSpeed;
         else PlayIdle();
     }
 
-    /// <summary>It can't leave its place.</summary>
+    /// <summary>The unit can't leave its place.</summary>
     protected bool IsHeld => IsStun || IsImmobilized;
 
     internal void HandleImmobilize(bool value)
@@ -158,7 +158,7 @@ partial class WorldUnit
     public void AddBuff(UnitBuff buff, bool viewport)
     {
         if (!_buffs.TryAdd(buff.Id, buff)) return;
-        // One edition shows this one in its own way.
+        // One edition shows this buff in its own way.
         var asset = buff.Id == 28 && Edition.ProductName == "Vorn Ascendant" ? "Buff_28_China" : $"Buff_{buff.Id}";
         buff.Effect.Want(AssetBundleID.GetBuffBundle(buff.Id, buff.Version), asset, Here, effect =>
         {
@@ -190,7 +190,7 @@ partial class WorldUnit
                 Channels.VignetteBlind.Invoke(false);
                 break;
             case REAPER:
-                // It takes its time to leave, and goes back to its pool by itself.
+                // The reaper takes its time to leave, and goes back to its pool by itself.
                 if (Reaper is { } reaper)
                 {
                     _reaper.Release();

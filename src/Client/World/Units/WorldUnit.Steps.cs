@@ -8,13 +8,14 @@ partial class WorldUnit
     public bool IsFlying => WorldData.IsFlyZone() || IsUsingWing();
     public bool IsSwiming => WorldData.IsSwimZone() && !IsFlying && !IsMount() && !WorldManager.IsSafeZone(Position.X, Position.Z);
 
-    public MovementSound GetMovementSound() => this switch
+    public MovementSound GetMovementSound()
     {
-        { IsSwiming: true } => MovementSound.pSwim,
-        { IsFlying: true } => MovementSound.None,
-        _ when GetMountType() is var mount and not (MountType.None or MountType.Common) =>
-            mount == MountType.Horse ? MovementSound.pHorseStep1 : MovementSound.pWRun01,
-        _ when !WorldManager.IsGrassFloor(Position.X, Position.Z) => MovementSound.pWalkSoil,
-        _ => WorldData.IsSnowFloor() ? MovementSound.pWalkSnow : MovementSound.pWalkGrass,
-    };
+        if (IsSwiming) return MovementSound.pSwim;
+        if (IsFlying) return MovementSound.None;
+        var mount = GetMountType();
+        if (mount == MountType.Horse) return MovementSound.pHorseStep1;
+        if (mount is not (MountType.None or MountType.Common)) return MovementSound.pWRun01;
+        if (!WorldManager.IsGrassFloor(Position.X, Position.Z)) return MovementSound.pWalkSoil;
+        return WorldData.IsSnowFloor() ? MovementSound.pWalkSnow : MovementSound.pWalkGrass;
+    }
 }

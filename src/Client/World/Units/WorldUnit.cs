@@ -57,6 +57,6 @@ public abstract partial class WorldUnit : ObjectBase
     /// <summary>It can be struck, but has no health to show.</summary>
     public bool IsLifeless { get; private set; }
 
-    /// <summary>One sees the health of monsters, and of those in one's own party.</summary>
+    /// <summary>Shows the health of monsters and of the own party, and of nobody else.</summary>
     public void UpdateDisplayHP() => SetDisplayHP(Type == WorldObjectType.Creature && !IsLifeless || WorldQuestions.IsPartyMember(ID));
 }

@@ -13,7 +13,7 @@ partial class ObjectBase
     {
         readonly Spawned _mark = new();
 
-        /// <summary>None leaves the mark its own.</summary>
+        /// <summary>The colour of the mark; null leaves the mark's own.</summary>
         public Color? Color
         {
             get;
@@ -49,7 +49,12 @@ partial class ObjectBase
     /// <summary>The middle of its body, as far as there is one: where skills start and strike. It is set to the model.</summary>
     public Node RootBone
     {
-        get => field.Live()?.Get<Model>() is { } model ? model.Bone("Bip01 Pelvis") ?? model.Bone("body") ?? model.Bone("hips") ?? field : field.Live() ?? Node;
+        get
+        {
+            if (field.Live() is not { } root) return Node;
+            if (root.Get<Model>() is not { } model) return root;
+            return model.Bone("Bip01 Pelvis") ?? model.Bone("body") ?? model.Bone("hips") ?? root;
+        }
         protected set;
     } = null!;
 
@@ -101,7 +106,7 @@ partial class ObjectBase
         if (_projectors.Remove(id, out var projector)) projector.Dispose();
     }
 
-    /// <summary>The server marks who has to do with a quest.</summary>
+    /// <summary>The server marks the people and things that belong to a quest.</summary>
     internal void HandleQuestMarker(InPacket packet)
     {
         const byte ON_PLATE = 0, OVER_HEAD = 1;

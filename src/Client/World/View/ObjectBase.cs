@@ -53,7 +53,12 @@ public abstract partial class ObjectBase : Component
     public bool IsSafe() => WorldManager.IsSafeZone(Position.X, Position.Z);
 
     public bool IsIn(Vector3 from, Vector3 to) => IsIn(from.X, from.Z, to.X, to.Z);
-    public bool IsIn(float x1, float z1, float x2, float z2) => Position is var at && at.X >= x1 && at.X <= x2 && at.Z >= z1 && at.Z <= z2;
+
+    public bool IsIn(float x1, float z1, float x2, float z2)
+    {
+        var place = Position;
+        return place.X >= x1 && place.X <= x2 && place.Z >= z1 && place.Z <= z2;
+    }
 
     /// <summary>Whether it stands in the cell of a point.</summary>
     public bool IsSameCoordinate(Vector3 point) => WorldData.Vector3toVector2Floor(Position) == WorldData.Vector3toVector2Floor(point);
@@ -75,7 +80,8 @@ public abstract partial class ObjectBase : Component
         {
             case Placement.AtOnce:
                 StopTranslation();
-                Position = MovementTarget = place;
+                MovementTarget = place;
+                Position = place;
                 SetDirection(direction, smooth: false);
                 break;
             case Placement.Glide:
@@ -102,7 +108,7 @@ public abstract partial class ObjectBase : Component
     {
         var way = _glideTarget - Position;
         var step = _glideSpeed * (float)Game.Clock.Delta;
-        // One that only lifts or lowers has no speed; it is there at once.
+        // A glide straight up or down has no speed, so the object is there at once.
         IsGliding = _glideSpeed > 0 && way.Length() > step;
         Position = IsGliding ? Position + Vector3.Normalize(way) * step : _glideTarget;
         if (!IsGliding) TriggerOnChangeCoordinate();

@@ -59,7 +59,7 @@ public sealed class ObjectInteractable : Component
             Channels.Complain(Phrase.WalkCloser);
             return;
         }
-        // The press is taken from the ground, so it leads there itself, and then uses the thing.
+        // The press has not reached the ground, so the character would not walk there otherwise.
         AutoAttackProc.BeingFollowObject(Node, DISTANCE, () => Interact(index, isConfirmed: false));
     }
 
@@ -105,7 +105,8 @@ public sealed class ObjectInteractable : Component
     static void HandleInteract(InPacket packet)
     {
         if (!packet.Succeeded()) return;
-        var index = s_interactIndex = packet.GetUInt32();
+        var index = packet.GetUInt32();
+        s_interactIndex = index;
         if (packet.GetUInt8() != 0) return;
         var thing = s_objects.GetValueOrDefault(index)?.Model.Node;
         var question = new PopUpData

@@ -2,14 +2,15 @@ using Talveria.Client.Map;
 
 namespace Talveria.Client.World;
 
-/// <summary>Takes back what the player was asked about a thing in the world: who turns away from it, or falls, has answered.</summary>
+/// <summary>Takes back a question about a thing in the world when the player walks away from the thing, or dies.</summary>
 static class PlaceQuestion
 {
     const float AWAY = 3;
 
     public static IEnumerator<Wait> Watch(Node thing, PopUpData question)
     {
-        for (var nearest = float.MaxValue; ViewportManager.Me is { IsLive: true } me;)
+        var nearest = float.MaxValue;
+        while (ViewportManager.Me is { IsLive: true } me)
         {
             var distance = WorldData.Distance2(thing.Position, me.Position);
             if (distance > nearest + AWAY) break;

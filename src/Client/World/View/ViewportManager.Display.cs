@@ -31,9 +31,15 @@ partial class ViewportManager
 
     static void ResetSettings()
     {
-        CurrentShadowStatus = NameDisplayStatus = HPDisplayStatus = SHOW_ALL;
-        PlayerSoulDisplay = MonsterSoulDisplay = 100;
-        TovraDisplay = EquipmentDisplay = MountDisplay = VisualEffectDisplay = EVERYBODY;
+        CurrentShadowStatus = SHOW_ALL;
+        NameDisplayStatus = SHOW_ALL;
+        HPDisplayStatus = SHOW_ALL;
+        PlayerSoulDisplay = 100;
+        MonsterSoulDisplay = 100;
+        TovraDisplay = EVERYBODY;
+        EquipmentDisplay = EVERYBODY;
+        MountDisplay = EVERYBODY;
+        VisualEffectDisplay = EVERYBODY;
         IsDialogDisplay = true;
     }
 

@@ -37,7 +37,7 @@ partial class ViewportManager
         }
     }
 
-    /// <summary>Whom one can't fight is no threat.</summary>
+    /// <summary>The colour of the mark below a target: one for those that can be fought, another for everybody else.</summary>
     public static Color ColorOfTarget(ObjectBase unit) =>
         unit.Type == WorldObjectType.NPC || unit is WorldPlayer player && !AttackManager.IsAttackable(player) ? Theme.Amber : Theme.Threat;
 
@@ -48,13 +48,13 @@ partial class ViewportManager
 
     // People to talk to
 
-    /// <summary>The player pressed on an object; whom one can talk to is walked to first.</summary>
+    /// <summary>The player pressed on an object. If it is somebody in town, the own character talks to him, and walks there first.</summary>
     internal static void ClickOnTarget(ObjectBase obj)
     {
         if (Me is not { IsLive: true } me || obj.Type != WorldObjectType.NPC) return;
         var distance = WorldData.DistanceToInt(me.Position, obj.Position);
         var isWall = distance > 1 && WorldManager.IsWall(me, obj);
-        // One talks across a counter, and walks around anything wider.
+        // People talk across a counter. Around anything wider, the character walks first.
         if (distance > (isWall ? 2 : 1)) AutoAttackProc.BeingFollowNPC(obj.ID, obj.Node, 1);
         else NpcTalk(obj.ID);
     }
@@ -135,8 +135,8 @@ partial class ViewportManager
         if (Me is not { } me) return;
         foreach (var unit in s_units.Values)
         {
-            if (unit is not WorldCreature || !CanBeTarget(unit, 0) || WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange())
-                continue;
+            if (unit is not WorldCreature || !CanBeTarget(unit, 0)) continue;
+            if (WorldData.DistanceFloor(me.Position, unit.Position) >= AttackManager.GetAttackRange()) continue;
             around++;
             if (unit.LastTarget == me.ID) attacking++;
         }

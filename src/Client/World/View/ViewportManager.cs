@@ -43,8 +43,10 @@ public static partial class ViewportManager
     /// <summary>All units in view, in the order of their numbers.</summary>
     public static IList<WorldUnit> UnitList => s_units.Values;
 
-    /// <summary>A unit has come into view or was told anew; the unit of a number has gone.</summary>
+    /// <summary>A unit has come into view, or the server has told it anew.</summary>
     public static Signal<WorldUnit> OnAddUnit { get; } = new();
+
+    /// <summary>The unit of this number has gone.</summary>
     public static Signal<uint> OnRemoveUnit { get; } = new();
 
     /// <summary>A unit has died.</summary>
@@ -54,9 +56,14 @@ public static partial class ViewportManager
     public static WorldPlayer? FindPlayer(uint index) => FindUnit(index) as WorldPlayer;
     public static WorldCreature? FindCreature(uint index) => FindUnit(index) as WorldCreature;
 
-    public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player) => player is null ? [] :
-        [.. s_units.Values.OfType<WorldCreature>()
-            .Where(one => one is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && one.MasterIndex == player.ID)];
+    public static List<WorldCreature> FindSummonedMonsters(WorldPlayer? player)
+    {
+        if (player is null) return [];
+        return [.. s_units.Values.OfType<WorldCreature>().Where(IsSummonedByPlayer)];
+
+        bool IsSummonedByPlayer(WorldCreature creature) =>
+            creature is { IsLive: true, IsSummoned: true, Type: WorldObjectType.Creature } && creature.MasterIndex == player.ID;
+    }
 
     /// <summary>What the models of units, and of what they wear, may be made of.</summary>
     static void RegisterParts()
@@ -91,7 +98,7 @@ public static partial class ViewportManager
     /// <summary>Where the companions of all players are.</summary>
     internal static Node PetRoot => Root(ref s_petRoot, "Pets");
 
-    /// <summary>Where that of one is: a figure on a stage comes and goes with its pet.</summary>
+    /// <summary>Where the pet of a unit belongs. A figure on a stage comes and goes with its pet.</summary>
     internal static Node PetRootOf(WorldUnit owner) => owner is WorldPlayer { IsPreview: true } ? owner.Node : PetRoot;
 
     static Node Root(ref Node? root, string name) => root.Live() ?? (root = Game.Persistent.Add(new Node(name) { Layer = UNIT_LAYER }));
@@ -105,7 +112,7 @@ public static partial class ViewportManager
     static void HandleAddCreature(InPacket packet)
     {
         var index = packet.GetUInt32();
-        // It would take the place of the own character, and nothing brings that back.
+        // The creature would take the place of the own character, and nothing brings that back.
         if (Me?.ID == index) return;
         (FindCreature(index) ?? Create(index, new WorldCreature())).Load(packet);
     }
@@ -114,7 +121,8 @@ public static partial class ViewportManager
     public static void CreateMe()
     {
         var known = FindPlayer(UserManager.Index);
-        var me = Me = known ?? Create(UserManager.Index, new WorldPlayer());
+        var me = known ?? Create(UserManager.Index, new WorldPlayer());
+        Me = me;
         me.IsLive = true;
         me.UpdatePosition(UserManager.X, UserManager.Y, UserManager.Direction, Placement.AtOnce);
         me.PlayIdle();
@@ -232,8 +240,10 @@ public static partial class ViewportManager
         foreach (var player in s_units.Values.OfType<WorldPlayer>()) player.SetGuildInfo();
     }
 
-    /// <summary>Something heavy came down: the view trembles, or beats like a heart until it is told to stop.</summary>
+    /// <summary>Something heavy came down, and the view trembles.</summary>
     public static Signal ShakeCamera { get; } = new();
+
+    /// <summary>The view beats like a heart: whether it does so until it is told to stop, and whether it is told so now.</summary>
     public static Signal<bool, bool> BeatCamera { get; } = new();
 
     /// <summary>Tells the server what the own character does where it stands.</summary>

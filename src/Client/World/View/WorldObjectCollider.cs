@@ -45,7 +45,12 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         _collider.Size = size;
     }
 
-    void Set(ColliderShape shape, Vector3 center) => (_collider.Shape, _collider.Center, _height) = (shape, center, null);
+    void Set(ColliderShape shape, Vector3 center)
+    {
+        _collider.Shape = shape;
+        _collider.Center = center;
+        _height = null;
+    }
 
     public float GetRadius() => _collider.Shape == ColliderShape.Box ? 1 : _collider.Radius;
 
@@ -54,7 +59,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
 
     public Vector3 GetExtents() => _collider.Bounds is var (min, max) ? (max - min) / 2 : Vector3.One;
 
-    /// <summary>Whether a press means it. One on anything else goes to the ground behind.</summary>
+    /// <summary>Whether a press is meant for the object. Otherwise the press goes to the ground behind it.</summary>
     public bool TakesPress => owner.Type is not (WorldObjectType.Object or WorldObjectType.Misc) && WorldQuestions.IsTargetAvailable(owner);
 
     void HandlePress()

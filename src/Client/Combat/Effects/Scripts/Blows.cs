@@ -13,8 +13,10 @@ public sealed class Skill_41 : SkillTemplate
     public float RotateSpeed { get; set; }
     public float WeaponDestroyTime { get; set; }
 
-    /// <summary>Where the copy begins, and how it lies once it faces the middle.</summary>
+    /// <summary>Where the copy begins.</summary>
     public Vector3 Position { get; set; }
+
+    /// <summary>How the copy is turned once it faces the middle.</summary>
     public Vector3 Rotation { get; set; }
 
     protected override void Init()
@@ -46,9 +48,13 @@ public sealed class Skill_42 : SkillTemplate
     public float WeaponRotateSpeed { get; set; }
     public float WeaponFallSpeed { get; set; }
 
-    /// <summary>Where the copy begins, and how far above that it turns and lands.</summary>
+    /// <summary>Where the copy begins.</summary>
     public Vector3 Position { get; set; }
+
+    /// <summary>How far above its beginning the copy turns its point down.</summary>
     public float WeaponMoveDistance { get; set; }
+
+    /// <summary>How far above its beginning the copy lands.</summary>
     public float WeaponFallDistance { get; set; }
 
     public string WeaponThrowSoundAsset { get; set; } = "";
@@ -75,7 +81,9 @@ public sealed class Skill_42 : SkillTemplate
         Mover.Steer(weapon, (age, seconds) =>
         {
             var rises = Game.Clock.Now < fall;
-            Approach(weapon, start + Vector3.UnitY * (rises ? WeaponMoveDistance : WeaponFallDistance), (rises ? WeaponUpSpeed : WeaponFallSpeed) * seconds);
+            var height = rises ? WeaponMoveDistance : WeaponFallDistance;
+            var speed = rises ? WeaponUpSpeed : WeaponFallSpeed;
+            Approach(weapon, start + Vector3.UnitY * height, speed * seconds);
             // Weapons grow upwards from their grip.
             weapon.Rotation = Turn(new(rises ? WeaponRotateSpeed * age : 180, yaw, 0));
             return Game.Clock.Now < fall + WeaponFallTime;
@@ -92,7 +100,7 @@ public sealed class Skill_Weapon : SkillTemplate
     protected override void Init()
     {
         if (!IsInitialCheck() || Source is not { } source) return;
-        // It follows the weapon: as a part of it, it would go with it into that one's pool.
+        // The effect follows the weapon. As a part of the weapon, it would end up in the weapon's pool.
         if (WeaponAttach) ShowOn(WeaponEffectAsset, source.GetEquipment(EquipmentType.WEAPON_01)?.Node);
         else ShowAt(WeaponEffectAsset, Node.Position);
     }

@@ -90,7 +90,7 @@ public sealed class SkillRainingArrow : SkillTemplate
     public Vector3 FireEffectArrowsRotationRange { get; set; }
     public float FireEffectArrowsDelay { get; set; } = 0.2f;
 
-    /// <summary>What each leaves on the ground.</summary>
+    /// <summary>What each falling arrow leaves on the ground.</summary>
     public string FallingArrowsEffectAsset { get; set; } = "";
     public int FallingArrowsCount { get; set; } = 10;
     public float FallingArrowsHeight { get; set; } = 10;

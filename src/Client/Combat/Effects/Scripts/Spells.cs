@@ -199,8 +199,10 @@ public sealed class Skill_724 : SkillTemplate
 {
     public int Count { get; set => field = Few(value); }
 
-    /// <summary>They begin in a ball of this radius, so far from the aim.</summary>
+    /// <summary>The radius of the ball in which the stones begin.</summary>
     public float Radius { get; set; }
+
+    /// <summary>From the aim to the middle of that ball.</summary>
     public Vector3 Translate { get; set; }
     public float Speed { get; set; }
 
@@ -219,7 +221,14 @@ public sealed class Skill_724 : SkillTemplate
                 arrived: stone => Mover.Steer(stone, (_, seconds) => Fall(stone, aim, seconds, bursts)));
         }
 
-        static Vector3 InBall() => Within(Vector3.One) is var point && point.LengthSquared() <= 1 ? point : InBall();
+        static Vector3 InBall()
+        {
+            while (true)
+            {
+                var point = Within(Vector3.One);
+                if (point.LengthSquared() <= 1) return point;
+            }
+        }
     }
 
     bool Fall(Node stone, Vector3 aim, float seconds, bool bursts)

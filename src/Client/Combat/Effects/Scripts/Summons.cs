@@ -62,7 +62,8 @@ public sealed class Skill_225 : SkillTemplate
     {
         ShowAt(GroundEffectAsset, Node.Position);
         ShowAt(Effect1Asset, TargetLocation);
-        for (var left = BookLevel switch { > 10 => 4, > 6 => 2, _ => 1 }; left > 0; left--) ShowAt(Effect2Asset, TargetLocation, AnyHeading());
+        var clouds = BookLevel switch { > 10 => 4, > 6 => 2, _ => 1 };
+        for (var i = 0; i < clouds; i++) ShowAt(Effect2Asset, TargetLocation, AnyHeading());
     }
 }
 
@@ -91,10 +92,16 @@ public sealed class Skill_SummonerRuud : SkillTemplate
     public string ExplosionAsset { get; set; } = "";
     public int SummonCount { get; set => field = Few(value); }
 
-    /// <summary>Seconds from one to the next, until each sets off, of its run, and that it stays afterwards.</summary>
+    /// <summary>Seconds from one beast to the next.</summary>
     public float SummonTime { get; set; }
+
+    /// <summary>Seconds until a beast sets off.</summary>
     public float SummonStartMovementTime { get; set; }
+
+    /// <summary>Seconds of its run.</summary>
     public float SummonReachTime { get; set; }
+
+    /// <summary>Seconds that it stays after its run.</summary>
     public float SummonDestroyTime { get; set; }
 
     protected override void Init()

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Those who can be hired for the next siege. The server names the price of each number of them.</summary>
+/// <summary>The mercenaries who can be hired for the next siege. The server names the price for each number that the player enters.</summary>
 public sealed class ArkMercenaries : ArkPage
 {
     sealed record MercenaryItemData(uint Id, ushort MonsterId, string Name);
@@ -15,9 +15,11 @@ public sealed class ArkMercenaries : ArkPage
     NumberInput _mercenaryInput = null!;
     Button _mercenaryButtonBuy = null!;
     uint _id;
+
+    /// <summary>The number of mercenaries whose price shows.</summary>
     long _quoted;
 
-    /// <summary>Only the last price may set the number right, for the player goes on typing.</summary>
+    /// <summary>The prices that are still to come. Only the last one may correct the number, for the player goes on typing.</summary>
     readonly AwaitedAnswers _prices = new();
 
     protected override Element Layout() => Browser(
@@ -100,7 +102,7 @@ public sealed class ArkMercenaries : ArkPage
         LetHire();
     }
 
-    /// <summary>Only for the price that the player sees.</summary>
+    /// <summary>Lets the player hire only for the price that shows.</summary>
     void LetHire() => _mercenaryButtonBuy.Interactable = _mercenaryInput.IsValid && _mercenaryInput.Value == _quoted;
 
     void HandleMercenaryData(InPacket packet)

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>A tab of the ark: a list on the left, and on the right what the server says of the chosen one.</summary>
+/// <summary>A tab of the ark: a list on the left, and on the right what the server says of the chosen entry.</summary>
 public abstract class ArkPage : Panel
 {
     Element _info = null!;
@@ -14,7 +14,7 @@ public abstract class ArkPage : Panel
 
     public virtual void Reset() => _info.Visible = false;
 
-    /// <summary>Asks the server again what it says of the chosen one.</summary>
+    /// <summary>Asks the server again about the chosen entry of the list.</summary>
     public abstract void Refresh();
 
     protected Row Browser(Element list, params Element[] info) => new()
@@ -23,7 +23,7 @@ public abstract class ArkPage : Panel
         Children = [new ScrollView { Width = 306, Children = [list] }, _info = new Column { Grow = 1, Gap = Theme.Wide, Visible = false, Children = info }],
     };
 
-    /// <summary>Hears what fills the right side. It is dropped when the player has turned to another tab meanwhile.</summary>
+    /// <summary>Listens for the packet that fills the right side. It is dropped when the player has turned to another tab.</summary>
     protected void OnInfo(ushort code, Action<InPacket> read) => On(code, packet =>
     {
         if (!IsOn) return;
@@ -41,7 +41,7 @@ public abstract class ArkPage : Panel
     }
 }
 
-/// <summary>What the server says of everything that can be done in the ark.</summary>
+/// <summary>Lets the player do something in the ark, or not, as the server says.</summary>
 public static class ArkButton
 {
     public const byte AVAILABLE = 0, UNAVAILABLE = 1, HIDDEN = 2;

@@ -2,7 +2,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>Gates, statues and towers differ only in the codes of their packets.</summary>
+/// <summary>The codes of the packets for gates, statues or towers. The three families differ in nothing else.</summary>
 public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeData)
 {
     public static readonly ArkFamily
@@ -14,7 +14,7 @@ public sealed record ArkFamily(ushort Data, ushort Transaction, ushort UpgradeDa
 /// <summary>One family of the castle's structures. What lies in ruins is bought, what is damaged repaired, and what is whole upgraded.</summary>
 public sealed class ArkStructures(ArkFamily family) : ArkPage
 {
-    /// <summary>What can be done with a structure, as the server says it and as it is asked for.</summary>
+    /// <summary>The actions on a structure. The server names the one that is possible, and a request the one that is wanted.</summary>
     public const byte BUY = 0, REPAIR = 1, UPGRADE = 2;
 
     readonly List<UiArkGateStatue> _structures = [];
@@ -26,11 +26,15 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
     ArkCosts _buyCosts = null!, _repairCosts = null!;
     Button _buyButton = null!, _repairButton = null!;
 
-    // The structure that is chosen, that of the last transaction, and the upgrade that was last looked at.
-    ArkGateStatueData? _selected, _dealt;
+    ArkGateStatueData? _selected;
+
+    /// <summary>The structure of the last transaction.</summary>
+    ArkGateStatueData? _dealt;
+
+    /// <summary>The upgrade that was last asked about.</summary>
     (ArkGateStatueData Of, byte Id)? _upgrade;
 
-    /// <summary>The next answer opens the dialog. Others only fill it, for the player may have closed it meanwhile.</summary>
+    /// <summary>The player has just chosen an upgrade, so the next answer opens its dialog. Later ones only fill an open dialog.</summary>
     bool _isChosenAnew;
 
     static bool IsDialogOpen => UIWindow.GetWindow<UiArkUpgrade>() is { IsOpen: true };
@@ -81,7 +85,9 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
             var groupId = group.GetUInt8();
             return group.List(group.GetUInt8(), one => new ArkGateStatueData(groupId, one.GetUInt8(), one.GetUInt8(), one.GetUInt16()));
         }));
-        if (_structures is [var first, ..]) Select(_structures.FindLast(one => one.Data.Id == first.Data.Id)!.Data);
+        if (_structures is not [var first, ..]) return;
+        // Several groups may use the number of the first structure. The list then opens on the last of them.
+        Select(_structures.FindLast(tile => tile.Data.Id == first.Data.Id)!.Data);
     }
 
     public override void Reset()
@@ -106,10 +112,10 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
         _buyArea.Visible = area == BUY;
         _repairArea.Visible = area == REPAIR;
         _upgradeArea.Visible = area == UPGRADE;
-        // Another of the guild may have mended it meanwhile.
+        // Another member of the guild may have repaired the structure meanwhile.
         if (_selected is { } selected) _structures.Find(tile => tile.Data.Is(selected))?.SetStateIcon(area);
         if (area == UPGRADE) _upgrades.Fill(packet.List(packet.GetUInt8(), ArkUpgradeData.Read));
-        // An open dialog would go on offering a level that has been bought, by whomever.
+        // An open dialog is filled anew, or it would go on offering a level that somebody has bought.
         if (_upgrade is var (of, id) && IsDialogOpen) SelectUpgrade(of, id);
         if (area == REPAIR)
         {
@@ -123,8 +129,9 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void Deal(ArkGateStatueData? structure, byte action, params byte[] upgrade)
     {
-        if ((_dealt = structure) is not null)
-            Ask(family.Transaction, packet => packet.AddUInt8(_dealt.GroupId).AddUInt8(_dealt.Id).AddUInt8(action).AddArray(upgrade));
+        _dealt = structure;
+        if (structure is null) return;
+        Ask(family.Transaction, packet => packet.AddUInt8(structure.GroupId).AddUInt8(structure.Id).AddUInt8(action).AddArray(upgrade));
     }
 
     void HandleTransaction(InPacket packet)
@@ -154,7 +161,9 @@ public sealed class ArkStructures(ArkFamily family) : ArkPage
 
     void HandleUpgradeData(InPacket packet)
     {
-        if (_upgrade is not var (of, id) || !(IsOn && _isChosenAnew) && !IsDialogOpen) return;
+        if (_upgrade is not var (of, id)) return;
+        var opensDialog = IsOn && _isChosenAnew;
+        if (!opensDialog && !IsDialogOpen) return;
         _isChosenAnew = false;
         var data = PopupUpgradeData.Read(packet);
         UIWindow.Open<UiArkUpgrade>(this)?.Show(id, data, () => Deal(of, UPGRADE, id, data.NextLevel));

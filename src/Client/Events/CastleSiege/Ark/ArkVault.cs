@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.Events;
 
-/// <summary>What the ark keeps, to be put in and taken out.</summary>
+/// <summary>The things that the ark keeps. The player puts more in, or takes them out.</summary>
 public sealed class ArkVault : ArkPage
 {
     public const byte DEPOSIT = 0, WITHDRAW = 1;
@@ -16,7 +16,7 @@ public sealed class ArkVault : ArkPage
     Button _depositButton = null!, _withdrawButton = null!;
     ushort _itemId;
 
-    /// <summary>The next answer is about a choice, and not only about a purse that has changed meanwhile.</summary>
+    /// <summary>The player has just chosen a thing, so the next answer empties the inputs. Others leave them as they are.</summary>
     bool _isChosenAnew;
 
     protected override Element Layout() => Browser(
@@ -89,8 +89,10 @@ public sealed class ArkVault : ArkPage
 
         void Offer(Element group, NumberInput input, long most, byte state)
         {
-            input.SetRange(0, most = Math.Max(0, most));
-            if (_isChosenAnew || input.Value > most) input.Value = _isChosenAnew ? 0 : most;
+            most = Math.Max(0, most);
+            input.SetRange(0, most);
+            if (_isChosenAnew) input.Value = 0;
+            else if (input.Value > most) input.Value = most;
             ArkButton.SetAction(group, state);
         }
     }

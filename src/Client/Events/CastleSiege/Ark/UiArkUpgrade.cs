@@ -28,7 +28,11 @@ public sealed class UiArkUpgrade : Panel
         Gap = Theme.Wide,
         Children =
         [
-            new Row { Gap = Theme.Wide, Children = [_icon = new Slot(48) { IsSkill = true, BlocksPointer = false }, _nameText = new Label { Look = Look.Name, Grow = 1 }] },
+            new Row
+            {
+                Gap = Theme.Wide,
+                Children = [_icon = new Slot(48) { IsSkill = true, BlocksPointer = false }, _nameText = new Label { Look = Look.Name, Grow = 1 }],
+            },
             new Row
             {
                 Gap = Theme.Gap, AlignChildren = Align.Stretch,
@@ -47,6 +51,7 @@ public sealed class UiArkUpgrade : Panel
     {
         _icon.Art.SetUpgradeIcon(id);
         var name = UiArkUpgradeItem.NameOf(data.Name, data.CurrentLevel, data.MaxLevel);
+        // A click that was meant for another upgrade, or for the level before, must not buy this one.
         if (name != _nameText.Text) _upgradeButton.MarkFresh();
         _nameText.Text = name;
         _current.Visible = data.CurrentLevel > 0;
