@@ -81,8 +81,16 @@ public sealed class HuntingLogTests : IDisposable
         _game.Unanswered.Add(PacketCode.HUNTING_LOG);
         _game.Strike(Key.H);
         _game.Strike(Key.H);
-        _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
+        _game.Step(17);
+        ReceiveOwnLog();
         Assert.False(TestGame.IsOpen<UIHuntingLog>());
+
+        // The server may also show the log by itself.
+        ReceiveOwnLog();
+        Assert.True(TestGame.IsOpen<UIHuntingLog>());
+
+        void ReceiveOwnLog() =>
+            _game.Receive(PacketCode.HUNTING_LOG, static packet => packet.AddUInt8(0).AddUInt32(UserManager.Index).AddBool(true));
     }
 
     [Fact]

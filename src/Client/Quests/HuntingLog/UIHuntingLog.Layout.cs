@@ -11,7 +11,7 @@ partial class UIHuntingLog
         Size = WindowSize.Full,
         // The log is asked for by its owner's unit index, which is another one after a reconnect.
         DisconnectEvent = NetworkManager.OnDisconnect,
-        With = [new MenuTile(MenuEntry.HuntingLog, UIHuntingLogButtonStart.SendHunting), new FeatureElement(FeatureId.HuntingLog)],
+        With = [new MenuTile(MenuEntry.HuntingLog, static () => UIWindow.Find<UIHuntingLog>()?.AskForOwn()), new FeatureElement(FeatureId.HuntingLog)],
     };
 
     [Gallery] static Sight Sample(Visitor visitor) => visitor.Command("log Maedra").Look<UIHuntingLog>().Click("_head/0");

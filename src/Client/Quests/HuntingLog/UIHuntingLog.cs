@@ -22,6 +22,9 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
     }
 
     readonly bool[] _isDescending = new bool[COLUMNS];
+
+    /// <summary>The tile has opened the window for these answers. A player who has closed it meanwhile doesn't want it back, however late they come.</summary>
+    readonly AwaitedAnswers _ownLogs = new(patience: 60);
     List<(ushort Id, string Name)> _maps = [];
 
     /// <summary>Every day of the month on the map that shows.</summary>
@@ -51,6 +54,12 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (place >= 0) AskAside(() => RequestMap(_maps[place].Id));
     }
 
+    void AskForOwn()
+    {
+        _ownLogs.Add();
+        UIHuntingLogButtonStart.SendHunting();
+    }
+
     void HandleInitialize(InPacket packet)
     {
         var result = packet.GetUInt8();
@@ -58,8 +67,8 @@ public sealed partial class UIHuntingLog(UIWindow window) : Panel
         if (result == SHOWN)
         {
             var index = packet.GetUInt32();
-            // The tile has opened the window for the own log, and whoever has closed it meanwhile doesn't want it back.
-            if (index == UserManager.Index && !window.IsOpen) return;
+            var answersTile = index == UserManager.Index && _ownLogs.Take();
+            if (answersTile && !window.IsOpen) return;
             ShowOwner(index, isOpen: packet.GetBool());
         }
         window.Show();
