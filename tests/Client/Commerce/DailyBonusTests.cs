@@ -9,6 +9,8 @@ public sealed class DailyBonusTests : IDisposable
 {
     const string BUTTON = "UpperButtonsDock/DailyBonus";
 
+    const ushort SWORD = 21, WINGS = 6144;
+
     readonly TestGame _game = TestGame.InTown();
 
     public void Dispose() => _game.Dispose();
@@ -33,6 +35,7 @@ public sealed class DailyBonusTests : IDisposable
         _game.Click(BUTTON);
         Claim();
         Assert.Contains("Coins: 3.000", Popup.Texts);
+        // The window stays open, but is not seen while the gift is shown.
         Assert.Equal(0, UIWindow.GetWindow<DailyBonus>()!.Alpha);
 
         Popup.Click("_buttonClose");
@@ -63,22 +66,23 @@ public sealed class DailyBonusTests : IDisposable
     public void The_last_day_waits_for_room_and_brings_the_extra_and_then_a_new_round()
     {
         var bags = _game.Player.Bags;
-        bags.Give(new Thing(21, bags.Free(StorageType.Inventory).Count() - 1));
+        bags.Give(new Thing(SWORD, bags.Free(StorageType.Inventory).Count() - 1));
         _game.Command("bonus 7");
         Claim();
         Assert.StartsWith("Your bag is full.", _game.PopUp.Text);
-        Assert.Equal((0, true), (bags.Count(7190), HasNews));
+        Assert.Equal((0, true), (bags.Count(ItemId.MAKERS_PEARL), HasNews));
 
         _game.Accept();
         _game.Step(0.5);
         _game.Strike(Key.Escape);
         Assert.False(IsOpen);
-        bags.Take(new Thing(21));
+        bags.Take(new Thing(SWORD));
         _game.Click(BUTTON);
         Claim();
-        Assert.Equal((3, 1), (bags.Count(7190), bags.Count(6144)));
+        Assert.Equal((3, 1), (bags.Count(ItemId.MAKERS_PEARL), bags.Count(WINGS)));
 
         Popup.Click("_buttonClose");
+        // As if the last gift had been claimed yesterday
         _game.Player.Character.Kept<DailyBonusAnswers.Round>().LastDay--;
         _game.Click(BUTTON);
         Assert.Equal(0, Window.Node.All<DailyBonusReward>().Index().Single(static day => day.Item.IsReady).Index);
@@ -97,12 +101,20 @@ public sealed class DailyBonusTests : IDisposable
     [Fact]
     public void Amounts_read_as_their_kind_and_what_the_server_says_is_not_sent_back()
     {
-        Thing[] gifts = [Thing.Coins(1_500_000), new(7181) { Experience = 2500 }, new(7170, 20), .. Enumerable.Repeat(new Thing(21), 7)];
+        const long HOUR = 3600, DAY = 24 * HOUR;
+        const byte TO_CLAIM = 1;
+
+        Thing[] gifts =
+        [
+            Thing.Coins(1_500_000), new(ItemId.BRIGHT_PEARL) { Experience = 2500 }, new(ItemId.HEALING_POTION, 20),
+            .. Enumerable.Repeat(new Thing(SWORD), 7),
+        ];
         _game.Receive(PacketCode.DAILY_BONUS_DATA, packet =>
         {
-            packet.AddInt64(7200).AddInt64(86_400).AddBool(true).AddInt32(gifts.Length);
-            foreach (var gift in gifts) packet.AddUInt8(1).AddThing(gift);
-            packet.AddBool(true).AddBool(true);
+            var (canClaim, opens, showsOnLogin) = (true, true, true);
+            packet.AddInt64(2 * HOUR).AddInt64(DAY).AddBool(canClaim).AddInt32(gifts.Length);
+            foreach (var gift in gifts) packet.AddUInt8(TO_CLAIM).AddThing(gift);
+            packet.AddBool(opens).AddBool(showsOnLogin);
         });
         Assert.Equal(
             "Day 1 x 1M Day 2 x 2K Day 3 x 20 Day 4 x 1 Day 5 x 1 Day 6 x 1 Day 7 x 1 Extra x 1", Window.Text("_dailyBonusRewards"));

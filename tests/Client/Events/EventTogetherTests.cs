@@ -10,49 +10,67 @@ public sealed class EventTogetherTests : TwoPlayers
     [Fact]
     public void An_event_has_all_its_people_though_half_the_town_is_out_hunting()
     {
+        const int FIGHTERS = 10, FRIENDS = 4;
+
         var parties = Town.Realm.Get<PartyAnswers>();
         foreach (var player in (Session[])[Own, Other.Session])
-            foreach (var friend in parties.Free(player).Take(4)) parties.Take(player, friend);
+            foreach (var friend in parties.Free(player).Take(FRIENDS)) parties.Take(player, friend);
         Town.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
         Other.Send(PacketCode.WORLD_LOADED);
-        Town.Warp(2, 68, 130);
+        // The command counts maps from 1.
+        Town.Warp(World.HUNTING_GROUND + 1, 68, 130);
         Town.Command("event hold").Until(() => Own.Person?.Map.Number == Grounds.CHAOS_HOLD);
         Town.Step(1);
-        Assert.Equal(10, Town.Realm.World.On(Own.Person!.Map).OfType<Person>().Count());
+        Assert.Equal(FIGHTERS, Town.Realm.World.On(Own.Person!.Map).OfType<Person>().Count());
     }
 
     [Fact]
-    public void Who_looks_at_the_lists_of_a_war_sees_what_another_of_the_guild_adds()
+    public void Who_looks_at_the_fighters_of_the_guild_sees_another_join_them()
     {
-        const ushort CLERK = 52;
+        const int OWN_GUILD = 5;
 
-        var (realm, guilds) = (Town.Realm, Town.Realm.Get<Guilds>());
         Town.Command("beacons signed");
-        guilds.Join(guilds.Of(Own)!, Other.Session.Person!);
-        var keeper = Town.Step(1).Look<UIArkaWarNPC>().Click("_tabs5");
+        ShareGuild();
+        var keeper = Town.Step(1).Look<UIArkaWarNPC>().Click($"_tabs{OWN_GUILD}");
         Town.Step(0.5);
         Assert.DoesNotContain(Other.Session.Character.Name, keeper.Texts);
         StandBeside();
         Other.Send(PacketCode.ARKA_WAR_GUILD_MEMBER_REGISTER);
         Town.Step(0.5);
         Assert.Contains(Other.Session.Character.Name, keeper.Texts);
+    }
 
+    [Fact]
+    public void Who_looks_at_the_guilds_of_the_siege_sees_the_pennants_that_another_hands_in()
+    {
+        const ushort CLERK = 52;
+        const int GUILD_LIST = 2, PENNANTS = 77;
+
+        ShareGuild();
         Town.TalkTo(CLERK);
         Town.Step(1);
         OutPacket.SendSimple(PacketCode.CASTLE_SIEGE_REGISTER);
         Town.Step(0.5);
         Town.Accept();
-        var clerk = Town.Step(0.5).Look<UICastleSiegeNPC>().Tab(2);
+        var clerk = Town.Step(0.5).Look<UICastleSiegeNPC>().Tab(GUILD_LIST);
         StandBeside();
-        Other.Session.Bags.Give(new Thing(Item.Pennant, 77));
-        Other.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, static packet => packet.AddInt32(77));
+        Other.Session.Bags.Give(new Thing(Item.Pennant, PENNANTS));
+        Other.Send(PacketCode.CASTLE_SIEGE_REGISTER_SIGN, static packet => packet.AddInt32(PENNANTS));
         Town.Step(0.5);
-        Assert.Contains("77", clerk.Texts);
+        Assert.Contains($"{PENNANTS}", clerk.Texts);
+    }
 
-        void StandBeside()
-        {
-            Other.Session.TalksTo = Own.TalksTo;
-            realm.World.Put(Other.Session.Person!, Own.Person!.Place);
-        }
+    /// <summary>Takes the other player into the own guild, which is founded if need be.</summary>
+    void ShareGuild()
+    {
+        var guilds = Town.Realm.Get<Guilds>();
+        guilds.Join(guilds.Provide(Own), Other.Session.Person!);
+    }
+
+    /// <summary>Lets the other player talk to the same person as the own character.</summary>
+    void StandBeside()
+    {
+        Other.Session.TalksTo = Own.TalksTo;
+        Town.Realm.World.Put(Other.Session.Person!, Own.Person!.Place);
     }
 }

@@ -23,6 +23,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(8);
         Town.Command("verdict won").Step(1);
         var news = Other.Last(PacketCode.MESSAGE);
+        // The channel of the message, and its colour.
         news.Skip(sizeof(byte) + sizeof(uint));
         Assert.Equal($"The castle belongs to {guilds.Of(Own)!.Name} now.", news.GetString());
     }
@@ -31,6 +32,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
     public void Who_stands_at_the_siege_clerk_hears_at_once_what_the_master_does_there()
     {
         const ushort CLERK = 52;
+        const int PENNANTS = 5;
         const string TAKEN = "Bertram plays there now, and a practice realm has room for one player in each event.";
 
         var (realm, guilds) = (Town.Realm, Town.Realm.Get<Guilds>());
@@ -43,6 +45,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Other.Send(PacketCode.CASTLE_SIEGE_REGISTER);
         Town.Step(0.5);
         Assert.NotEqual(before, string.Join('|', clerk.Texts));
+        // A guild can go a minute after it has registered.
         Town.Step(61);
         Assert.True(clerk.Find<Button>("_enterButton").Interactable);
 
@@ -55,26 +58,29 @@ public sealed class SiegeTogetherTests : TwoPlayers
 
         Other.Send(PacketCode.WORLD_LOADED);
         Town.Step(1);
-        Own.Bags.Give(new Thing(Item.Pennant, 5));
+        Own.Bags.Give(new Thing(Item.Pennant, PENNANTS));
         Town.TalkTo(CLERK);
         Assert.Contains(TAKEN, Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
-        OutPacket.Create(PacketCode.CASTLE_SIEGE_REGISTER_SIGN).AddInt32(5).Send();
+        OutPacket.Create(PacketCode.CASTLE_SIEGE_REGISTER_SIGN).AddInt32(PENNANTS).Send();
         Town.Step(1);
         realm.Get<CommandAnswers>().Obey(Other.Session, "verdict won");
         Town.Step(1);
         Assert.Contains(clerk.Texts, static text => text.EndsWith("Netters"));
-        // They brought nobody to the siege that had begun.
-        Assert.Equal(5, realm.Kept<Castle>().StakeOf(guilds.Of(Own)!).Signs);
+        // The pennants came too late for this siege, so they are kept for the next one.
+        Assert.Equal(PENNANTS, realm.Kept<Castle>().StakeOf(guilds.Of(Own)!).Signs);
     }
 
     [Fact]
     public void Who_looks_into_the_ark_sees_what_another_puts_in()
     {
         const ushort ARK = 49;
+        const int GATES = 1;
+        const byte RING = 0, GATE = 1, LEVEL = 1;
 
         Town.Command("atoll");
         Town.Realm.Get<Guilds>().Join(Town.Realm.Get<Guilds>().Of(Own)!, Other.Session.Person!);
-        Town.Warp(31, 114, 150);
+        // The command counts maps from 1.
+        Town.Warp(Grounds.CROWN_ATOLL + 1, 114, 150);
         Town.TalkTo(ARK);
         var ark = Town.Step(0.5).Look<UiCastleSiegeArk>();
         var before = ark.Texts.ToList();
@@ -86,17 +92,18 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(0.5);
         Assert.Equal(["1.000 / 2.000.000.000"], ark.Texts.Except(before));
 
-        ark.Tab(1);
+        // A gate that the other player buys
+        ark.Tab(GATES);
         Town.Step(0.5);
-        Town.Click(ark.Shown<UiArkGateStatue>()[1]);
+        Town.Click(ark.Shown<UiArkGateStatue>()[GATE]);
         Town.Step(0.5);
         Assert.Contains("It lies in ruins", ark.Texts);
         Other.Session.Purse.Give(1_000_000);
-        Other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet => packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.BUY));
+        Other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet => packet.AddUInt8(RING).AddUInt8(GATE).AddUInt8(ArkStructures.BUY));
         Town.Step(0.5);
         Assert.DoesNotContain("It lies in ruins", ark.Texts);
 
-        // The same with an open question; whoever answers it too late pays nothing.
+        // The open dialog shows an upgrade that the other player buys. Whoever asks for the same level again pays nothing.
         Town.Click("UiArkUpgradeItem/Button");
         var dialog = Town.Step(0.5).Look<UiArkUpgrade>();
         Assert.Equal("Armour [0 / 3]", dialog.Text("_nameText"));
@@ -109,7 +116,7 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Town.Step(0.5);
         Assert.Equal((coins, "Armour [1 / 3]"), (Other.Session.Purse.Coins, dialog.Text("_nameText")));
 
-        // What comes late does not open it again.
+        // The dialog is closed while news for it is on the way. That does not open it again.
         var asked = Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA);
         Other.Send(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, static packet => packet.AddUInt8(ArkVault.DEPOSIT).AddUInt16(Purse.COINS).AddInt64(1));
         while (Town.CountSent(PacketCode.CASTLE_SIEGE_ARK_GATE_UPGRADE_DATA) == asked) Town.Step(0.01);
@@ -117,6 +124,6 @@ public sealed class SiegeTogetherTests : TwoPlayers
         Assert.False(Town.Step(1).Look<UiArkUpgrade>().IsShown);
 
         void Improve() => Other.Send(PacketCode.CASTLE_SIEGE_ARK_GATE_TRANSACTION, static packet =>
-            packet.AddUInt8(0).AddUInt8(1).AddUInt8(ArkStructures.UPGRADE).AddUInt8(Improvement.Armour.Id).AddUInt8(1));
+            packet.AddUInt8(RING).AddUInt8(GATE).AddUInt8(ArkStructures.UPGRADE).AddUInt8(Improvement.Armour.Id).AddUInt8(LEVEL));
     }
 }

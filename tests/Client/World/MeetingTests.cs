@@ -17,8 +17,8 @@ public sealed class MeetingTests : TwoPlayers
     [Fact]
     public void Two_who_travel_together_arrive_beside_each_other()
     {
-        Town.Realm.World.Warp(Own, 1);
-        Town.Realm.World.Warp(Other.Session, 1);
+        Town.Realm.World.Warp(Own, World.HUNTING_GROUND);
+        Town.Realm.World.Warp(Other.Session, World.HUNTING_GROUND);
         Assert.True(Vector2.Distance(new(Own.Character.X, Own.Character.Y), new(Other.Session.Character.X, Other.Session.Character.Y)) >= 1);
     }
 
@@ -31,11 +31,12 @@ public sealed class MeetingTests : TwoPlayers
 
         Vector3 GoToTalk()
         {
-            Town.Warp(1, 128, 130);
+            // The command counts maps from 1.
+            Town.Warp(World.TOWN + 1, 128, 130);
             Town.Step(1);
             Town.Click(ViewportManager.UnitList.First(static unit => unit.Name.Contains("Smith")).Node);
             Town.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
-            // Others see them face the merchant, too.
+            // The realm, and so the other players, know that the character faces the merchant.
             Assert.Equal(0, MathF.IEEERemainder(ViewportManager.Me!.LootAtDirection - Own.Person!.Direction, 360), 10f);
             return ViewportManager.Me!.Position;
         }
@@ -53,6 +54,7 @@ public sealed class MeetingTests : TwoPlayers
         Town.Step(1);
         Assert.InRange(Vector2.Distance(usual, GoByMap()), 0.8f, 2);
 
+        // Whoever stops on the way gives up the rest of it.
         picture.Clicked!(start);
         Town.Step(0.7);
         ViewportManager.Me!.SetMoving(false);
@@ -87,7 +89,7 @@ public sealed class MeetingTests : TwoPlayers
         Assert.Equal(1, Town.CountSent(PacketCode.OBJECT_INTERACT));
     }
 
-    /// <summary>Clicks on something while the other player stands between it and the camera.</summary>
+    /// <summary>Clicks on a thing while the other player stands between it and the camera.</summary>
     void ClickPast(Vector3 place)
     {
         Town.Step(1);
@@ -113,13 +115,13 @@ public sealed class MeetingTests : TwoPlayers
         world.Put(Other.Session.Person!, place);
         Other.Send(PacketCode.OBJECT_INTERACT, packet => packet.AddUInt32(index).AddBool(false));
         Assert.True(Other.Last(PacketCode.OBJECT_INTERACT).Succeeded());
-        // The open chest is another object, since a game changes nothing that it shows already.
+        // The realm sends the open chest as a new object, because the game never changes one that it shows already.
         var opened = Other.Last(PacketCode.OBJECT_VIEWPORT);
         Assert.Equal(index, opened.GetUInt32());
         Assert.True(opened.GetBool());
         Assert.NotEqual(look, opened.GetUInt16());
 
-        Town.Warp(2, place.X, place.Y);
+        Town.Warp(World.HUNTING_GROUND + 1, place.X, place.Y);
         List<ObjectInteractable> chests = [];
         Town.Until(() => (chests = Game.Persistent.All<ObjectInteractable>().FindAll(static chest => chest.Node.ActiveInTree)).Count > 0);
         Assert.All(chests, static chest => Assert.True(chest.Node.Get<Collider>()!.Enabled));

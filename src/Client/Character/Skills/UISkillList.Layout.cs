@@ -24,7 +24,7 @@ partial class UISkillList
         _bindSlots = [.. Enumerable.Range(0, SkillManager.BIND_SLOTS).Select(BindSlot)];
         _runes = [.. Enumerable.Range(FIRST_RUNE, SkillRank.MOST).Select(static i => new UISkillRune(new(GameDefines.ItemId(RUNE_GROUP, (ushort)i))))];
         _list = new(static skill => new(skill, Description: true, ClassData: CharacterManager.ClassData), SKILLS_PER_PAGE,
-            _upgradeButton = new Button(Icon.ArrowUp, T("Upgrade")) { Grow = 1, Clicked = Upgrade },
+            _upgradeButton = new Button(Icon.ArrowUp, T("Upgrade")) { Grow = 1, Clicked = OpenUpgrades },
             _bindButton = new Button(T("Put on the bar")) { Grow = 1, Kind = ButtonKind.Primary, Clicked = () => Bind(_list.Selected!) },
             _unbindButton = new Button(T("Take off the bar")) { Grow = 1, Clicked = () => SkillManager.BindSkill(PlaceInBar, SkillManager.NO_SKILL) })
         {

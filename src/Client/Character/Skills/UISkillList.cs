@@ -69,9 +69,10 @@ public sealed partial class UISkillList : Panel
         _selectedFromList = fromList;
         if (!fromList) _list.Select(skill);
         ShowActions();
-        if (UIWindow.GetWindow<UISkillUpgrade>() is not { IsOpen: true } ranks) return;
-        if (_upgradeButton.Visible) Upgrade();
-        else ranks.Hide();
+        // If the window of upgrades is open, it turns to the new choice.
+        if (UIWindow.GetWindow<UISkillUpgrade>() is not { IsOpen: true } upgrades) return;
+        if (_upgradeButton.Visible) OpenUpgrades();
+        else upgrades.Hide();
     }
 
     /// <summary>The place of the chosen skill in the bar, or -1.</summary>
@@ -82,6 +83,7 @@ public sealed partial class UISkillList : Panel
         if (!IsOn) return;
         var isLearned = _list.Selected is { IsLearned: true };
         var place = PlaceInBar;
+        // A skill that was clicked in the bar can be taken off it.
         _bindButton.Visible = isLearned && (_selectedFromList || place < 0);
         _unbindButton.Visible = isLearned && !_bindButton.Visible;
         _upgradeButton.Visible = isLearned && _list.Selected!.HasChainedId(SkillChainedId.UPGRADE_AVAILABLE)
@@ -97,7 +99,7 @@ public sealed partial class UISkillList : Panel
         else PopUp.ShowNotification(T("The skill bar is full. Drag the skill onto the place that it is to take."));
     }
 
-    void Upgrade() => UIWindow.Open<UISkillUpgrade>(this)?.Show(_list.Selected!.Id);
+    void OpenUpgrades() => UIWindow.Open<UISkillUpgrade>(this)?.Show(_list.Selected!.Id);
 
     // Runes
 

@@ -15,25 +15,25 @@ public interface ITreeSlot
     /// <summary>A known skill that must be learned first; 0 for none.</summary>
     ushort BaseSkillId { get; }
 
-    /// <summary>Its badge; 0 for none.</summary>
+    /// <summary>The rank that stands on the slot as a Roman number; 0 for none.</summary>
     byte SkillRank { get; }
 
-    /// <summary>It is only shown, and asks for nothing.</summary>
+    /// <summary>Whether the slot is only shown: it takes no points, and its description names no conditions.</summary>
     bool IsPreview { get; }
 
-    /// <summary>The points spent on it.</summary>
+    /// <summary>The points spent on the slot.</summary>
     byte Level { get; }
 
-    /// <summary>The least that can be spent on it at once, and the level up to which it can grow now.</summary>
+    /// <summary>The fewest points that the slot takes at once, and the level up to which it can grow now.</summary>
     (int Points, int MaxLevel) GetLimits();
 
     /// <summary>The level up to which the points spent so far let it grow, step by step.</summary>
     int Reach => GetLimits().MaxLevel;
 
-    /// <summary>Whether it may take points.</summary>
+    /// <summary>Whether the player may spend points on the slot.</summary>
     bool IsEnabled();
 
-    /// <param name="addPoints">0 stands for the least that it takes.</param>
+    /// <param name="addPoints">The points that the player thinks of spending. 0 stands for the fewest that the slot takes.</param>
     ToolTipText Describe(int addPoints = 0);
 }
 
@@ -46,7 +46,7 @@ public static class TreeSlots
 
     extension(ITreeSlot slot)
     {
-        /// <summary>The skill whose picture it shows.</summary>
+        /// <summary>The skill whose picture the slot shows.</summary>
         public ushort Icon => slot.BaseSkillId != 0 ? slot.BaseSkillId : slot.SkillId;
 
         public bool IsComplete => slot.Level >= ITreeSlot.COMPLETE_LEVEL;
@@ -63,6 +63,7 @@ public static class TreeSlots
         var format = LanguageManager.GetText(LanguageFile.SkillTreeToolTip, skillId, "");
         if (format == "") return "";
         var value = ValueOf(formulaId, level);
+        // A format for whole numbers would round up, and promise too much.
         return CurrencyConverter.Fill(format, format.Contains("{0:0}") ? MathF.Floor(value) : value);
     }
 

@@ -80,11 +80,11 @@ public sealed partial class UISeasonPassTickets(UIWindow window) : Panel
         _ticketIcon.Count = "";
         _ticketNameText.Text = Selected is { } ticket ? Item.GetNameSimple(ticket.Item) : "";
         _held.Value = $"{Selected?.Amount}";
-        UseTicketRequestInformation();
+        AskForPreview();
     }
 
     /// <summary>Asks what level the chosen amount would bring.</summary>
-    void UseTicketRequestInformation()
+    void AskForPreview()
     {
         if (Selected is { } ticket)
             Request.Send(_levelSpinner, ShowPreviewing,

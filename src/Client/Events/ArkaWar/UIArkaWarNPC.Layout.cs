@@ -28,7 +28,7 @@ partial class UIArkaWarNPC
         new(T("The field")) { Icon = Icon.Enter },
     ];
 
-    /// <summary>The pennants of the player's guild are told on three pages.</summary>
+    /// <summary>How many pennants the player's guild has handed in. Three pages show it: the overview, the pennants and the own guild.</summary>
     readonly Label[] _registeredSignsText = [new(), new(), new()];
     Element[] _pages = [];
     Label _stateText = null!, _signAmountInventoryText = null!, _registeredMembersText = null!;

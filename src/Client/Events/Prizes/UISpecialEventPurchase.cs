@@ -8,8 +8,13 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 {
     uint _prizeId;
     Item _item = null!;
+
+    /// <summary>The items and options among which the player can choose.</summary>
     ItemBuildDataServer? _storedItem;
-    ItemBuildDataClient? _sendItemData;
+
+    /// <summary>The options that the player has chosen.</summary>
+    ItemBuildDataClient? _chosenOptions;
+
     ushort _selectedItemId = Item.Empty;
 
     /// <summary>Shows the price to a player who has so many points, and notes whether they are enough.</summary>
@@ -26,6 +31,7 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         WhenClosed(window, static () => UIWindow.Find<UISpecialEvent>()?.Deselect());
     }
 
+    /// <summary>Shows another prize, of which nothing is chosen yet.</summary>
     /// <param name="points">What the player has of the currency.</param>
     public void HandleSelectPrize(SpecialRewardItemData prize, Item? currency, int points)
     {
@@ -35,9 +41,10 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         UIWindow.GetWindow<UISpecialEventOptionSelect>()?.Hide();
         _prizeId = prize.Id;
         _storedItem = prize.StoredItem;
-        _sendItemData = null;
+        _chosenOptions = null;
         _selectedItemId = Item.Empty;
         _wantsAnswer = false;
+        // Where there is nothing to choose, the choice counts as made.
         _isItemSelected = _storedItem?.Items is null;
         _isOptionSelected = _storedItem?.IsOptionAvailable() != true;
         _itemButton.Visible = !_isItemSelected;
@@ -49,8 +56,8 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         _showPrice = held =>
         {
             // A prize that an event grants is not paid, whatever it would cost.
-            var isEnough = prize.EventId != 0 || prize.Price <= held;
-            _canPay = prize.Price <= 0 || _price.Show(currency, prize.Price, isEnough);
+            _canPay = prize.Price <= 0 || prize.EventId != 0 || prize.Price <= held;
+            if (prize.Price > 0) _price.Show(currency, prize.Price, _canPay);
         };
         _showPrice(points);
         Show(prize.Item);
@@ -101,45 +108,47 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
         return names.Count is > 0 and <= MOST_NAMED ? T("Choose one of these first: {0}", string.Join(", ", names)) : T("Choose the item first.");
     }
 
-    void HandleClickItemBuild()
+    void OpenItems()
     {
-        if (_storedItem?.Items is [_, ..] items) UIWindow.Open<UISpecialEventItemSelect>(this)?.Show(items, HandleClickItemBuildFinished);
+        if (_storedItem?.Items is [_, ..] items) UIWindow.Open<UISpecialEventItemSelect>(this)?.Show(items, ChooseItem);
     }
 
-    void HandleClickItemBuildFinished(Item item) => Choose(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, packet => packet.AddUInt16(item.Id));
+    void ChooseItem(Item item) => Choose(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, packet => packet.AddUInt16(item.Id));
 
     void HandleSelectItemId(InPacket packet)
     {
-        if (Answer(packet) is not { } item) return;
+        if (ReadAnswer(packet) is not { } item) return;
         _isItemSelected = true;
         _selectedItemId = item.Id;
         Show(item);
     }
 
-    void HandleClickOptionBuild() =>
-        UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), HandleOptionSelectJSON);
+    void OpenOptions() =>
+        UIWindow.Open<UISpecialEventOptionSelect>(this)?.HandleBuildOptions(new(_item, _storedItem!), ChooseOptions);
 
-    void HandleOptionSelectJSON(ItemBuildDataClient build)
+    void ChooseOptions(ItemBuildDataClient build)
     {
         build.SetItemId(_selectedItemId);
-        _sendItemData = build;
+        _chosenOptions = build;
         Choose(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, build.Write);
     }
 
     void HandleSelectOptions(InPacket packet)
     {
-        if (Answer(packet) is not { } item) return;
+        if (ReadAnswer(packet) is not { } item) return;
         _isOptionSelected = true;
         Show(item);
     }
 
+    /// <summary>Tells the server a choice. Its answer is the prize as that choice makes it.</summary>
     void Choose(ushort code, Action<OutPacket> choice)
     {
         _wantsAnswer = true;
         Ask(code, packet => choice(packet.AddUInt32(_prizeId)));
     }
 
-    Item? Answer(InPacket packet)
+    /// <summary>Reads the prize from the answer to a choice; null when the server refuses, or when another prize is shown by now.</summary>
+    Item? ReadAnswer(InPacket packet)
     {
         var isWanted = _wantsAnswer;
         _wantsAnswer = false;
@@ -148,12 +157,12 @@ public sealed partial class UISpecialEventPurchase(UIWindow window) : Panel
 
     void HandleClickPurchase()
     {
-        var process = new SpecialEventPurchaseProcess(_prizeId, _sendItemData);
+        var process = new SpecialEventPurchaseProcess(_prizeId, _chosenOptions);
         var item = _item;
         var question = T(1650, "Do you want to take this prize?<br>{0}", _nameText.Text);
         Confirm(new PopUpData
         {
-            TypePopUp = _sendItemData is null ? PopUpType.FULL : PopUpType.CHECKBOX,
+            TypePopUp = _chosenOptions is null ? PopUpType.FULL : PopUpType.CHECKBOX,
             Title = T(1648, "Take the prize"), Content = _price.Visible ? $"{question}<br>{_price.Text}" : question,
             Checkbox = T("I have checked its options"), Accept = _purchaseButton.Caption, Hindrance = () => WhyNotTaken(item),
             OnAccept = () =>

@@ -18,7 +18,10 @@ sealed class UIMiniMap : Panel
     Foot _foot = null!;
     Label _serverName = null!, _coordinates = null!, _mapTierText = null!;
     string _channelName = "", _mapName = "";
+
+    /// <summary>The number of the map whose picture is shown; -1 before the first.</summary>
     int _world = -1;
+
     bool _isFolded;
 
     protected override Element Layout() => new Plate
@@ -45,7 +48,7 @@ sealed class UIMiniMap : Panel
                             {
                                 Place = Place.Fill(), With = [new UIToolTip(T("White: other players<br>Blue: your party<br>Red: beasts"))],
                             },
-                            // The picture is a layer; only another one can lie over it.
+                            // The picture is a layer of its own, so the text needs one too, to lie over it.
                             _mapTierText = new Label
                             {
                                 Place = Place.At(12, 9), Look = Look.Value.OnScene.In(ItemColorType.GetColor(ItemColorType.EXCELLENT)), OwnLayer = true,
@@ -54,7 +57,7 @@ sealed class UIMiniMap : Panel
                     },
                     _foot = new Foot
                     {
-                        Clicked = OnClickDisplay,
+                        Clicked = Fold,
                         Children =
                         [
                             new Row
@@ -97,21 +100,22 @@ sealed class UIMiniMap : Panel
 
     void ShowTier(byte tier) => _mapTierText.Caption = tier == 0 ? default : T(2399, "Tier {0}", tier);
 
-    /// <summary>Shows the ground of another map; without a picture of it there is only the foot.</summary>
+    /// <summary>Shows the picture of the present map. Where a map has none, only the foot of the window is seen.</summary>
     void UpdateWorld()
     {
         if (WorldManager.World == WorldManager.NONE || _world == WorldManager.GetDisplayWorld()) return;
         _world = WorldManager.GetDisplayWorld();
-        _map.LoadMap(_world, () => Fold(_isFolded));
+        _map.LoadMap(_world, ShowFrame);
     }
 
-    void OnClickDisplay() => Fold(!_isFolded);
-
-    void Fold(bool value)
+    /// <summary>Folds the map away, or unfolds it.</summary>
+    void Fold()
     {
-        _isFolded = value;
-        _frame.Visible = !value && _map.Sprite is not null;
+        _isFolded = !_isFolded;
+        ShowFrame();
     }
+
+    void ShowFrame() => _frame.Visible = !_isFolded && _map.Sprite is not null;
 
     /// <summary>The lower edge, which also is the button.</summary>
     sealed class Foot : Control, IPointerClick

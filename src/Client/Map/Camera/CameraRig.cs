@@ -37,6 +37,7 @@ public sealed class CameraFollow(Camera camera) : Component
     {
         if (_follow.Live() is not { } target) return;
         Node.LocalPosition = target.Position + s_offset;
+        // Still things in front of these two places turn half clear.
         camera.Reveal = target.Position + s_chest;
         camera.Glimpse = ViewportManager.FindUnit(ViewportManager.Target)?.Position + s_chest;
     }
@@ -53,9 +54,11 @@ public sealed class CameraZoom(Camera camera) : Component
 
     bool _isEnabled = true;
 
-    public float MinFOV { get; init; } = 17;
-    public float MaxFOV { get; init; } = 35;
-    public float AppliedZoom { get; set; } = GameDefines.CAMERA_FOV;
+    public required float MinFOV { get; init; }
+    public required float MaxFOV { get; init; }
+
+    /// <summary>The field of view that the player has chosen by the wheel, and that the camera is on its way to.</summary>
+    public required float AppliedZoom { get; set; }
 
     protected override void OnCreate()
     {
@@ -72,10 +75,17 @@ public sealed class CameraZoom(Camera camera) : Component
     }
 }
 
-/// <summary>A heartbeat: the view breathes a little.</summary>
+/// <summary>A heartbeat: the view widens and narrows a little.</summary>
 public sealed class CameraBeat(Camera camera, float usual) : Component
 {
+    /// <summary>Degrees by which the view changes in a turn.</summary>
     const float DEPTH = 0.1f;
+
+    /// <summary>How many turns a heartbeat has, unless it goes on and on.</summary>
+    const int TURNS = 8;
+
+    /// <summary>The view rests in every fourth turn.</summary>
+    const int TURNS_TO_REST = 4;
 
     Routine? _beat;
 
@@ -93,9 +103,9 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
 
     IEnumerator<Wait> Pulse(bool continuous)
     {
-        for (var n = 0; continuous || n < 8; n++)
+        for (var n = 0; continuous || n < TURNS; n++)
         {
-            if (n > 0 && n % 4 == 0)
+            if (n > 0 && n % TURNS_TO_REST == 0)
             {
                 yield return Wait.Seconds(1);
                 continue;
@@ -110,8 +120,13 @@ public sealed class CameraBeat(Camera camera, float usual) : Component
 /// <summary>Shakes the camera on its rig for a moment.</summary>
 public sealed class CameraShake : Component
 {
-    const double DURATION = 0.5, STEP = 0.005;
+    const double DURATION = 0.5;
+
+    /// <summary>How far the camera moves in a step.</summary>
     const float STRENGTH = 0.05f;
+
+    /// <summary>Seconds that a step takes.</summary>
+    const double STEP = 0.005;
 
     double _end;
 
@@ -128,7 +143,7 @@ public sealed class CameraShake : Component
             Node.LocalPosition = default;
             return;
         }
-        // A frame holds several small steps, which mostly cancel one another out.
+        // A long frame stands for several steps. As these go in all directions, they lead only as far as the root of their number.
         var reach = STRENGTH * MathF.Sqrt((float)Math.Max(1, Game.Clock.Delta / STEP));
         Node.LocalPosition = new Vector3(ObjectUtil.Within(reach), ObjectUtil.Within(reach), 0);
     }

@@ -13,8 +13,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     uint _selectedQuestId;
 
-    /// <summary>The quest whose details show, also while those of the selected one are on their way.</summary>
-    uint _questId;
+    /// <summary>The quest whose details are seen. They stay until those of the selected quest have arrived.</summary>
+    uint _shownQuestId;
 
     IEnumerable<UIQuestGroup> Groups => _groups.Each<UIQuestGroup>();
 
@@ -44,7 +44,8 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         KeepMarks();
     }
 
-    bool IsValidQuestId(uint id) => id != 0 && id == _questId && id == _selectedQuestId;
+    /// <summary>Whether the details of this quest are seen, and no others are on their way.</summary>
+    bool IsShown(uint id) => id != 0 && id == _shownQuestId && id == _selectedQuestId;
 
     void HandleList(InPacket packet)
     {
@@ -52,8 +53,9 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         _groups.Clear();
         packet.List(packet.GetInt32(), UIQuestGroup.Group.Read).ForEach(_groups.Put);
         var quests = _groups.Models.SelectMany(static group => group.Quests).ToList();
-        var shown = quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId);
-        if (shown is not null) HandleQuestSelect(shown.Id);
+        // The quest that the server wants the player to follow comes before the one that was selected.
+        var next = quests.FindLast(static quest => quest.IsActive) ?? quests.Find(quest => quest.Id == _selectedQuestId);
+        if (next is not null) HandleQuestSelect(next.Id);
         else ShowSelection();
     }
 
@@ -76,11 +78,11 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         if (!s_results.Succeeded(packet))
         {
             // The details of the last quest still show, so that one is selected again.
-            _selectedQuestId = _questId;
+            _selectedQuestId = _shownQuestId;
             ShowSelection();
             return;
         }
-        _questId = id;
+        _shownQuestId = id;
         _nameText.Text = packet.GetString();
         _descriptionText.Text = packet.GetString();
         UpdateState((QuestState)packet.GetUInt8(), mayCancel: packet.GetBool(), mayClaim: packet.GetBool());
@@ -103,7 +105,7 @@ public sealed partial class UIQuest(UIWindow window) : Panel
 
     void HandleObjective(InPacket packet)
     {
-        if (IsValidQuestId(packet.GetUInt32())) _objectives.ReadProgress(packet);
+        if (IsShown(packet.GetUInt32())) _objectives.ReadProgress(packet);
     }
 
     void HandleState(InPacket packet)
@@ -114,17 +116,17 @@ public sealed partial class UIQuest(UIWindow window) : Panel
         var mayClaim = packet.GetBool();
         var color = packet.GetUInt8();
         var isActive = packet.GetBool();
-        var refreshId = packet.GetUInt32();
-        if (IsValidQuestId(id)) UpdateState(state, mayCancel, mayClaim);
+        var replacedId = packet.GetUInt32();
+        if (IsShown(id)) UpdateState(state, mayCancel, mayClaim);
         foreach (var group in Groups) group.SetState(id, state, color, isActive);
         if (!window.IsOpen && state is QuestState.IN_PROGRESS or QuestState.COMPLETED) window.HasNews = true;
-        // The server names the quest whose details this one shall replace, if they still show.
-        if (IsValidQuestId(refreshId)) HandleQuestSelect(id);
+        // The server names an older quest, too. If the player still looks at that one, the new one takes its place.
+        if (IsShown(replacedId)) HandleQuestSelect(id);
     }
 
     void AskAboutShown(ushort code)
     {
-        if (IsValidQuestId(_questId)) Ask(code, packet => packet.AddUInt32(_questId));
+        if (IsShown(_shownQuestId)) Ask(code, packet => packet.AddUInt32(_shownQuestId));
     }
 
     static void HandleResult(InPacket packet)

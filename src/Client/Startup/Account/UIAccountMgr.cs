@@ -36,8 +36,8 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
     /// <summary>The server's second question, which has a box to tick.</summary>
     string _confirmText = "";
 
-    /// <summary>Whether the servers allow a password and an address.</summary>
-    bool _displayState = true;
+    /// <summary>Whether the account may have a password and an e-mail address of its own.</summary>
+    bool _mayHaveOwnLogin = true;
 
     /// <summary>The new password that was sent last. It counts once the server agrees.</summary>
     string _sentPassword = "";
@@ -53,11 +53,15 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
         OnCSS(PacketCodeCSS.ASSOCIATE_SOCIAL_NETWORK, HandleAssociation);
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE_STATE, HandleDeleteState);
         OnCSS(PacketCodeCSS.ACCOUNT_DELETE, HandleDelete);
-        On(PacketCode.ACCOUNT_MANAGER_STATE, static packet => Channels.AccountManagerDisplayTabs.Invoke(!packet.GetBool()));
-        Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
-        Listen(Channels.AccountManagerDisplayTabs, value =>
+        On(PacketCode.ACCOUNT_MANAGER_STATE, static packet =>
         {
-            _displayState = value;
+            var isGuest = packet.GetBool();
+            Channels.AccountManagerDisplayTabs.Invoke(!isGuest);
+        });
+        Listen(FakeBrowser.OnCompleteLoginAction, HandleBrowserLogin);
+        Listen(Channels.AccountManagerDisplayTabs, isAllowed =>
+        {
+            _mayHaveOwnLogin = isAllowed;
             ShowOwnLogin();
         });
         WhenOpened(window, Open);
@@ -91,9 +95,10 @@ public sealed partial class UIAccountMgr(UIWindow window) : Panel
 
     void ChangePassword()
     {
+        // The password that is on its way must stay noted until the server has answered.
+        if (Request.IsWaiting(this)) return;
         var password = _passwordInput.Text;
         var again = _passwordAgainInput.Text;
-        if (Request.IsWaiting(this)) return;
         var fault = FindPasswordFault(password, again);
         if (fault.IsEmpty) _sentPassword = password;
         Change(PacketCodeCSS.PASSWORD_CHANGE, LoginForm.ChangePassword, fault, password, again);

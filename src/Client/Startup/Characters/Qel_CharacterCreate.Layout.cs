@@ -123,18 +123,20 @@ partial class Qel_CharacterCreate
     void Refresh()
     {
         ShowSelection();
-        var id = _selected?.ClassData.Id ?? 0;
         _information.Visible = _selected is not null;
         _createContent.Visible = IsSelectedClassAllowed;
         _requiredLevelText.Visible = _selected is { CanCreate: false };
         figure.Show(_selected, _selected?.ClassData ?? default, _selected?.Equipment);
         if (_selected is not null)
         {
+            var id = _selected.ClassData.Id;
+            // Each class has three texts in a row.
+            var advice = id * 3;
             _information.Title = _classText.Text = DatabaseManager.GetCharacterName(id);
             _descriptionText.Text = LanguageManager.GetText(LanguageFile.CharacterDescription, id);
-            _weaponText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3);
-            _styleText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 1);
-            _statsText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, id * 3 + 2);
+            _weaponText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice);
+            _styleText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice + 1);
+            _statsText.Text = LanguageManager.GetText(LanguageFile.ClassRecommendationsDesc, advice + 2);
             _requiredLevelText.Text = T(2954, "Opens when you have a character of level {0}", _selected.RequiredLevel);
             _radarStats.Show(_selected.ClassData, _selected.Stats);
         }

@@ -41,15 +41,15 @@ partial class LoginHandler
         {
             if (result == Greeting.HELLO) Channels.DisplayWaitWindow.Invoke(T(27, "Signing in"));
             else if (result is Greeting.REFUSED or Greeting.SENT_AWAY)
-                ShowError(T(35, "The game server did not accept the connection. Please log in again."));
+                GoBackWithError(T(35, "The game server did not accept the connection. Please log in again."));
         });
         Listen(NetworkManager.OnConnectRequest, () => SetState(State.CONNECT_TO_SERVER));
         Listen(NetworkManager.ConnectTimeOutRetryEvent,
             static () => Channels.DisplayWaitWindow.Invoke(T(33, "The game server is slow to answer. Trying again")));
         Listen(NetworkManager.OnDisconnect, HandleDisconnect);
-        Listen(NetworkManager.OnConnectTimeOut, () => ShowError(s_noAnswer));
+        Listen(NetworkManager.OnConnectTimeOut, () => GoBackWithError(s_noAnswer));
         Listen(NetworkManager.AuthorizationTimeoutEvent,
-            () => ShowError(T(1136, "The game server did not confirm your login in time. Please try again.")));
+            () => GoBackWithError(T(1136, "The game server did not confirm your login in time. Please try again.")));
         Listen(Channels.CloseChannelWindow, () =>
         {
             // The channel window also closes when the player has gone elsewhere.
@@ -83,7 +83,7 @@ partial class LoginHandler
         }
         if (Stored.IsFull)
         {
-            ShowError(Phrase.ChannelFull);
+            GoBackWithError(Phrase.ChannelFull);
             return;
         }
         LoginData.ChannelId = data.id;
@@ -143,7 +143,7 @@ partial class LoginHandler
     /// <summary>Tells the player when the server hung up before it answered the login, and no time limit will do so.</summary>
     void HandleDisconnect()
     {
-        if (_isConnecting && NetworkManager.IsIdle) ShowError(s_noAnswer);
+        if (_isConnecting && NetworkManager.IsIdle) GoBackWithError(s_noAnswer);
     }
 
     void HandleCancelWait()

@@ -21,6 +21,8 @@ public sealed partial class LoginHandler : GameComponent
     /// <summary>Seconds after which the player reads that nobody answers.</summary>
     const double SILENCE = 5;
 
+    const uint NO_REFERRER = 0;
+
     Awaited _awaited;
 
     /// <summary>Tells the player after a while that the server is silent.</summary>
@@ -34,8 +36,8 @@ public sealed partial class LoginHandler : GameComponent
     string _lastSocialID = "";
     string _lastSocialEmail = "";
 
-    /// <summary>Whether the server has found our account for it. If not, a new one is registered.</summary>
-    bool _legacyUpdateSocial;
+    /// <summary>Whether the server has found an old account of ours for that of the provider. If not, a new one is registered.</summary>
+    bool _hasOldAccount;
 
     public State CurrentState { get; private set; }
 
@@ -181,7 +183,7 @@ public sealed partial class LoginHandler : GameComponent
     {
         Wait(Awaited.Register, T(2908, "Creating your account"));
         _ = uint.TryParse(Registration[LoginField.Referrer], NumberStyles.None, CultureInfo.InvariantCulture, out var referrer);
-        AddForm(OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(false), Registration).AddUInt32(referrer).SendCSS();
+        CreateRegistration(Registration, hasProvider: false).AddUInt32(referrer).SendCSS();
     }
 
     void RecoverPassword()
@@ -194,13 +196,13 @@ public sealed partial class LoginHandler : GameComponent
     void UpdateLegacy()
     {
         Wait(Awaited.UpdateLegacy, T(2909, "Updating your account"));
-        if (_legacyUpdateSocial)
+        if (_hasOldAccount)
             OutPacket.Create(PacketCodeCSS.UPDATE_LEGACY_ACCOUNT)
                 .AddString(Legacy[LoginField.Account]).AddString(Legacy[LoginField.Password]).AddString(Legacy[LoginField.Email])
                 .AddUInt32(LoginData.AccountID).SendCSS();
         else
-            AddForm(OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(true), Legacy)
-                .AddUInt32(0).AddUInt8(_lastSocialProvider).AddString(_lastSocialID).SendCSS();
+            CreateRegistration(Legacy, hasProvider: true)
+                .AddUInt32(NO_REFERRER).AddUInt8(_lastSocialProvider).AddString(_lastSocialID).SendCSS();
     }
 
     void HandleBrowserLogin(LoginDataType provider, SocialData data, bool accountManager)
@@ -210,7 +212,7 @@ public sealed partial class LoginHandler : GameComponent
         OutPacket.Create(PacketCodeCSS.SOCIAL_LOGIN).AddUInt8(FakeBrowser.CodeOf(provider)).AddString(data.Id).AddString(data.Email).SendCSS();
     }
 
-    static OutPacket AddForm(OutPacket packet, LoginForm form) => packet
+    static OutPacket CreateRegistration(LoginForm form, bool hasProvider) => OutPacket.Create(PacketCodeCSS.NORMAL_REGISTER).AddBool(hasProvider)
         .AddString(form[LoginField.Account]).AddString(form[LoginField.Password]).AddString(form[LoginField.Repeated]).AddString(form[LoginField.Email]);
 
     /// <summary>Whether a form for an account can be sent. If not, the player reads why.</summary>
@@ -258,9 +260,9 @@ public sealed partial class LoginHandler : GameComponent
         OnState.Invoke(state);
     }
 
-    void ShowLegacyUpdate(bool social)
+    void ShowLegacyUpdate(bool hasOldAccount)
     {
-        _legacyUpdateSocial = social;
+        _hasOldAccount = hasOldAccount;
         if (_lastSocialEmail != "") Legacy[LoginField.Email] = _lastSocialEmail;
         Legacy.Clear(LoginField.Password, LoginField.Repeated);
         SetState(State.LEGACY_UPDATE);
@@ -277,7 +279,7 @@ public sealed partial class LoginHandler : GameComponent
         });
     }
 
-    void ShowError(Caption text)
+    void GoBackWithError(Caption text)
     {
         GoBack();
         PopUp.ShowError(text);

@@ -15,7 +15,10 @@ public sealed partial class Equipment : Component
 
     readonly Spawned _illusion = new();
     readonly List<Spawned> _effects = [];
+
+    /// <summary>Whether the thing gets its looks back when it is shown again after it was hidden.</summary>
     bool _restoreOnEnable = true;
+
     Color? _color;
 
     public EquipmentData? Data { get; private set; }
@@ -43,7 +46,7 @@ public sealed partial class Equipment : Component
         _floating = null;
     }
 
-    /// <summary>Whether it looks as it was built when it shows again; true after each build.</summary>
+    /// <summary>Says whether the thing gets its looks back when it is shown again. Each <see cref="Build"/> sets this to true.</summary>
     public void SetRestoreOnEnable(bool value) => _restoreOnEnable = value;
 
     protected override void OnEnable()
@@ -95,13 +98,14 @@ public sealed partial class Equipment : Component
             material.Set("_isExcelent", isExcellent ? 1 : 0);
             material.Set("_isNormal", isAncient || isExcellent ? 0 : 1);
         }
-        // The colours for all materials come first, then those for single ones. For these, black means the material's own colour.
+        // The colours for all materials come first, since those for single ones replace them.
         foreach (var color in data.ShaderData)
             if (color.MeshIndex == EquipmentShaderData.ALL_MESHES)
                 for (var i = 0; i < model.MaterialCount; i++) model.MaterialAt(i).Set("_Color", new Color(color.R, color.G, color.B));
         foreach (var color in data.ShaderData)
         {
-            if (color.MeshIndex >= model.MaterialCount) continue;
+            if (color.MeshIndex == EquipmentShaderData.ALL_MESHES || color.MeshIndex >= model.MaterialCount) continue;
+            // Black stands for the material's own colour.
             var isBlack = (color.R, color.G, color.B) == default;
             model.MaterialAt(color.MeshIndex).Set("_Color", isBlack ? Color.White : new Color(color.R, color.G, color.B));
         }
@@ -124,9 +128,9 @@ public sealed partial class Equipment : Component
         // The piece may have come onto the bones of its wearer since the illusion arrived.
         if (_illusion.Node.Live() is { } illusion) Cover(illusion);
         if (!EquipmentManager.IsVisualEffect || _effects.Count > 0 || Data is null || DatabaseManager.GetItemEffect(Id) is not { } effects) return;
-        // All places are found first, or the effects of one row would carry those of the next.
-        var places = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();
-        foreach (var (part, asset) in places)
+        // All parts are found before the first effect is hung on one, or that effect would count as a part and get effects of its own.
+        var parts = effects.SelectMany(effect => PartsOf(effect.Id, effect.ToChild == 1).Select(part => (part, effect.Effect))).ToArray();
+        foreach (var (part, asset) in parts)
         {
             var effect = new Spawned();
             _effects.Add(effect);
@@ -166,15 +170,15 @@ public sealed partial class Equipment : Component
     }
 
     /// <summary>How a thing that is not held floats near a part of its wearer.</summary>
-    /// <param name="Slack">How far it may stay behind.</param>
-    /// <param name="IsHasty">The farther it is, the faster it follows.</param>
+    /// <param name="Slack">How far the thing may stay behind.</param>
+    /// <param name="IsHasty">The farther the thing is, the faster it follows.</param>
     readonly record struct Floating(WorldUnit Wearer, Node Part, Vector3 Offset, float Slack, float Speed, bool IsHasty);
 
     Floating? _floating;
 
-    /// <summary>Lets it float near a part of its wearer.</summary>
-    /// <param name="offset">z says how far it may stay behind.</param>
-    /// <param name="isHasty">The farther it is, the faster it follows.</param>
+    /// <summary>Lets the thing float near a part of its wearer.</summary>
+    /// <param name="offset">x and y are its place beside that part, and z is how far it may stay behind.</param>
+    /// <param name="isHasty">The farther the thing is, the faster it follows.</param>
     public void SetFollowTarget(WorldUnit wearer, Node target, Vector3 offset, float speed, bool isHasty, bool instant)
     {
         var place = offset with { Z = 0 };

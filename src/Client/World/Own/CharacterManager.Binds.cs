@@ -11,13 +11,13 @@ public readonly record struct WorldSpot(float X, float Y, byte Type)
 /// <summary>What the player keeps at hand: potions in their bar, and places of the map.</summary>
 partial class CharacterManager
 {
-    /// <summary>In place of a map: no spots are known yet.</summary>
+    /// <summary>Stands in <see cref="WorldSpot"/> while the marked places of no map are known.</summary>
     const ushort NO_MAP = ushort.MaxValue;
 
     static readonly SortedList<int, Item> s_potionBinds = [];
     static bool s_arePotionBindsLoaded;
 
-    /// <summary>Other potions stand in the bar.</summary>
+    /// <summary>The potion bar holds other potions than before.</summary>
     public static Signal OnInitPotionBind { get; } = new();
 
     /// <summary>The bag holds more or fewer of the potions in the bar.</summary>
@@ -39,7 +39,7 @@ partial class CharacterManager
         if (GetItemBind(slot) is { } item) UserManager.SearchItemAndUse(item.Id);
     }
 
-    /// <summary>Puts an item into the potion bar, or nothing. Before the server has told the bar, it stays as it is.</summary>
+    /// <summary>Puts an item into a slot of the potion bar, or empties the slot. Until the server has sent the bar, nothing can be changed.</summary>
     public static void SetBindPotion(int slot, Item? item)
     {
         if (!s_arePotionBindsLoaded || GetItemBind(slot)?.Id == item?.Id) return;
@@ -57,8 +57,8 @@ partial class CharacterManager
         s_potionBinds.Clear();
         foreach (var (slot, item) in packet.List(packet.GetUInt8(), static p => (p.GetUInt8(), p.GetItem())))
             if (item.Id != Item.Empty) s_potionBinds.TryAdd(slot, item);
-        OnInitPotionBind.Invoke();
         s_arePotionBindsLoaded = true;
+        OnInitPotionBind.Invoke();
     }
 
     static void ClearPotionBinds()
@@ -71,7 +71,10 @@ partial class CharacterManager
 
     /// <summary>The marked places of the map in <see cref="WorldSpot"/>.</summary>
     public static IReadOnlyList<WorldSpot> WorldSpotList { get; private set; } = [];
+
+    /// <summary>The number of the map whose marked places are known.</summary>
     public static ushort WorldSpot { get; private set; }
+
     public static Signal UpdateWorldSpotEvent { get; } = new();
 
     public static void SendWorldSpot(ushort map) => OutPacket.Create(PacketCode.WORLD_SPOT).AddUInt16(map).Send();

@@ -65,10 +65,10 @@ public class NumberInput : Composite
     /// <summary>Sets both bounds. The value stays as it is until it is set again.</summary>
     public void SetRange(long min, long max)
     {
-        if (min != _min) _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
+        _field.Filler = Math.Max(0, min).ToString(CultureInfo.InvariantCulture);
         _min = min;
         _max = max;
-        Keep(_value);
+        UpdateButtons();
     }
 
     /// <summary>Allows 0 to so many. A value above that is lowered.</summary>
@@ -111,13 +111,19 @@ public class NumberInput : Composite
     void Keep(long value)
     {
         _value = value;
-        _less.Interactable = _min == Unbound || value > _min;
-        _more.Interactable = _max == Unbound || value < _max;
+        UpdateButtons();
+    }
+
+    void UpdateButtons()
+    {
+        _less.Interactable = _min == Unbound || _value > _min;
+        _more.Interactable = _max == Unbound || _value < _max;
     }
 
     protected override Element Layout()
     {
         _less.Clicked = () => End(_value - Interval);
+        // Near the largest possible number, a plain sum would overflow.
         _more.Clicked = () => End(long.CreateSaturating((Int128)_value + Interval));
         _field.Changed = Take;
         _field.Ended = text => EndTyping(Read(text) ?? 0);
