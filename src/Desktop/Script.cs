@@ -9,7 +9,7 @@ namespace Talveria.Desktop;
 static class Script
 {
     const string STEPS =
-        "#command, wait SECONDS, key KEY, open WINDOW, click PATH, hover PATH, type PATH TEXT, talk NPC, attack [SKILL], accept, picture NAME";
+        "#command, wait SECONDS, key KEY, open WINDOWID, click PATH, hover PATH, type PATH TEXT, talk NPC, attack [SKILL], accept, picture NAME";
 
     public static Sample Read(string script, string folder)
     {

@@ -67,7 +67,7 @@ public sealed class Session : IWireListener
     /// <summary>Tells a <see cref="Deed"/> to all subjects that count.</summary>
     public void Did(string kind, int id = 0, long count = 1) => Realm.Hooks.Done.Raise((this, new(kind, id, count)));
 
-    /// <summary>Puts a line of the realm's own into the chat. One of the system also shows at the top of the screen.</summary>
+    /// <summary>Puts a line into the chat. What a command tells goes where it was typed. A line of the system also shows at the top of the screen.</summary>
     public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
 
     /// <summary>Tells what is not worth hearing each time that a window opens.</summary>

@@ -44,7 +44,7 @@ public sealed class DailyBonusTests : IDisposable
 
         _game.Restart();
         _game.Click(BUTTON);
-        Assert.False(Window.Find<Button>("_claimButton").Enabled);
+        Assert.False(Window.Find<Button>("_claimButton").Interactable);
         OutPacket.Create(PacketCode.DAILY_BONUS_CLAIM).Send();
         _game.Step();
         Assert.Equal(coins + 3000, _game.Player.Purse.Coins);

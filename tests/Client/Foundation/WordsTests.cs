@@ -64,7 +64,7 @@ public class WordsTests
         var said = inCode.Concat(inTutorial).Concat(Catalogued()).ToHashSet();
         var entries = Files("Portuguese*.txt").SelectMany(file => Translations.Read(File.ReadAllText(file))).ToList();
 
-        None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese: {words}"));
+        None(said.Where(HasWords).Except(entries.Select(entry => entry.English)).Select(words => $"No Portuguese.txt has: {words}"));
         None(entries.Where(entry => !said.Contains(entry.English)).Select(entry => $"Nothing says \"{entry.English}\" any more."));
         None(entries.GroupBy(entry => entry.English).Where(same => same.Count() > 1).Select(same => $"Twice: {same.Key}"));
         None(entries.Where(entry => Regex.IsMatch(entry.Translated, "Saltgate|Ribwater|Whitewake")).Select(entry => $"An English place: {entry.Translated}"));

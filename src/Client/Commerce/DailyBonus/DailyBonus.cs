@@ -17,7 +17,10 @@ public sealed partial class DailyBonus(UIWindow window) : Panel
         var end = packet.GetInt64();
         _disclaimerText.CountDown(new(next), left =>
             T(2527, "The next gift comes in {0}.<br>The round ends in {1}.", Durations.Left(left), Durations.Left(left + end - next)));
-        var isClaimable = _claimButton.Enabled = packet.GetBool();
+        var isClaimable = packet.GetBool();
+        // Until the next gift is due the button is out of sight, but keeps its place.
+        _claimButton.Interactable = isClaimable;
+        _claimButton.Alpha = isClaimable ? 1 : 0;
         MenuTile.Of(MenuEntry.DailyBonus)?.HasNews = isClaimable;
         _dailyBonusRewards.Fill(packet.List(packet.GetInt32(), DailyBonusReward.Read).Take(DailyBonusReward.SLOTS).Index());
         if (packet.GetBool()) window.Show();
