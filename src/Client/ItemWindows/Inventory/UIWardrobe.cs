@@ -17,14 +17,24 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         foreach (var (slot, worn) in packet.List(packet.GetUInt8(), ReadChange)) UIEquipmentUpdate.Invoke(slot, worn);
     });
 
-    static (int Slot, EquipmentData? Worn) ReadChange(InPacket packet) =>
-        packet.GetBool() && packet.GetEquipmentData() is var worn ? (worn.SlotId, worn) : (packet.GetUInt8(), null);
+    static (int Slot, EquipmentData? Worn) ReadChange(InPacket packet)
+    {
+        var isWorn = packet.GetBool();
+        if (!isWorn) return (packet.GetUInt8(), null);
+        var worn = packet.GetEquipmentData();
+        return (worn.SlotId, worn);
+    }
 
-    /// <summary>Figures of the own character wear something else in a slot, or nothing.</summary>
+    /// <summary>Tells the figures of the own character in windows what they wear in a slot from now on, if anything.</summary>
     public static Signal<int, EquipmentData?> UIEquipmentUpdate { get; } = new();
 
     protected override Element Layout() => _doll = new(slot =>
-        (slot.SlotGroup, slot.IsDragAndDropEnabled, slot.OnLeftClick, slot.OnRightClick) = (StorageType.Wardrobe, true, UIItemSlot.ShowInfo, TakeOff));
+    {
+        slot.SlotGroup = StorageType.Wardrobe;
+        slot.IsDragAndDropEnabled = true;
+        slot.OnLeftClick = UIItemSlot.ShowInfo;
+        slot.OnRightClick = TakeOff;
+    });
 
     protected override void OnCreate()
     {

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>A list of item ids for the player to change.</summary>
-/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes; perhaps twice.</param>
+/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes. It may be told twice.</param>
 /// <param name="Count">How many may be chosen.</param>
 public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
 
@@ -21,7 +21,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleDisplay(ItemFilterData data)
     {
-        // What was chosen so far must not be lost: the same caller finds it as it is, and gets it back before another's turn.
+        // What was chosen so far must not be lost. The same caller finds the window as it is, and before another one's turn the first
+        // gets the list: closing the window returns it.
         if (window.IsOpen && data.FinishEvent == _data?.FinishEvent)
         {
             window.Focus();
@@ -55,7 +56,7 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         UpdateCount();
     }
 
-    /// <summary>A click marks a row and takes its item over; a second one only clears the mark.</summary>
+    /// <summary>A row was clicked. The first click marks it and adds its item to the chosen ones, a second one only clears the mark.</summary>
     void HandleSelectItemFilter(ItemFilterModel model)
     {
         _selected?.IsOn = false;
