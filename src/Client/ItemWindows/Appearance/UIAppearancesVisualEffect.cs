@@ -15,7 +15,9 @@ public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Curre
     }
 }
 
-/// <summary>The collection of effects in the server's sections, page by page. The window only shows them, and asks anew whenever it opens.</summary>
+/// <summary>
+/// The collection of effects in the server's sections, page by page. The window only shows them, and asks anew whenever it opens.
+/// </summary>
 public sealed partial class UIAppearancesVisualEffect : Panel
 {
     sealed record Section(uint Id, string Name);
@@ -67,7 +69,8 @@ public sealed partial class UIAppearancesVisualEffect : Panel
 
     void HandlePageChange(int page)
     {
-        if (IsOn && _selectedSection != 0) Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
+        if (!IsOn || _selectedSection == 0) return;
+        Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
     }
 
     void HandleList(InPacket packet)

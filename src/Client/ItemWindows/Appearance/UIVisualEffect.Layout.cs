@@ -28,7 +28,7 @@ partial class UIVisualEffect
     Remark _remark = null!;
     PriceTag _price = null!;
 
-    /// <summary>One for each state that the chosen effect can have; only that of its state shows.</summary>
+    /// <summary>A button for each state of an effect, by the number of the state. Only that for the chosen effect shows.</summary>
     Button[] _buttons = null!;
 
     protected override Element Layout()

@@ -4,6 +4,6 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>Reveals the result of a craft. No result closes the window again.</summary>
+    /// <summary>Reveals the result of a craft, or closes its window if there is none.</summary>
     public static Signal<MixResult?> MixResultWindowDisplay { get; } = new();
 }

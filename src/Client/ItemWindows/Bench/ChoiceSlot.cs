@@ -32,7 +32,9 @@ public class ChoiceSlot : Stack
     /// <summary>The item has changed in its storage. <see cref="Held"/> and the picture are up to date by then.</summary>
     public Action? Changed { get; set; }
 
-    /// <summary>Ties an item that the server named to the very one in the storage, so that another of its kind is not taken for it later.</summary>
+    /// <summary>
+    /// Ties an item that the server named to the very one in the storage, so that another of its kind is not taken for it later.
+    /// </summary>
     public static StorageItem Pin(StorageItem named)
     {
         if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.Origin ??= stored.Origin;

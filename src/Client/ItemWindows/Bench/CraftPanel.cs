@@ -66,7 +66,9 @@ public abstract class CraftPanel(UIWindow window) : Panel
         if (UIWindow.GetWindow<UIItemRequirement>() is { } picker && picker.Owner == window) picker.Hide();
     }
 
-    /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
+    /// <summary>
+    /// Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.
+    /// </summary>
     /// <param name="bench">Tells how many pieces have worked, where several can be made at once.</param>
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default, RecipePanel? bench = null)
     {

@@ -27,7 +27,7 @@ partial class RecipePanel
         return new() { Width = sections.Width, Children = [sections] };
     }
 
-    /// <summary>What is laid on the stage, an arrow, and what it becomes.</summary>
+    /// <summary>Shows a change on a stage: what is laid there, an arrow, and what it becomes.</summary>
     public static Row Change(Element before, Element after) => new()
     {
         Gap = Theme.Wide,

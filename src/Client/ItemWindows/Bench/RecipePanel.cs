@@ -78,7 +78,9 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         ShowTerms(recipe);
     }
 
-    /// <summary>Shows the recipe on the bench as it is offered now. What the player has set stays, unless materials or results are others.</summary>
+    /// <summary>
+    /// Shows the recipe on the bench as it is offered now. What the player has set stays, unless materials or results are others.
+    /// </summary>
     public void Renew(MixInformation recipe)
     {
         if (Recipe is not null && HasSameThings(recipe, Recipe)) ShowTerms(recipe);
@@ -111,7 +113,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>Lays an item that the player has chosen on its place in the recipe.</summary>
     public void Assign(byte slotId, StorageItem item, byte successRate)
     {
-        MaterialRows.FirstOrDefault(row => row.Data is { Selectable: true } material && material.SlotId == slotId)?.Assign(item, successRate);
+        var place = MaterialRows.FirstOrDefault(row => row.Data.Selectable && row.Data.SlotId == slotId);
+        place?.Assign(item, successRate);
         Refresh();
     }
 
@@ -172,7 +175,10 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         if (Recipe is not { } recipe) return;
         var most = recipe.Price > 0 ? InventoryManager.Instance.Coins / recipe.Price : long.MaxValue;
         foreach (var row in MaterialRows)
-            if (row.Data is { Item: { } item, Amount: > 0 and var each }) most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / each);
+        {
+            if (row.Data is not { Item: { } item, Amount: > 0 and var amount }) continue;
+            most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / amount);
+        }
         if (most > 0 && _terms.Amount.Value > most) _terms.Amount.Value = most;
     }
 

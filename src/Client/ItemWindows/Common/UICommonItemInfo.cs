@@ -52,7 +52,9 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     /// </summary>
     protected virtual Button[] Buttons() => [];
 
-    /// <summary>The actions on the right. Each keeps its own place, so that no other one appears where the player is used to click it.</summary>
+    /// <summary>
+    /// The actions on the right. Each keeps its own place, so that no other one appears where the player is used to click it.
+    /// </summary>
     protected virtual Button[] PlacedButtons() => [];
 
     /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
@@ -123,7 +125,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         return true;
     });
 
-    /// <summary>The character has changed, against whom the demands of the item are measured.</summary>
+    /// <summary>Shows the item again after a change of the character, against whom its demands are measured.</summary>
     void MeasureAgain()
     {
         if (window.IsOpen && Slot.GetItem() is { } item) Show(item);

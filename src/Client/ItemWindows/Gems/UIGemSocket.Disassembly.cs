@@ -66,7 +66,8 @@ partial class UIGemSocket
     IEnumerable<StorageItem> ReadDisassembleItemList(InPacket packet)
     {
         if (!packet.Succeeded()) return [];
-        var offers = packet.List(packet.GetInt32(), static body => (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
+        var offers = packet.List(packet.GetInt32(), static body =>
+            (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
         foreach (var (piece, yield) in offers) _yields[SlotOf(piece)] = yield;
         return offers.Select(static offer => offer.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
     }

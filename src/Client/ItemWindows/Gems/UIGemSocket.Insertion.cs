@@ -142,7 +142,8 @@ partial class UIGemSocket
         if (_insertGemListSlot.Selected is not { Data.GemItem: { } gem } socket) return;
         UIWindow.Open<UIGemSocketWarning>(this)?.AskToDestroy(gem, _removeTalismanItem, _removeTalismanAmount, usesTalisman =>
         {
-            if (AreAtHand(piece)) Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
+            if (!AreAtHand(piece)) return;
+            Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
         });
     }
 

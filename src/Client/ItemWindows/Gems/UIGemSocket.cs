@@ -61,7 +61,9 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (packet.GetBool()) sections.Add(new(SectionType.Upgrade, 0, T(3033, "Raise a gem")));
         if (packet.GetBool()) sections.Add(new(SectionType.Insert, 0, s_insert));
         if (packet.GetBool()) sections.Add(new(SectionType.Disassemble, 0, s_disassemble));
-        (_removeTalismanItem, _removeTalismanAmount) = packet.GetBool() ? (packet.GetItem(), packet.GetInt64()) : (null, 0);
+        var hasTalisman = packet.GetBool();
+        _removeTalismanItem = hasTalisman ? packet.GetItem() : null;
+        _removeTalismanAmount = hasTalisman ? packet.GetInt64() : 0;
 
         _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
         if (sections.Count > 0) _sections.SelectFirst();

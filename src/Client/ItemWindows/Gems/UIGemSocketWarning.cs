@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Asks before a gem is taken out of its socket. A picture shows it lost, or saved by a talisman.</summary>
+/// <summary>Asks before a gem is replaced or taken out of its socket. A picture shows it lost, or saved by a talisman.</summary>
 public sealed class UIGemSocketWarning(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]

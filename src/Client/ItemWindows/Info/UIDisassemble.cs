@@ -71,7 +71,9 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         OnLeftClick = ShowName,
     };
 
-    /// <summary>Names a material that was clicked. Its slot gets no frame, because there is nothing to choose: the player gets them all.</summary>
+    /// <summary>
+    /// Names a material that was clicked. Its slot gets no frame, because there is nothing to choose: the player gets them all.
+    /// </summary>
     void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);

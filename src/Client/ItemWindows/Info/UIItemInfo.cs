@@ -5,7 +5,9 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.</summary>
+/// <summary>
+/// The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.
+/// </summary>
 public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Inventory)
 {
     static readonly ItemQuestion

@@ -5,7 +5,7 @@ using static Talveria.Client.World.EquipmentType;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The slots for what a character wears, around a stage for the figure. Whoever lays it out fills the slots.</summary>
+/// <summary>The slots for what a character wears, around a stage for the figure. The window around it fills the slots.</summary>
 /// <param name="prepare">Gives each slot its group, and whatever can be done with it.</param>
 public sealed class Doll(Action<UIItemSlot> prepare) : Composite
 {

@@ -5,7 +5,9 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.</summary>
+/// <summary>
+/// Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.
+/// </summary>
 public sealed class UIDurabilityState : Panel
 {
     [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
@@ -125,7 +127,8 @@ public sealed class UIDurabilityStateIcon : Button
         IconSize = 21;
         _left = item.DurabilityPercentBase;
         Node.Name = GetType().Name;
-        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));
+        var durability = T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability);
+        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{durability}\n{price}"));
     }
 
     protected override void DrawOver(Painter painter)

@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The doll: what the own character wears, around its figure. The id of its window says where the right button sends a piece.</summary>
+/// <summary>
+/// The doll: what the own character wears, around its figure. The id of its window says where the right button sends a piece.
+/// </summary>
 public sealed class UIWardrobe(UIWindow window) : Panel
 {
     Doll _doll = null!;

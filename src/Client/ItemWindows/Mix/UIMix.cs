@@ -20,7 +20,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         var wasOpen = Window.IsOpen;
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        // The list comes again with each new day. The player's work on the bench must not be lost then.
+        // The list comes again with each new day. What lies on the bench must not be lost then.
         if (wasOpen && _mixList.Selected is { } recipe) _bench.Renew(recipe);
         else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);

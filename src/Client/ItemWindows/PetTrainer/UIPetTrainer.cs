@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.</summary>
+/// <summary>
+/// The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.
+/// </summary>
 public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 {
     enum Service { Create, Upgrade, OptionChange, OptionRemove }
@@ -46,11 +48,9 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         Window.Show();
         _mixList = [.. MixInformation.Distinct(packet.List(packet.GetUInt8(), MixInformation.ReadWithoutTalisman))];
-        List<Section> sections =
-        [
-            .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
-            .. packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString())).DistinctBy(KeyOf),
-        ];
+        var recipes = _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name));
+        var upgrades = packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString()));
+        List<Section> sections = [.. recipes, .. upgrades.DistinctBy(KeyOf)];
         _guardianOptionChangeData = GuardianOptionChangeData.ReadList(packet);
         _guardianOptionChangeRemoveData = GuardianOptionChangeData.ReadList(packet);
         if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));

@@ -7,7 +7,9 @@ namespace Talveria.Client.ItemWindows;
 /// <param name="Count">How many may be chosen.</param>
 public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
 
-/// <summary>Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.</summary>
+/// <summary>
+/// Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.
+/// </summary>
 public sealed partial class UIItemFilter(UIWindow window) : Panel
 {
     ItemFilterData? _data;
@@ -21,8 +23,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleDisplay(ItemFilterData data)
     {
-        // What was chosen so far must not be lost. The same caller finds the window as it is, and before another one's turn the first
-        // gets the list: closing the window returns it.
+        // What was chosen so far must not be lost. If the same caller asks again, the window stays as it is. For another one it closes
+        // first, which returns the list.
         if (window.IsOpen && data.FinishEvent == _data?.FinishEvent)
         {
             window.Focus();
@@ -56,7 +58,9 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         UpdateCount();
     }
 
-    /// <summary>A row was clicked. The first click marks it and adds its item to the chosen ones, a second one only clears the mark.</summary>
+    /// <summary>
+    /// A row was clicked. The first click marks it and adds its item to the chosen ones, a second one only clears the mark.
+    /// </summary>
     void HandleSelectItemFilter(ItemFilterModel model)
     {
         _selected?.IsOn = false;

@@ -134,7 +134,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         return recipe;
     }
 
-    /// <summary>Whether a recipe leaves no material to the player's choice. No request could name the chosen items, so others cannot be used.</summary>
+    /// <summary>
+    /// Whether a recipe leaves no material to the player's choice. No request could name the chosen items, so others cannot be used.
+    /// </summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
     // Making

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>
-/// The place for a tovra of one type, with what the one there gives. It is locked until the owner has a tovra of that type; only the
+/// The place for a tovra of one type, and what the tovra there gives. It is locked until the owner has a tovra of that type; only the
 /// place of plain tovras never is.
 /// </summary>
 public sealed class TovraPlace : Card

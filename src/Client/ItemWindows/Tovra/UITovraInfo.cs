@@ -10,7 +10,9 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
-    /// <summary>Only the answer to destroying has this result. Those to other requests mean <see cref="NO_TOVRA"/> by the same number.</summary>
+    /// <summary>
+    /// Only the answer to destroying has this result. Those to other requests mean <see cref="NO_TOVRA"/> by the same number.
+    /// </summary>
     const byte ITEMS_LOCKED = 5;
 
     static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");
@@ -130,7 +132,9 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         On(PacketCode.PET_DESTROY, packet => Conclude(packet, texts));
     }
 
-    /// <summary>Frees the slot that an answer names, and tells the player why the server has refused. Returns the slot after a success.</summary>
+    /// <summary>
+    /// Frees the slot that an answer names, and tells the player why the server has refused. Returns the slot after a success.
+    /// </summary>
     static byte? Conclude(InPacket packet, ResultTexts texts)
     {
         var result = packet.GetUInt8();

@@ -85,9 +85,14 @@ public sealed partial class UITrade(UIWindow window) : Panel
                 packet.Skip(sizeof(uint));
                 PopUp.Show(new PopUpData
                 {
-                    TypePopUp = PopUpType.FULL, Title = s_title, Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
-                    Accept = T(494, "Trade"), Cancel = T(495, "Refuse"), DurationTime = packet.GetInt32(),
-                    OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
+                    TypePopUp = PopUpType.FULL,
+                    Title = s_title,
+                    Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
+                    Accept = T(494, "Trade"),
+                    Cancel = T(495, "Refuse"),
+                    DurationTime = packet.GetInt32(),
+                    OnAccept = static () => SendAnswer(true),
+                    OnCancel = static () => SendAnswer(false),
                 });
                 break;
             case DECLINED: PopUp.ShowError(T(496, "The trade was refused.")); break;

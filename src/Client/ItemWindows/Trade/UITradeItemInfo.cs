@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of an item that either side offers. Once it was shown here, the player has looked at it.</summary>
+/// <summary>The card of an item that either side offers. An item that was shown here counts as looked at.</summary>
 public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
 {
     [Stands(Dock.Windows)]

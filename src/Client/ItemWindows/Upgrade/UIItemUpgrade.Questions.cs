@@ -4,7 +4,7 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
 
-// From the click on the button to the request. The request is made up at the click, and does not change with what the bench shows by the
+// From the click on the button to the request. The request is composed at the click, so it stays the same whatever the bench shows by the
 // time that the player has answered the questions.
 partial class UIItemUpgrade
 {
@@ -52,7 +52,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
-        // A step that can do harm needs the player's agreement before that.
+        // A step that can do harm asks for the player's agreement first.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>

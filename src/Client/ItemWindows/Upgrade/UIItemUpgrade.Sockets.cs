@@ -20,8 +20,10 @@ partial class UIItemUpgrade
         _socketItem.Assign(item);
         _socketItemName.Text = _socketItem.GetItemName();
         _socketsHead.Title.Caption = Tab == SEED ? T("Choose a socket") : T("Choose a rank");
-        _sockets.Fill(Enumerable.Range(0, Tab == SEED ? ItemDefine.MAX_SOCKET_SLOT : 0).Select(socket => (socket, item.GetSocketOption(socket))));
-        _errtelSockets.Fill(Enumerable.Range(0, Tab == ERRTEL ? ItemDefine.MAX_ERRTEL_RANK : 0).Select(rank => ErrtelRank.Of(item, rank)));
+        var sockets = Enumerable.Range(0, Tab == SEED ? ItemDefine.MAX_SOCKET_SLOT : 0);
+        var ranks = Enumerable.Range(0, Tab == ERRTEL ? ItemDefine.MAX_ERRTEL_RANK : 0);
+        _sockets.Fill(sockets.Select(socket => (socket, item.GetSocketOption(socket))));
+        _errtelSockets.Fill(ranks.Select(rank => ErrtelRank.Of(item, rank)));
     }
 
     // Seed spheres

@@ -16,7 +16,9 @@ public enum UIItemUpgradeTab
 /// <summary>The fields of an answer about an upgrade. <see cref="UpgradeOffer.Read"/> knows how wide each is.</summary>
 public enum UpgradeField { Available, Stars, Preview, MaxSockets, Price, Rate, Reward, Cap, Warning, Materials }
 
-/// <summary>One kind of upgrade and its packets. The answers of all kinds have the same few fields, but each in an order of its own.</summary>
+/// <summary>
+/// One kind of upgrade and its packets. The answers of all kinds have the same few fields, but each in an order of its own.
+/// </summary>
 /// <param name="Flag">Items that carry it are offered this kind.</param>
 /// <param name="Requirements">Asks what the next step takes; the answer holds the fields of <paramref name="Offer"/>.</param>
 /// <param name="Upgrade">Has the step done.</param>
@@ -24,7 +26,9 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
 {
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>What a request for the terms of harmony is about. The request that has the bonus raised numbers low and high in another way.</summary>
+    /// <summary>
+    /// What a request for the terms of harmony is about. The request that has the bonus raised numbers low and high in another way.
+    /// </summary>
     public const byte HARMONY_REMOVE = 0, HARMONY_LOW = 1, HARMONY_HIGH = 2, HARMONY_ADD = 255;
 
     /// <summary>What is done to a socket.</summary>

@@ -57,14 +57,14 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         });
     }
 
-    /// <summary>Says what it costs in coins to repair all that the character wears, carries or leads along, and lists the dearest pieces.</summary>
+    /// <summary>Says what it costs in coins to repair all that the character has with it, and lists the dearest pieces.</summary>
     void ShowRepairPrice()
     {
         const int DEAREST = 6;
 
         var carried = InventoryManager.Instance.GetItems().Values;
         var worn = WardrobeManager.Instance.GetItems().Values;
-        var tovras = TovraManager.Instance.GetItems().Where(static entry => entry.Key < TovraManager.TYPES).Select(static entry => entry.Value);
+        var tovras = from entry in TovraManager.Instance.GetItems() where entry.Key < TovraManager.TYPES select entry.Value;
         var repairs = carried.Concat(worn).Concat(tovras)
             .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = repairs.Sum(static item => item.RepairPrice);
@@ -122,7 +122,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleNpcItemBuy(InPacket packet)
     {
         if (!s_buyTexts.Succeeded(packet) || _bought is null || _items.Selected != _bought) return;
-        // One piece of gear is enough. And if the player cannot pay for another ware, the card would say so as if this deal had failed.
+        // One piece of gear is enough. And once the purse is empty the card would say so, as if this deal had failed.
         if (!_bought.IsAffordable || !_bought.Item.IsStackable) CloseCard();
     }
 
