@@ -15,7 +15,7 @@ public sealed class BagTests : IDisposable
 {
     const byte PLACE = 25;
     const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, LANTERN_MOTH = 6656, POCKET_CRAB = 6657, BRAWLERS_WRAPS = 5138;
-    const ushort ERRTEL = 6365;
+    const ushort ERRTEL = 6365, WINGS = 6144, RIGHT_EARRING = 6716, LEFT_EARRING = 6717;
 
     static readonly Spot s_spot = Spot.InBag(PLACE);
 
@@ -91,7 +91,7 @@ public sealed class BagTests : IDisposable
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
         var camera = figure.Node.GetBelow<Camera>()!;
         var near = camera.Field;
-        Assert.False(Act(Card(new(6144)), "_equip").IsShown);
+        Assert.False(Act(Card(new(WINGS)), "_equip").IsShown);
         Assert.True(figure.Figure!.IsUsingWing());
         Assert.True(ViewportManager.Me!.IsUsingWing());
 
@@ -199,14 +199,14 @@ public sealed class BagTests : IDisposable
     {
         bool IsPair(Thing left)
         {
-            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(6716));
+            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(RIGHT_EARRING));
             _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_L), left);
             _game.Step();
             return WardrobeManager.Instance.IsEarringBonus();
         }
 
-        Assert.True(IsPair(new(6717)));
-        Assert.False(IsPair(new(6717) { Durability = (0, 40) }));
+        Assert.True(IsPair(new(LEFT_EARRING)));
+        Assert.False(IsPair(new(LEFT_EARRING) { Durability = (0, 40) }));
         Assert.False(IsPair(new(RING)));
     }
 
@@ -278,7 +278,7 @@ public sealed class BagTests : IDisposable
         Assert.False(card.IsShown);
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
-        Act(Card(new(7177, 3)), "_multiUse");
+        Act(Card(new(ItemId.ALE, 3)), "_multiUse");
         Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
@@ -290,14 +290,14 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void Crates_that_are_opened_at_once_show_what_they_held()
     {
-        var question = Act(Card(new(7179, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        var question = Act(Card(new(ItemId.CRATE, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
         question.Type("_amount/_field", "3");
         Act(question, "_continue");
         _game.Step(0.5);
         Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
-    [Theory, InlineData(7178), InlineData(7223)]
+    [Theory, InlineData(ItemId.RETURN_SCROLL), InlineData(ItemId.CLASS_TICKET)]
     public void An_item_that_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(Card(new(id, 2)).Find<Button>("_multiUse").Visible);
 
     [Fact]
@@ -377,7 +377,7 @@ public sealed class BagTests : IDisposable
         _game.Step(0.1);
         Assert.False(sign.IsShown);
 
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(6668) { Broken = 3600, Durability = (0, 40) });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(ItemId.STORM_PENDANT) { Broken = 3600, Durability = (0, 40) });
         _game.Step();
         Act(sign, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
@@ -396,7 +396,7 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void No_other_button_of_a_card_stands_where_the_one_to_drop_it_does()
     {
-        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(7169, 5)];
+        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(POTION, 5)];
         var buttons = things.SelectMany(thing => Card(thing).Shown<Button>())
             .Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
         var drop = Assert.Single(buttons, static button => button.Name == "_drop");

@@ -9,7 +9,7 @@ namespace Talveria.Tests.Client;
 /// <summary>A newcomer visits the smith, the apothecary, the keeper and the old fisher.</summary>
 public sealed class MerchantTests : IDisposable
 {
-    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664;
+    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664, BURRLING = 6706;
     const byte PLACE = 25;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -51,7 +51,7 @@ public sealed class MerchantTests : IDisposable
     [Fact]
     public void A_tovra_from_the_trader_goes_to_the_tovras()
     {
-        const ushort TRADER = 302, BURRLING = 6706;
+        const ushort TRADER = 302;
 
         _game.TalkTo(TRADER);
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
@@ -262,7 +262,7 @@ public sealed class MerchantTests : IDisposable
         var vault = _game.Look<UIWarehouse>();
         var coins = Coins;
         _game.RightClick(Put(new(RING)));
-        _game.Player.Bags.Give(new Thing(6706));
+        _game.Player.Bags.Give(new Thing(BURRLING));
         UserManager.StorageItemMove(StorageType.Tovra, TovraManager.TYPES, StorageType.Warehouse, 1);
         _game.Step(0.1);
 

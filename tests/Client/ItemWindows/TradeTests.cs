@@ -129,7 +129,7 @@ public sealed class TradeTests : IDisposable
         var potions = _bag.GetItemAmount(POTION);
         Offer("480");
         Assert.Equal(0, _bag.GetItemAmount(POTION));
-        if (how == "full") _game.Player.Bags.Give(new Thing(6664, _game.Player.Bags.Free(StorageType.Inventory).Count()));
+        if (how == "full") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.Free(StorageType.Inventory).Count()));
         switch (how)
         {
             case "cut":
@@ -140,7 +140,7 @@ public sealed class TradeTests : IDisposable
             case "warp": _game.Warp(2, 68, 130); break;
             default: _game.Strike(Key.Escape); break;
         }
-        if (how == "full") _game.Player.Bags.Take(new Thing(6664));
+        if (how == "full") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));
         _game.Step(1.5);
         Assert.Equal(coins, Coins);
         Assert.Equal(potions, _bag.GetItemAmount(POTION));

@@ -12,12 +12,18 @@ namespace Talveria.Tests.Client;
 /// <summary>A player improves things at the bench.</summary>
 public sealed class UpgradeTests : CraftTests
 {
-    const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365, SPHERE = 6244;
+    const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365;
+    const ushort SPHERE = 6244, WATER_SPHERE = 6245;
     const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
 
     static readonly Spot s_spot = Spot.InBag(0);
+
+    /// <summary>All that upgrades take.</summary>
     static readonly Thing[] s_stock =
-        [.. ((ushort[])[BRIGHT, BOLD, 7184, 7190, 7199, 7210, 8705, EMBER, LUCK, ASSEMBLY]).Select(static id => new Thing(id, 50))];
+    [
+        new(BRIGHT, 50), new(BOLD, 50), new(ItemId.LIVING_PEARL, 50), new(ItemId.MAKERS_PEARL, 50), new(ItemId.GUARDIAN_PEARL, 50),
+        new(ItemId.CONCORD_PEARL, 50), new(ItemId.IRON_BAR, 50), new(EMBER, 50), new(LUCK, 50), new(ASSEMBLY, 50),
+    ];
 
     /// <param name="Offer">
     /// The fields of the answer: a available, s stars, i item, k most sockets, p price, c chance, r reward, w warning, m materials. They are
@@ -82,7 +88,7 @@ public sealed class UpgradeTests : CraftTests
         var before = ItemToolTipManager.Build(new(Held));
         Assert.NotEqual(0, Town.CountSent(sample.Asked));
 
-        var (price, materials) = tab == ERRTEL ? (10_000, [(7190, 2)])
+        var (price, materials) = tab == ERRTEL ? (10_000, [(ItemId.MAKERS_PEARL, 2)])
             : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
         if (tab == ERRTEL) bench.Click("rank1");
         else Press(bench);
@@ -119,7 +125,7 @@ public sealed class UpgradeTests : CraftTests
             'c' => packet.AddUInt8(37),
             'r' => packet.AddInt32(12).AddBool(false),
             'w' => packet.AddBool(false),
-            _ => packet.AddUInt8(2).AddThing(new(7170)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
+            _ => packet.AddUInt8(2).AddThing(new(ItemId.HEALING_POTION)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
         }));
         Assert.Equal(RING, bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id);
         Assert.Equal(sample.Offer.Contains('p') ? RICH : 0, TermsOf(bench).Price.Value);
@@ -453,7 +459,7 @@ public sealed class UpgradeTests : CraftTests
     {
         const byte ANY_BONUS = 254;
 
-        var bench = Lay(new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
+        var bench = Lay(new(MOUNT) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
         Town.Step(2);
         Press(bench);
         var told = TakeResult();
@@ -479,7 +485,7 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
     {
-        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
+        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(WATER_SPHERE) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
         Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
         Town.Step(0.1);
         Press(bench);
@@ -491,7 +497,7 @@ public sealed class UpgradeTests : CraftTests
         Press(bench.Click("socket0"));
         TakeResult();
         Assert.Equal("02-01-00-00-00-00-00", Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
-        Assert.Equal(1, Bags.Count(6245));
+        Assert.Equal(1, Bags.Count(WATER_SPHERE));
         Assert.Contains("Socket 1 is empty", Reads(bench));
         Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
     }
@@ -499,7 +505,9 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void Two_seeds_of_one_element_match()
     {
-        Thing fire = new(6244), water = new(6245), sword = new(SWORD) { Sockets = [new(), new(), new()] };
+        Thing fire = new(SPHERE);
+        Thing water = new(WATER_SPHERE);
+        Thing sword = new(SWORD) { Sockets = [new(), new(), new()] };
         foreach (var (first, second, matches) in new[] { (fire, fire, true), (fire, water, false) })
         {
             var single = Upgrades.Socket(sword, 0, first)!.Preview;

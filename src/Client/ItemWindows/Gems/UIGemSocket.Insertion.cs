@@ -19,7 +19,7 @@ partial class UIGemSocket
     /// <summary>The talisman that saves a gem when it is broken out. None if the server offers none.</summary>
     Item? _removeTalismanItem;
 
-    /// <summary>How many of them the player has.</summary>
+    /// <summary>How many of these talismans the player has.</summary>
     long _removeTalismanAmount;
 
     void ListenToInsertion()

@@ -40,7 +40,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     public override void HandleDisplay(UIItemSlot? slot)
     {
-        // Both ask about the item that was shown before.
+        // Both windows are about the item that was shown before.
         UIWindow.GetWindow<UIItemQuestion>()?.Hide();
         UIWindow.GetWindow<UIDisassemble>()?.Hide();
         base.HandleDisplay(slot);
