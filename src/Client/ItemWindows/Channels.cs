@@ -4,8 +4,12 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>An item is handed on: to the merchant, to the bench that upgrades, to the pentagram's sockets.</summary>
+    /// <summary>Offers an item to the merchant.</summary>
     public static Signal<StorageItem> ItemSell { get; } = new();
+
+    /// <summary>Opens the bench on which an item is improved.</summary>
     public static Signal<StorageItem> ItemUpgrade { get; } = new();
+
+    /// <summary>Opens the sockets of a pentagram.</summary>
     public static Signal<StorageItem> ItemPentagram { get; } = new();
 }

@@ -15,6 +15,7 @@ public sealed class BagTests : IDisposable
 {
     const byte PLACE = 25;
     const ushort POTION = 7169, PEARL = 7181, ORE = 8704, RING = 6664, STRIDER = 6658, LANTERN_MOTH = 6656, POCKET_CRAB = 6657, BRAWLERS_WRAPS = 5138;
+    const ushort ERRTEL = 6365, WINGS = 6144, RIGHT_EARRING = 6716, LEFT_EARRING = 6717;
 
     static readonly Spot s_spot = Spot.InBag(PLACE);
 
@@ -25,7 +26,6 @@ public sealed class BagTests : IDisposable
     public void Dispose() => _game.Dispose();
 
     long Coins => _bag.Coins;
-    const ushort ERRTEL = 6365;
 
     static Thing Sword => WeaponOf(CharacterClass.DarkKnight);
     static Thing WeaponOf(byte classId) => new(ItemList.Outfit(classId, 1).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);
@@ -59,7 +59,8 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void The_tooltip_does_not_cover_the_card_and_comes_back_with_the_pointer()
     {
-        var (slot, toolTip) = (Put(Sword), _game.Find<Element>("UIToolTipManager/_toolTipObject"));
+        var slot = Put(Sword);
+        var toolTip = _game.Find<Element>("UIToolTipManager/_toolTipObject");
         bool IsExplainedAfter(Action act)
         {
             act();
@@ -69,27 +70,31 @@ public sealed class BagTests : IDisposable
 
         Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
         Assert.False(IsExplainedAfter(() => _game.Click(slot)));
+
         _game.Hover(_game.Slot(StorageType.Inventory, PLACE - 1));
         Assert.True(IsExplainedAfter(() => _game.Hover(slot)));
     }
 
     [Fact]
-    public void The_open_card_follows_what_the_character_has_become()
+    public void The_open_card_follows_a_change_of_class()
     {
         var card = Card(WeaponOf(CharacterClass.Elf));
         Assert.False(card.Find<Button>("_equip").Interactable);
         _game.Command($"class {CharacterClass.Elf}").Step(0.2);
-        Assert.True(card.IsShown && card.Find<Button>("_equip").Interactable);
+        Assert.True(card.IsShown);
+        Assert.True(card.Find<Button>("_equip").Interactable);
     }
 
     [Fact]
-    public void What_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
+    public void Gear_that_is_put_on_shows_on_the_doll_and_in_the_world_and_is_kept()
     {
         var figure = _game.Find<FigureStage>("UICharacter/_stage");
         var camera = figure.Node.GetBelow<Camera>()!;
         var near = camera.Field;
-        Assert.False(Act(Card(new(6144)), "_equip").IsShown);
-        Assert.True(figure.Figure!.IsUsingWing() && ViewportManager.Me!.IsUsingWing());
+        Assert.False(Act(Card(new(WINGS)), "_equip").IsShown);
+        Assert.True(figure.Figure!.IsUsingWing());
+        Assert.True(ViewportManager.Me!.IsUsingWing());
+
         _game.Until(() => camera.Field > 1.1f * near);
 
         foreach (var thing in (Thing[])[new(RING), new(RING), new(STRIDER)])
@@ -100,13 +105,16 @@ public sealed class BagTests : IDisposable
         Assert.Equal(STRIDER, UserManager.GetMountEquipment()?.Id);
         _game.RightClick(_game.Slot(StorageType.Wardrobe, EquipmentType.WINGS));
         _game.Step(0.1);
-        Assert.False(figure.Figure!.IsUsingWing() || ViewportManager.Me!.IsUsingWing());
+        Assert.False(figure.Figure!.IsUsingWing());
+        Assert.False(ViewportManager.Me!.IsUsingWing());
+
         _game.Until(() => camera.Field < 1.1f * near);
 
         _game.Restart();
         var worn = WardrobeManager.Instance;
-        Assert.Equal((RING, RING, STRIDER),
-            (worn.GetItemID(EquipmentType.RING_01), worn.GetItemID(EquipmentType.RING_02), UserManager.GetMountEquipment()?.Id));
+        Assert.Equal(RING, worn.GetItemID(EquipmentType.RING_01));
+        Assert.Equal(RING, worn.GetItemID(EquipmentType.RING_02));
+        Assert.Equal(STRIDER, UserManager.GetMountEquipment()?.Id);
     }
 
     [Theory]
@@ -120,7 +128,8 @@ public sealed class BagTests : IDisposable
         {
             _game.Click(stage.Node.GetBelow<Button>()!);
             _game.Step(2);
-            var (figure, node) = (stage.Figure!.Position, stage.Figure.GetEquipment(EquipmentType.PET)!.Node);
+            var figure = stage.Figure!.Position;
+            var node = stage.Figure.GetEquipment(EquipmentType.PET)!.Node;
             var way = (figure - node.Position) with { Y = 0 };
             Assert.Equal(height, node.Position.Y - figure.Y, 0.1f);
             Assert.True(Vector3.Dot(Vector3.Normalize(way), node.Forward) > 0.9f);
@@ -143,7 +152,8 @@ public sealed class BagTests : IDisposable
         using var listening = Channels.EventMessage.Listen((_, _) => told++);
         _game.RightClick(Put(new(ItemList.Outfit(CharacterClass.Elf, 1)[0].Item)));
         _game.Step(0.1);
-        Assert.Equal((1, true), (told, _bag.GetItem(PLACE) is not null));
+        Assert.Equal(1, told);
+        Assert.NotNull(_bag.GetItem(PLACE));
     }
 
     [Fact]
@@ -189,13 +199,15 @@ public sealed class BagTests : IDisposable
     {
         bool IsPair(Thing left)
         {
-            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(6716));
+            _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_R), new(RIGHT_EARRING));
             _game.Player.Bags.Change(new(StorageType.Wardrobe, EquipmentType.EARRING_L), left);
             _game.Step();
             return WardrobeManager.Instance.IsEarringBonus();
         }
 
-        Assert.Equal((true, false, false), (IsPair(new(6717)), IsPair(new(6717) { Durability = (0, 40) }), IsPair(new(RING))));
+        Assert.True(IsPair(new(LEFT_EARRING)));
+        Assert.False(IsPair(new(LEFT_EARRING) { Durability = (0, 40) }));
+        Assert.False(IsPair(new(RING)));
     }
 
     [Theory]
@@ -210,7 +222,7 @@ public sealed class BagTests : IDisposable
         var weapon = Put(Sword with { Kind2 = kind, Marks = isTwoHanded ? [ItemChainedFlag.TWO_HAND] : [] }).GetItem();
         WardrobeManager.Instance.SetBusy(EquipmentType.WEAPON_01, isFirstBusy);
         Assert.Equal(expected, WardrobeManager.Instance.GetEquipSlot(weapon));
-        // Held in the second hand it would open no clam.
+        // The pickaxe opens clams only from the first hand.
         Assert.Equal(isFirstBusy ? -1 : EquipmentType.WEAPON_01, WardrobeManager.Instance.GetEquipSlot(Put(new(Item.PandoraPickaxe)).GetItem()));
     }
 
@@ -219,8 +231,12 @@ public sealed class BagTests : IDisposable
     {
         var pearls = _bag.GetItemAmount(PEARL);
         _game.Receive(PacketCode.CURRENCY_UPDATE, static packet => packet.AddUInt16(PEARL).AddInt64(999).AddInt64(0));
-        Assert.True(_bag.HasEnoughCurrency(PEARL, pearls) && _bag.HasEnoughCurrency(Item.Zen, Coins) && _bag.HasEnoughCurrency(null, 0));
-        Assert.False(_bag.HasEnoughCurrency(PEARL, pearls + 1) || _bag.HasEnoughCurrency(Item.Zen, Coins + 1) || _bag.HasEnoughCurrency(null, 1));
+        Assert.True(_bag.HasEnoughCurrency(PEARL, pearls));
+        Assert.True(_bag.HasEnoughCurrency(Item.Zen, Coins));
+        Assert.True(_bag.HasEnoughCurrency(null, 0));
+        Assert.False(_bag.HasEnoughCurrency(PEARL, pearls + 1));
+        Assert.False(_bag.HasEnoughCurrency(Item.Zen, Coins + 1));
+        Assert.False(_bag.HasEnoughCurrency(null, 1));
 
         while (_game.Player.Bags.Give(Sword)) { }
         var one = Put(new(ORE)).GetItem()!;
@@ -231,7 +247,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void What_may_not_be_worn_stays_in_the_bag_and_no_slot_stays_busy()
+    public void An_item_that_may_not_be_worn_stays_in_the_bag_and_no_slot_stays_busy()
     {
         var hand = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         var held = hand.GetItem();
@@ -240,24 +256,29 @@ public sealed class BagTests : IDisposable
             var slot = Put(thing);
             _game.Drag(slot, hand);
             _game.Step(0.1);
-            Assert.Equal((held, true, false, false), (hand.GetItem(), slot.IsAssigned, slot.IsBusy, hand.IsBusy));
+            Assert.Equal(held, hand.GetItem());
+            Assert.True(slot.IsAssigned);
+            Assert.False(slot.IsBusy);
+            Assert.False(hand.IsBusy);
         }
     }
 
     [Fact]
     public void A_stack_is_split_used_and_sorted()
     {
-        var (card, before) = (Card(new(POTION, 3)), _bag.GetItemAmount(POTION));
+        var card = Card(new(POTION, 3));
+        var before = _bag.GetItemAmount(POTION);
         var question = Act(card, "_split").Visitor.Look<UIItemQuestion>();
         Assert.True(Act(question, "_continue").IsShown);
         Assert.False(Act(question, "_continue").IsShown);
-        Assert.Equal((1, before), (_bag.GetItem(PLACE)!.Durability, _bag.GetItemAmount(POTION)));
+        Assert.Equal(1, _bag.GetItem(PLACE)!.Durability);
+        Assert.Equal(before, _bag.GetItemAmount(POTION));
 
         Act(_game.Look(UIWindow.GetWindow(WindowId.Character)), "_sortButton");
         Assert.False(card.IsShown);
         Assert.Equal(before, Assert.Single(_bag.GetItems().Values, item => item.Id == POTION).Durability);
 
-        Act(Card(new(7177, 3)), "_multiUse");
+        Act(Card(new(ItemId.ALE, 3)), "_multiUse");
         Assert.True(question.Find<TextField>("_amount/_field").HasFocus);
         question.Type("_amount/_field", "4");
         Assert.False(question.Find<Button>("_continue").Interactable);
@@ -269,49 +290,56 @@ public sealed class BagTests : IDisposable
     [Fact]
     public void Crates_that_are_opened_at_once_show_what_they_held()
     {
-        var question = Act(Card(new(7179, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
+        var question = Act(Card(new(ItemId.CRATE, 3)), "_multiUse").Visitor.Look<UIItemQuestion>();
         question.Type("_amount/_field", "3");
         Act(question, "_continue");
         _game.Step(0.5);
         Assert.True(_game.Look<UiGenericWindowReward>().IsShown);
     }
 
-    [Theory, InlineData(7178), InlineData(7223)]
-    public void What_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(Card(new(id, 2)).Find<Button>("_multiUse").Visible);
+    [Theory, InlineData(ItemId.RETURN_SCROLL), InlineData(ItemId.CLASS_TICKET)]
+    public void An_item_that_works_only_once_is_not_offered_for_several_uses(ushort id) => Assert.False(Card(new(id, 2)).Find<Button>("_multiUse").Visible);
 
     [Fact]
     public void A_split_without_room_says_so_and_frees_the_slot()
     {
         while (_game.Player.Bags.Give(Sword)) { }
         Act(Act(Card(new(POTION, 3)), "_split").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal(("There is no free place for the second half.", 3, false), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability, _bag.IsBusy(PLACE)));
+        Assert.Equal("There is no free place for the second half.", _game.PopUp.Text);
+        Assert.Equal(3, _bag.GetItem(PLACE)!.Durability);
+        Assert.False(_bag.IsBusy(PLACE));
     }
 
     [Fact]
-    public void What_is_broken_is_restored_whole_and_for_nothing_and_a_repair_is_paid_for()
+    public void A_broken_piece_is_restored_for_nothing_and_a_repair_is_paid_for()
     {
         var coins = Coins;
         var card = Card(Sword with { Durability = (10, 40), Broken = 600 });
         Assert.False(card.Find<Button>("_repair").Visible);
         Act(Act(card, "_restore").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal((0, 40, coins), (_bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN), _bag.GetItem(PLACE)!.Durability, Coins));
+        Assert.Equal(0, _bag.GetItem(PLACE)!.GetTimer(ItemTimer.ID.BROKEN));
+        Assert.Equal(40, _bag.GetItem(PLACE)!.Durability);
+        Assert.Equal(coins, Coins);
 
         card = Card(Sword with { Durability = (10, 40) });
         var price = _bag.GetItem(PLACE)!.RepairPrice;
         Assert.False(Act(card, "_repair").Find<Button>("_repair").Visible);
-        Assert.Equal((40, coins - price), (_bag.GetItem(PLACE)!.Durability, Coins));
+        Assert.Equal(40, _bag.GetItem(PLACE)!.Durability);
+        Assert.Equal(coins - price, Coins);
 
         var pearls = _bag.GetItemAmount(PEARL);
         Act(Act(Card(new(Item.PandoraPickaxe) { Durability = (10, 40) }), "_repair").Visitor.Look<UIItemQuestion>(), "_continue");
-        Assert.Equal((20, pearls - 1), (_bag.GetItem(PLACE)!.Durability, _bag.GetItemAmount(PEARL)));
+        Assert.Equal(20, _bag.GetItem(PLACE)!.Durability);
+        Assert.Equal(pearls - 1, _bag.GetItemAmount(PEARL));
 
         _game.Player.Purse.TryPay(Coins);
         Act(Card(Sword with { Durability = (10, 40) }), "_repair");
-        Assert.Equal(("You do not have enough to pay for this.", 10), (_game.PopUp.Text, _bag.GetItem(PLACE)!.Durability));
+        Assert.Equal("You do not have enough to pay for this.", _game.PopUp.Text);
+        Assert.Equal(10, _bag.GetItem(PLACE)!.Durability);
     }
 
     [Fact]
-    public void What_time_a_thing_has_left_goes_by_as_the_clock_does()
+    public void The_time_that_an_item_has_left_goes_by_with_the_clock()
     {
         Spot[] spots = [Spot.InBag(PLACE), Spot.InBag(PLACE + 1)];
         _game.Step(300);
@@ -327,7 +355,7 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void The_hud_counts_what_is_worn_out_and_has_it_repaired()
+    public void The_hud_counts_worn_out_gear_and_has_it_repaired()
     {
         var sign = _game.Look<UIDurabilityState>();
         Assert.False(sign.IsShown);
@@ -349,13 +377,13 @@ public sealed class BagTests : IDisposable
         _game.Step(0.1);
         Assert.False(sign.IsShown);
 
-        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(6668) { Broken = 3600, Durability = (0, 40) });
+        _game.Player.Bags.Change(Spot.Worn(EquipmentType.PENDANT), new(ItemId.STORM_PENDANT) { Broken = 3600, Durability = (0, 40) });
         _game.Step();
         Act(sign, "_button");
         _game.Click(Game.Persistent.All<UIDurabilityStateIcon>().Single());
         Assert.Contains(_game.Look<UIEventMessage>().Texts, static text => text.Contains("to restore it"));
 
-        // Unfolded, it takes no click that is meant for something else.
+        // While the list is unfolded, a click on something else still gets there.
         var slot = _game.Slot(StorageType.Wardrobe, EquipmentType.WEAPON_01);
         if (!Overlay.IsOpen) Act(sign, "_button");
         Assert.True(Overlay.IsOpen);
@@ -366,12 +394,13 @@ public sealed class BagTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_else_stands_where_a_card_has_its_drop()
+    public void No_other_button_of_a_card_stands_where_the_one_to_drop_it_does()
     {
-        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(7169, 5)];
-        var buttons = things.SelectMany(thing => Card(thing).Shown<Button>()).Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
-        var drop = Assert.Single(buttons, static one => one.Name == "_drop");
-        Assert.Single(buttons, one => (one.Left, one.Top) == (drop.Left, drop.Top));
+        Thing[] things = [Sword, Sword.With(ItemChainedFlag.BIND), Sword with { Durability = (1, 40) }, new(ERRTEL), new(ItemId.BRIGHT_PEARL), new(POTION, 5)];
+        var buttons = things.SelectMany(thing => Card(thing).Shown<Button>())
+            .Select(static button => (button.Name, button.ScreenBox.Left, button.ScreenBox.Top)).ToHashSet();
+        var drop = Assert.Single(buttons, static button => button.Name == "_drop");
+        Assert.Single(buttons, button => (button.Left, button.Top) == (drop.Left, drop.Top));
     }
 
     [Fact]
@@ -383,7 +412,8 @@ public sealed class BagTests : IDisposable
         Act(preview, "_acceptButton");
         Accept();
         Assert.InRange(_bag.GetItemAmount(ORE), 2, 5);
-        Assert.True(!preview.IsShown && _bag.GetItem(PLACE) is null);
+        Assert.False(preview.IsShown);
+        Assert.Null(_bag.GetItem(PLACE));
 
         Act(Card(Sword), "_drop");
         Assert.Null(_bag.GetItem(PLACE));
@@ -394,7 +424,7 @@ public sealed class BagTests : IDisposable
         var card = Card(Sword.With(ItemChainedFlag.BIND));
         Assert.False(card.Find<Button>("_drop").Visible);
         Act(card, "_destroyButton");
-        // The question goes when another item is shown.
+        // The question is closed when another item is shown.
         Channels.ItemInfo(StorageType.Inventory).Invoke(_game.Slot(StorageType.Inventory, PLACE - 1));
         _game.Step(0.3);
         Assert.Empty(TestGame.Boxes);
@@ -424,7 +454,8 @@ public sealed class BagTests : IDisposable
         }
         _game.Step(0.3);
         Assert.DoesNotContain(_game.Sent, static packet => packet.Code is PacketCode.ITEM_DESTROY or PacketCode.ITEM_DISASSEMBLE);
-        Assert.True(_game.Player.Bags[s_spot] is not null && !_bag.IsBusy(PLACE));
+        Assert.NotNull(_game.Player.Bags[s_spot]);
+        Assert.False(_bag.IsBusy(PLACE));
     }
 
     [Fact]
@@ -432,12 +463,14 @@ public sealed class BagTests : IDisposable
     {
         var bag = _game.Find<Bag>("UICharacter/_bag");
         var plus = bag.Node.All<Control>().ElementAt(1);
-        // A bag of one page leaves the keys to the skills.
+        // While the bag has one page, its keys still choose skills.
         _game.Command("skill 2").Strike(Key.D2);
         Assert.Equal(SkillManager.GetSkillBind(1), SkillManager.SelectedSkill);
         _game.Click(plus);
         Accept();
-        Assert.Equal(("You cannot pay for another page.", 0), (_game.PopUp.Text, _bag.Expansions));
+        Assert.Equal("You cannot pay for another page.", _game.PopUp.Text);
+        Assert.Equal(0, _bag.Expansions);
+
         Accept();
 
         var coins = Coins;
@@ -446,18 +479,23 @@ public sealed class BagTests : IDisposable
         Accept();
         _game.Strike(Key.D2);
         _game.Strike(Key.D3);
-        Assert.Equal((1, coins), (bag.Page, bag.Coins.Value));
+        Assert.Equal(1, bag.Page);
+        Assert.Equal(coins, bag.Coins.Value);
+
         _game.Restart();
-        Assert.Equal((1, coins), (_bag.Expansions, Coins));
+        Assert.Equal(1, _bag.Expansions);
+        Assert.Equal(coins, Coins);
     }
 
     [Fact]
     public void After_requests_drawn_by_chance_both_sides_agree_and_nothing_is_made_or_lost()
     {
-        var (random, before) = (new Random(12), Totals());
+        var random = new Random(12);
+        var before = Totals();
         for (var turn = 0; turn < 2000; turn++)
         {
-            var (from, to) = (Draw(), Draw());
+            var from = Draw();
+            var to = Draw();
             if (turn % 700 == 699) _game.Restart();
             else if (turn % 97 == 0) OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory).Send();
             else if (turn % 7 == 0) from.Request(PacketCode.ITEM_SPLIT)?.AddUInt16((ushort)random.Next(9)).Send();

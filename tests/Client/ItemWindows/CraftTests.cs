@@ -20,7 +20,7 @@ public abstract class CraftTests : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <param name="things">They fill the bag from its first slot.</param>
+    /// <param name="things">All that the bag holds, from its first slot on.</param>
     protected Sight Visit<T>(ushort npc, params Thing[] things) where T : Element
     {
         foreach (var (spot, _) in Bags.In(StorageType.Inventory)) Bags.Change(spot, null);
@@ -39,7 +39,7 @@ public abstract class CraftTests : IDisposable
     protected void Section(Sight sight, int place) => Town.Click(sight.Shown<ListRow>()[place]);
     protected void ClickSlot(Element place) => Town.Click(place.Node.GetBelow<UIItemSlot>()!);
 
-    /// <summary>Takes the first item that the server finds fit.</summary>
+    /// <summary>Fills a place with the first item that the server finds fit.</summary>
     protected void ChooseFor(Element place)
     {
         ClickSlot(place);
@@ -47,7 +47,7 @@ public abstract class CraftTests : IDisposable
         Town.Step(0.3);
     }
 
-    /// <summary>What the result says, which is then closed.</summary>
+    /// <summary>Closes the result, and returns what it said.</summary>
     protected string TakeResult()
     {
         Town.Step(0.5);

@@ -70,13 +70,16 @@ public sealed class GemTests : CraftTests
         TickAndAccept();
         Assert.StartsWith("Success", TakeResult());
         Assert.Equal([Bags.Count(SALT), Bags.Count(SHARDS)], shown);
-        Assert.Equal((null, null, false), (InBag(0), InBag(1), cutter.Find<Button>("_disassembleButton").Interactable));
+        Assert.Null(InBag(0));
+        Assert.Null(InBag(1));
+        Assert.False(cutter.Find<Button>("_disassembleButton").Interactable);
 
         Town.Command("luck good");
         Section(cutter, 0);
         Press(cutter);
         Assert.StartsWith("Success", TakeResult());
-        Assert.Equal((shown[0] - 12, RICH - 800), (Bags.Count(SALT), Coins));
+        Assert.Equal(shown[0] - 12, Bags.Count(SALT));
+        Assert.Equal(RICH - 800, Coins);
         Assert.NotEmpty(Assert.Single(InventoryManager.Instance.GetItems().Values).GetGemAttributes());
     }
 
@@ -87,9 +90,11 @@ public sealed class GemTests : CraftTests
         Pick();
         cutter.Click("_upgradeButton");
         TakeResult();
-        Assert.Equal((5, 16), (Bags.Count(SHARDS), InBag(0)!.GemAttributes[0].Value));
+        Assert.Equal(5, Bags.Count(SHARDS));
+        Assert.Equal(16, InBag(0)!.GemAttributes[0].Value);
         Assert.Contains("Damage +24", Reads(cutter));
         Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+
         Bags.Give(new Thing(SHARDS, 8));
         Town.Step(0.5);
         Assert.True(cutter.Find<Button>("_upgradeButton").Interactable);
@@ -105,10 +110,13 @@ public sealed class GemTests : CraftTests
         Town.Sent.Clear();
         Bags.Give(new Thing(EMBER));
         Town.Step(0.3);
-        Assert.Equal((0, false), (Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT), cutter.Find<Button>("_upgradeButton").Interactable));
+        Assert.Equal(0, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
+        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
+
         Bags.Give(new Thing(SHARDS));
         Town.Step(0.3);
-        Assert.Equal((1, false), (Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT), cutter.Find<Button>("_upgradeButton").Interactable));
+        Assert.Equal(1, Town.CountSent(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT));
+        Assert.False(cutter.Find<Button>("_upgradeButton").Interactable);
 
         void Answer(bool isEnough) => Town.Receive(PacketCode.GEM_SOCKET_UPGRADE_GEM_SELECT, packet =>
             packet.AddUInt8(0).AddThing(new(RED)).AddBool(true).AddThing(new(RED)).AddThing(new(SHARDS)).AddInt32(3).AddBool(isEnough));
@@ -126,7 +134,9 @@ public sealed class GemTests : CraftTests
         Assert.Single(Offered);
         Pick();
         TickAndAccept();
-        Assert.Equal(((false, true), null, attack + 8), (Buttons(cutter), InBag(1), Might.Attack(Town.Player.Person!)));
+        Assert.Equal((false, true), Buttons(cutter));
+        Assert.Null(InBag(1));
+        Assert.Equal(attack + 8, Might.Attack(Town.Player.Person!));
 
         Town.Restart();
         Assert.Contains("Damage +8", ItemToolTipManager.Describe(new(StorageManager.GetItem(worn.Storage, worn.Slot)!)).ToString());
@@ -139,7 +149,8 @@ public sealed class GemTests : CraftTests
         cutter.Click("_insertGemPentagramSlot0");
         Pick();
         Town.Look<UIGemSocketWarning>().Click("_confirmButton");
-        Assert.Equal((HEART, null), (InBag(0)!.GemSockets[0].Gem!.Id, InBag(2)));
+        Assert.Equal(HEART, InBag(0)!.GemSockets[0].Gem!.Id);
+        Assert.Null(InBag(2));
     }
 
     [Fact]
@@ -150,7 +161,8 @@ public sealed class GemTests : CraftTests
         Pick();
         Town.Click(other);
         TickAndAccept();
-        Assert.Equal((RED, HEART), (InBag(0)!.GemSockets[0].Gem!.Id, InBag(2)!.Id));
+        Assert.Equal(RED, InBag(0)!.GemSockets[0].Gem!.Id);
+        Assert.Equal(HEART, InBag(2)!.Id);
     }
 
     [Theory]
@@ -162,7 +174,8 @@ public sealed class GemTests : CraftTests
         var warning = Town.Look<UIGemSocketWarning>();
         if (usesTalisman) warning.Click("_talismanToggle");
         warning.Click("_confirmButton");
-        Assert.Equal((null, usesTalisman ? RED : TALISMAN), (InBag(0)!.GemSockets[0].Gem, InBag(1)!.Id));
+        Assert.Null(InBag(0)!.GemSockets[0].Gem);
+        Assert.Equal(usesTalisman ? RED : TALISMAN, InBag(1)!.Id);
     }
 
     [Theory]
@@ -206,19 +219,25 @@ public sealed class GemTests : CraftTests
         Assert.False(warning.Find<Row>("_talisman").Interactable);
         Town.CutLink();
         Town.Step(0.5);
-        Assert.Equal((false, false, false), (cutter.IsShown, warning.IsShown, InventoryManager.Instance.IsBusy(0)));
+        Assert.False(cutter.IsShown);
+        Assert.False(warning.IsShown);
+        Assert.False(InventoryManager.Instance.IsBusy(0));
     }
 
     [Fact]
     public void A_server_may_offer_nothing_or_more_places_than_can_be_named()
     {
-        Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(false).AddBool(false));
+        ReceiveOffer(canDisassemble: false);
         Assert.DoesNotContain(Town.Look<UIGemSocket>().Shown<Button>(), static button => button.Kind == ButtonKind.Primary);
 
         Town.Unanswered.Add(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION);
-        Town.Receive(PacketCode.GEM_SOCKET_OPEN, static packet => packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(true).AddBool(false));
+        ReceiveOffer(canDisassemble: true);
         Town.Receive(PacketCode.GEM_SOCKET_DISASSEMBLE_INFORMATION, static packet =>
             packet.AddUInt8(0).AddInt32(int.MaxValue).AddInt32(2).AddThing(new(SALT)).AddUInt8(0).AddThing(new(SALT)).AddUInt8(1));
-        Assert.Equal((255, 1), (Town.Look<UIGemSocket>().Shown<UIGemSocketItem>().Count, Town.Look<UIGemSocket>().Shown<UIGemSocketDust>().Count));
+        Assert.Equal(255, Town.Look<UIGemSocket>().Shown<UIGemSocketItem>().Count);
+        Assert.Single(Town.Look<UIGemSocket>().Shown<UIGemSocketDust>());
+
+        void ReceiveOffer(bool canDisassemble) => Town.Receive(PacketCode.GEM_SOCKET_OPEN, packet =>
+            packet.AddUInt8(0).AddInt32(0).AddBool(false).AddBool(false).AddBool(canDisassemble).AddBool(false));
     }
 }

@@ -7,7 +7,9 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Thousands of dealings by chance. The test keeps books of its own, from the prices that the game showed and the answers that it got.</summary>
+/// <summary>
+/// Thousands of dealings by chance. The test keeps books of its own, from the prices that the game shows and the answers that it gets.
+/// </summary>
 public sealed class LedgerTests : IDisposable
 {
     const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303;
@@ -82,7 +84,7 @@ public sealed class LedgerTests : IDisposable
         }
     }
 
-    /// <summary>The result byte of the answer that an act brings; -1 without one.</summary>
+    /// <summary>Acts, and returns the result byte of the answer; -1 if none comes.</summary>
     int ResultOf(string name, ushort code, Action act, int skip = 0)
     {
         var result = -1;
@@ -141,7 +143,7 @@ public sealed class LedgerTests : IDisposable
         UIWindow.Find<UIVendor>()!.HandleItemBuyback(ware);
         var result = ResultOf("BuyBack", PacketCode.ITEM_RECOVERY_GET, _game.Accept);
         if (result == 0) Bought(ware);
-        // The question waits for its price.
+        // A question whose price cannot be paid stays open.
         else if (result < 0 && TestGame.Boxes.Count > 0) _game.Cancel();
     }
 
@@ -156,7 +158,7 @@ public sealed class LedgerTests : IDisposable
 
     void Trade()
     {
-        // Merchants pay little, and a pauper would soon be refused everything.
+        // Merchants pay little. Without new coins the player would soon be refused everything.
         _game.Command("coins 9000");
         Book(9000);
         _game.Command("trade").Accept();
@@ -194,14 +196,17 @@ public sealed class LedgerTests : IDisposable
         Assert.False(UIWindow.IsWindowOpen(WindowId.Trade));
     }
 
-    /// <summary>The link breaks with a move on its way, whose answer is lost or which never arrives.</summary>
+    /// <summary>Breaks the link while the request to move an item is on its way. Either the request is lost, or only its answer.</summary>
     void CutOff()
     {
         var server = _game.Player.Server;
-        (server.IsSilent, server.HangsUpAt) = _random.Next(2) == 0 ? (true, default(ushort?)) : (false, PacketCode.STORAGE_ITEM_MOVE);
+        var isAnswerLost = _random.Next(2) == 0;
+        server.IsSilent = isAnswerLost;
+        server.HangsUpAt = isAnswerLost ? null : PacketCode.STORAGE_ITEM_MOVE;
         Move();
         _game.Step();
-        (server.IsSilent, server.HangsUpAt) = (false, null);
+        server.IsSilent = false;
+        server.HangsUpAt = null;
         if (_game.Realm.Players.Any()) _game.CutLink();
         _game.ComeBack();
         Visit();
@@ -221,7 +226,7 @@ public sealed class LedgerTests : IDisposable
         if (_random.Next(5) > 0) CallKeeper();
     }
 
-    /// <summary>The keeper comes over, so that stall and vault are both within reach.</summary>
+    /// <summary>Brings the keeper of the warehouse over, so that both the merchant and the warehouse are within reach.</summary>
     void CallKeeper() => _game.Realm.World.Put(
         _game.Realm.World.Beings.OfType<Creature>().Single(static one => one.Id == KEEPER), _game.Player.Person!.Place + new Vector2(4, 4));
 }

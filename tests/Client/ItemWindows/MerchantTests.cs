@@ -9,7 +9,7 @@ namespace Talveria.Tests.Client;
 /// <summary>A newcomer visits the smith, the apothecary, the keeper and the old fisher.</summary>
 public sealed class MerchantTests : IDisposable
 {
-    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664;
+    const ushort SMITH = 300, APOTHECARY = 301, KEEPER = 303, FISHER = 312, POTION = 7169, BOLD_PEARL = 7182, RING = 6664, BURRLING = 6706;
     const byte PLACE = 25;
 
     readonly TestGame _game = TestGame.InTown(CharacterClass.DarkKnight);
@@ -43,21 +43,25 @@ public sealed class MerchantTests : IDisposable
         _game.TalkTo(npc);
         Assert.True(UIWindow.IsWindowOpen(window));
         _game.TalkTo(340);
-        Assert.Equal((false, true, 1), (UIWindow.IsWindowOpen(window), _game.Player.IsAt("SaltBoiler"), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
+        Assert.False(UIWindow.IsWindowOpen(window));
+        Assert.True(_game.Player.IsAt("SaltBoiler"));
+        Assert.Equal(1, _game.CountSent(PacketCode.CLOSE_INTERFACE));
     }
 
     [Fact]
     public void A_tovra_from_the_trader_goes_to_the_tovras()
     {
-        const ushort TRADER = 302, BURRLING = 6706;
+        const ushort TRADER = 302;
 
         _game.TalkTo(TRADER);
-        var (wares, coins) = (_game.Find<Rows<Ware>>("UIVendor/_items"), Coins);
+        var wares = _game.Find<Rows<Ware>>("UIVendor/_items");
+        var coins = Coins;
         var (place, ware) = wares.Models.Index().First(static one => one.Item.Item.Id == BURRLING);
         _game.Step(0.5);
         wares.Node.GetAbove<ScrollView>()!.Reveal(wares.RowAt(place));
         Deal<UIVendorItemInfo>(StorageType.Vendor, place);
-        Assert.Equal((BURRLING, coins - ware.Price), (TovraManager.Instance.GetItemID(TovraManager.TYPES), Coins));
+        Assert.Equal(BURRLING, TovraManager.Instance.GetItemID(TovraManager.TYPES));
+        Assert.Equal(coins - ware.Price, Coins);
     }
 
     [Fact]
@@ -80,11 +84,14 @@ public sealed class MerchantTests : IDisposable
     public void A_purchase_is_paid_once_a_refusal_says_why_and_silence_ends()
     {
         _game.TalkTo(APOTHECARY);
-        var (coins, potions) = (Coins, _bag.GetItemAmount(POTION));
+        var coins = Coins;
+        var potions = _bag.GetItemAmount(POTION);
         Deal<UIVendorItemInfo>(StorageType.Vendor, 1);
-        Assert.Equal((coins - 20 * Worth.Price(new(POTION)), potions + 20), (Coins, _bag.GetItemAmount(POTION)));
+        Assert.Equal(coins - 20 * Worth.Price(new(POTION)), Coins);
+        Assert.Equal(potions + 20, _bag.GetItemAmount(POTION));
 
-        var (button, purse) = (_game.Look<UIVendorItemInfo>().Find<Button>("_deal"), Coins);
+        var button = _game.Look<UIVendorItemInfo>().Find<Button>("_deal");
+        var purse = Coins;
         _game.Player.Purse.TryPay(purse);
         _game.Step(0.3);
         Assert.False(button.Interactable);
@@ -110,14 +117,20 @@ public sealed class MerchantTests : IDisposable
         var wares = _game.Find<Rows<Ware>>("UIVendor/_items").Models;
         var sword = wares.First(static ware => ware.Item.SlotId == EquipmentType.WEAPON_01);
         Deal<UIVendorItemInfo>(StorageType.Vendor, sword.SlotId);
-        _game.RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == sword.Item.Id).Spot.Slot));
+        _game.RightClick(LastInBag(sword.Item.Id));
         Assert.StartsWith("Do you really want to sell <color=#FFFFFFFF>Harbour Sword</color> for ", _game.PopUp.Text);
         _game.Cancel();
 
         _game.Player.Reward(new Thing(RING));
         _game.Step(0.5).Look<UiGenericWindowReward>().Click("_buttonClose");
-        _game.Step(0.3).RightClick(_game.Slot(StorageType.Inventory, _game.Player.Bags.In(StorageType.Inventory).Last(static held => held.Thing.Id == RING).Spot.Slot));
+        _game.Step(0.3).RightClick(LastInBag(RING));
         Assert.Contains("Rime Ring", _game.PopUp.Text);
+
+        UIItemSlot LastInBag(ushort id)
+        {
+            var held = _game.Player.Bags.In(StorageType.Inventory).Last(held => held.Thing.Id == id);
+            return _game.Slot(StorageType.Inventory, held.Spot.Slot);
+        }
     }
 
     [Fact]
@@ -132,14 +145,17 @@ public sealed class MerchantTests : IDisposable
     }
 
     [Fact]
-    public void What_was_sold_can_be_bought_back_after_a_restart()
+    public void An_item_that_was_sold_can_be_bought_back_after_a_restart()
     {
         _game.TalkTo(SMITH);
         _game.Look<UIVendor>().Tab(1);
-        var (coins, ring) = (Coins, new Thing(RING) { Level = 3, Luck = 1 });
+        var coins = Coins;
+        var ring = new Thing(RING) { Level = 3, Luck = 1 };
         _game.RightClick(Put(ring));
         _game.Step(0.1);
-        Assert.Equal((null, coins + ring.Complete().SellPrice!.Count), (_bag.GetItem(PLACE), Coins));
+        Assert.Null(_bag.GetItem(PLACE));
+        Assert.Equal(coins + ring.Complete().SellPrice!.Count, Coins);
+
         _game.Step(0.1);
         Assert.Single(_game.Find<Rows<Ware>>("UIVendor/_buyback").Models);
 
@@ -155,7 +171,8 @@ public sealed class MerchantTests : IDisposable
         _game.Step(0.2);
         _game.Accept();
         _game.Step(0.1);
-        Assert.Equal((coins, 0), (Coins, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count));
+        Assert.Equal(coins, Coins);
+        Assert.Equal(0, _game.Find<Rows<Ware>>("UIVendor/_buyback").Count);
         Assert.Single(_game.Player.Bags.In(StorageType.Inventory), one => one.Thing.IsLike(ring));
     }
 
@@ -178,7 +195,9 @@ public sealed class MerchantTests : IDisposable
         if (isReplaced) UserManager.StorageItemMove(StorageType.Inventory, PLACE + 1, StorageType.Inventory, PLACE);
         _game.Accept();
         _game.Step(0.1);
-        Assert.Equal((isReplaced ? 0 : 1, isReplaced, false), (_game.CountSent(PacketCode.NPC_ITEM_SELL), _bag.GetItem(PLACE) is not null, _bag.IsBusy(PLACE)));
+        Assert.Equal(isReplaced ? 0 : 1, _game.CountSent(PacketCode.NPC_ITEM_SELL));
+        Assert.Equal(isReplaced, _bag.GetItem(PLACE) is not null);
+        Assert.False(_bag.IsBusy(PLACE));
     }
 
     [Fact]
@@ -194,7 +213,8 @@ public sealed class MerchantTests : IDisposable
     public void The_smith_repairs_all_for_coins()
     {
         _game.Command("fray 10").TalkTo(SMITH);
-        var (coins, offer) = (Coins, _game.Look<UIVendor>().Text("_repairAll"));
+        var coins = Coins;
+        var offer = _game.Look<UIVendor>().Text("_repairAll");
         _game.Click("UIVendor/_repairAll");
         _game.Step(0.1);
         Assert.Equal($"Repair all: {CurrencyConverter.ConvertToString(coins - Coins)}", offer);
@@ -211,32 +231,38 @@ public sealed class MerchantTests : IDisposable
     public void The_keeper_holds_things_and_coins_over_a_restart()
     {
         _game.TalkTo(KEEPER);
-        var (vault, coins) = (_game.Look<UIWarehouse>(), Coins);
+        var vault = _game.Look<UIWarehouse>();
+        var coins = Coins;
         _game.RightClick(Put(new(RING)));
         vault.Type("_amount", $"{coins}").Click("_deposit");
         _game.Step(0.1);
         vault.Click("_deposit");
-        Assert.Equal(("There are not that many coins.", 1), (_game.PopUp.Text, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION)));
+        Assert.Equal("There are not that many coins.", _game.PopUp.Text);
+        Assert.Equal(1, _game.CountSent(PacketCode.WAREHOUSE_MONEY_TRANSACTION));
 
         _game.Restart();
         _game.TalkTo(KEEPER);
         vault = _game.Look<UIWarehouse>();
-        Assert.Equal((0, coins), (Coins, vault.Find<UICurrency>("_zenCurrency").Value));
+        Assert.Equal(0, Coins);
+        Assert.Equal(coins, vault.Find<UICurrency>("_zenCurrency").Value);
+
         vault.Type("_amount", "-70");
         vault.Click("_withdraw");
         vault.Tab(1);
         _game.RightClick(_game.Slot(StorageType.Warehouse, 0));
         _game.Step(0.1);
-        Assert.Equal((70, RING), (Coins, WardrobeManager.Instance.GetItemID(EquipmentType.RING_01)));
+        Assert.Equal(70, Coins);
+        Assert.Equal(RING, WardrobeManager.Instance.GetItemID(EquipmentType.RING_01));
     }
 
     [Fact]
     public void The_keeper_takes_no_tovra_and_serves_nobody_who_has_walked_away()
     {
         _game.TalkTo(KEEPER);
-        var (vault, coins) = (_game.Look<UIWarehouse>(), Coins);
+        var vault = _game.Look<UIWarehouse>();
+        var coins = Coins;
         _game.RightClick(Put(new(RING)));
-        _game.Player.Bags.Give(new Thing(6706));
+        _game.Player.Bags.Give(new Thing(BURRLING));
         UserManager.StorageItemMove(StorageType.Tovra, TovraManager.TYPES, StorageType.Warehouse, 1);
         _game.Step(0.1);
 
@@ -245,7 +271,9 @@ public sealed class MerchantTests : IDisposable
         _game.RightClick(Put(new(POTION)));
         vault.Type("_amount", "70").Click("_deposit");
         _game.Step(0.1);
-        Assert.Equal((RING, coins, false), (Assert.Single(WarehouseManager.Instance.GetItems()).Value.Id, Coins, _bag.IsBusy(PLACE)));
+        Assert.Equal(RING, Assert.Single(WarehouseManager.Instance.GetItems()).Value.Id);
+        Assert.Equal(coins, Coins);
+        Assert.False(_bag.IsBusy(PLACE));
     }
 
     [Fact]
@@ -255,7 +283,8 @@ public sealed class MerchantTests : IDisposable
         // First she tells her tale.
         _game.Step(1);
         _game.Strike(Key.Escape);
-        var (shop, pearls) = (_game.Look<UIVendorExtension>(), _bag.GetItemAmount(BOLD_PEARL));
+        var shop = _game.Look<UIVendorExtension>();
+        var pearls = _bag.GetItemAmount(BOLD_PEARL);
         _game.Click(_game.Slot(StorageType.VendorExtension, 3));
         Assert.False(_game.Look<UIVendorExtensionItemInfo>().Find<Button>("_deal").Interactable);
         _game.Click(shop.Find<Element>("_sectionList").Node.All<ListRow>().ElementAt(2));
@@ -266,14 +295,17 @@ public sealed class MerchantTests : IDisposable
             Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtension, 0);
             _game.Accept();
         }
-        Assert.Equal((pearls - 2, 2), (_bag.GetItemAmount(BOLD_PEARL), _bag.GetItemAmount(RING)));
+        Assert.Equal(pearls - 2, _bag.GetItemAmount(BOLD_PEARL));
+        Assert.Equal(2, _bag.GetItemAmount(RING));
+
         _game.Step(0.3);
         shop.Tab(1);
         Deal<UIVendorExtensionItemInfo>(StorageType.VendorExtensionRefund, _bag.SearchItem(RING));
         _game.Accept();
-        Assert.Equal((pearls - 1, 1), (_bag.GetItemAmount(BOLD_PEARL), shop.Find<Rows<Ware>>("_refundItems").Count));
+        Assert.Equal(pearls - 1, _bag.GetItemAmount(BOLD_PEARL));
+        Assert.Equal(1, shop.Find<Rows<Ware>>("_refundItems").Count);
 
-        // What comes into the bag meanwhile can be returned, too.
+        // A ring that comes into the bag while the list shows can be returned, too.
         var (spot, ring) = _game.Player.Bags.Things.First(static one => one.Value.Id == RING);
         foreach (var (thing, shown) in new (Thing?, int)[] { (null, 0), (ring, 1) })
         {
@@ -285,7 +317,8 @@ public sealed class MerchantTests : IDisposable
         _game.Player.Bags.Change(spot, ring with { Expire = 60 });
         _game.Player.Did(Deed.MINUTE);
         _game.Step();
-        Assert.Equal((1, 0), (_bag.GetItemAmount(RING), shop.Find<Rows<Ware>>("_refundItems").Count));
+        Assert.Equal(1, _bag.GetItemAmount(RING));
+        Assert.Equal(0, shop.Find<Rows<Ware>>("_refundItems").Count);
     }
 
     [Fact]

@@ -30,7 +30,9 @@ public sealed class MixTests : CraftTests
         Press(mix);
 
         Assert.Contains("Iron Bar", TakeResult());
-        Assert.Equal((0, 3, RICH - 30), (Bags.Count(ORE), Bags.Count(BAR), Coins));
+        Assert.Equal(0, Bags.Count(ORE));
+        Assert.Equal(3, Bags.Count(BAR));
+        Assert.Equal(RICH - 30, Coins);
         Assert.False(CanPress(mix));
     }
 
@@ -42,13 +44,13 @@ public sealed class MixTests : CraftTests
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(1).AddThing(new(BAR, 2)).AddBool(false));
         Assert.Contains("2 of 3 succeeded", TakeResult());
 
-        // A server need not list what was made.
+        // Some servers do not list the pieces.
         Town.Receive(PacketCode.MIX, static packet => packet.AddUInt16(1).AddUInt8(0).AddUInt16(0).AddBool(false));
         Assert.DoesNotContain("succeeded", TakeResult());
     }
 
     [Fact]
-    public void Who_comes_back_after_an_order_without_an_answer_waits_for_the_next_one()
+    public void An_order_without_an_answer_does_not_hold_up_the_next_visit()
     {
         Town.Unanswered.Add(PacketCode.MIX);
         var mix = Visit<UIMix>(BOILER, new Thing(ORE, 9));
@@ -66,7 +68,9 @@ public sealed class MixTests : CraftTests
         mix.Type("_bench/_terms/Amount", "50");
         Town.Click(TermsOf(mix).Button.ScreenMiddle);
         Town.Step(1);
-        Assert.Equal((2, 8, true), (TermsOf(mix).Amount.Value, Bags.Count(ORE), CanPress(mix)));
+        Assert.Equal(2, TermsOf(mix).Amount.Value);
+        Assert.Equal(8, Bags.Count(ORE));
+        Assert.True(CanPress(mix));
     }
 
     [Theory]
@@ -85,7 +89,8 @@ public sealed class MixTests : CraftTests
 
         Assert.StartsWith(title, TakeResult());
         Assert.Equal(9, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id == SWORD).Thing.Level);
-        Assert.Equal((1 + wings, RICH - 3000), (Bags.In(StorageType.Inventory).Count, Coins));
+        Assert.Equal(1 + wings, Bags.In(StorageType.Inventory).Count);
+        Assert.Equal(RICH - 3000, Coins);
         Assert.Null(Place(mix).Held);
     }
 
@@ -105,7 +110,7 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void Who_sorts_the_bag_beside_the_list_of_fitting_items_still_gets_the_one_that_the_list_shows()
+    public void After_the_bag_is_sorted_the_list_of_fitting_items_still_gives_the_one_that_it_shows()
     {
         var mix = AtWings();
         ClickSlot(Place(mix));
@@ -115,11 +120,12 @@ public sealed class MixTests : CraftTests
         Town.Step(0.5);
         Assert.False(picker.Find<Button>("_buttonSelect").IsUsable);
 
-        var (list, level) = (picker.Find<LongList<StorageItem>>("_itemsScrollRect"), 7);
-        Town.Click(list.RowAt(list.Models.ToList().FindIndex(held => held.Item!.Level == level))!);
+        const int LEVEL = 7;
+        var list = picker.Find<LongList<StorageItem>>("_itemsScrollRect");
+        Town.Click(list.RowAt(list.Models.ToList().FindIndex(static held => held.Item!.Level == LEVEL))!);
         picker.Click("_buttonSelect");
         Town.Step(0.5);
-        Assert.Equal(level, StorageManager.GetItem(Place(mix).Held!)!.Level);
+        Assert.Equal(LEVEL, StorageManager.GetItem(Place(mix).Held!)!.Level);
     }
 
     [Fact]
@@ -127,7 +133,8 @@ public sealed class MixTests : CraftTests
     {
         var mix = Visit<UIMix>(BOILER);
         Town.TalkTo(341);
-        Assert.Equal((false, true), (mix.IsShown, Town.Player.IsAt("SeedMaster")));
+        Assert.False(mix.IsShown);
+        Assert.True(Town.Player.IsAt("SeedMaster"));
     }
 
     [Fact]
@@ -136,7 +143,8 @@ public sealed class MixTests : CraftTests
         var mix = Visit<UIMix>(BOILER, new(ORE, 50), new(SWORD, 29));
         Press(mix);
         Assert.Equal("Your bag has no room for the result.", Town.PopUp.Text);
-        Assert.Equal((50, RICH), (Bags.Count(ORE), Coins));
+        Assert.Equal(50, Bags.Count(ORE));
+        Assert.Equal(RICH, Coins);
     }
 
     [Theory]
@@ -150,11 +158,17 @@ public sealed class MixTests : CraftTests
     {
         AtWings();
         var result = Verdict.Success;
-        using var hearing = PacketReceiver.Listen(PacketCode.MIX, packet => (_, result) = (packet.GetUInt16(), (Verdict)packet.GetUInt8()));
+        using var hearing = PacketReceiver.Listen(PacketCode.MIX, packet =>
+        {
+            packet.Skip(sizeof(ushort));
+            result = (Verdict)packet.GetUInt8();
+        });
         var request = OutPacket.Create(PacketCode.MIX).AddUInt16(recipe).AddUInt16(amount).AddBool(talisman);
         (slot < 0 ? request.AddUInt8(0) : request.AddUInt8(1).AddUInt8(2).AddSpot(Spot.InBag((byte)slot))).Send();
         Town.Step();
-        Assert.Equal((verdict, 4, RICH), (result, Bags.In(StorageType.Inventory).Count, Coins));
+        Assert.Equal(verdict, result);
+        Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
+        Assert.Equal(RICH, Coins);
     }
 
     [Fact]
@@ -166,7 +180,8 @@ public sealed class MixTests : CraftTests
         Assert.DoesNotContain("Flotsam Crate", mix.Texts);
         RealTime.Use(static () => new(2026, 12, 24, 0, 0, 30));
         Town.Step();
-        Assert.Equal((true, 3), (mix.Texts.Contains("Flotsam Crate"), TermsOf(mix).Amount.Value));
+        Assert.Contains("Flotsam Crate", mix.Texts);
+        Assert.Equal(3, TermsOf(mix).Amount.Value);
 
         Town.Strike(Key.Escape);
         Town.Step(0.5);
@@ -176,13 +191,15 @@ public sealed class MixTests : CraftTests
     }
 
     [Fact]
-    public void New_terms_reach_the_recipe_on_the_bench_and_leave_alone_what_was_set()
+    public void New_terms_reach_the_recipe_on_the_bench_and_keep_the_amount()
     {
         Offer(rate: 40, most: 5);
         var mix = Town.Look<UIMix>();
         TermsOf(mix).Amount.Value = 3;
         Offer(rate: 60, most: 4);
-        Assert.Equal((true, 3), (mix.Texts.Contains("60 %"), TermsOf(mix).Amount.Value));
+        Assert.Contains("60 %", mix.Texts);
+        Assert.Equal(3, TermsOf(mix).Amount.Value);
+
         Offer(rate: 60, most: 2);
         Assert.Equal(2, TermsOf(mix).Amount.Value);
 

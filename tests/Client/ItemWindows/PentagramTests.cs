@@ -39,7 +39,7 @@ public sealed class PentagramTests : CraftTests
     }
 
     [Fact]
-    public void What_is_bought_for_a_pentagram_has_its_element()
+    public void An_errtel_that_is_bought_has_the_element_of_the_pentagram()
     {
         Lay([]);
         Bags.Take(Spot.InBag(0));
@@ -59,11 +59,12 @@ public sealed class PentagramTests : CraftTests
         Town.Accept();
 
         Town.Click(Assert.Single(window.Click("_errtelSlot2").Shown<UIPentagramErrtelList>()));
-        // News of the pentagram drops the selection, but not what was asked.
+        // News of the pentagram clears the selection, but the question stays about its socket.
         Bags.Change(Spot.InBag(0), Bags[Spot.InBag(0)]! with { Level = 1 });
         Town.Step(0.1);
         Town.Accept();
-        Assert.Equal(("01-00-02-03", 1), (Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog(), Bags.Count(INTEGRITY)));
+        Assert.Equal("01-00-02-03", Town.LastSent(PacketCode.PENTAGRAM_ADD_ERRTEL).ToLog());
+        Assert.Equal(1, Bags.Count(INTEGRITY));
 
         window.Click("_errtelSlot2").Click("_removeButton");
         Town.Accept();

@@ -16,7 +16,8 @@ public sealed class PetTrainerTests : CraftTests
 
     Sight WithStriderChosen()
     {
-        var trainer = Visit<UIPetTrainer>(KEEPER, new(STRIDER) { Level = 2, GuardianOptions = [3], GuardianEliteOption = 1 }, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
+        var chosen = new Thing(STRIDER) { Level = 2, GuardianOptions = [3], GuardianEliteOption = 1 };
+        var trainer = Visit<UIPetTrainer>(KEEPER, chosen, new(STRIDER) { Level = 4 }, new(WISP, 6), new(ItemId.BRIGHT_PEARL), new(CLOTH, 6));
         Section(trainer, TO_MANTA);
         Assert.False(CanPress(trainer));
         ChooseFor(Place(trainer));
@@ -34,7 +35,10 @@ public sealed class PetTrainerTests : CraftTests
         Town.Command("luck bad");
         Press(trainer);
         Assert.StartsWith("Failure", TakeResult());
-        Assert.Equal((2, 0, RICH - 2400, 1), (Bags.Count(MOTH), Bags.Count(EMBER), Coins, TermsOf(trainer).Amount.Value));
+        Assert.Equal(2, Bags.Count(MOTH));
+        Assert.Equal(0, Bags.Count(EMBER));
+        Assert.Equal(RICH - 2400, Coins);
+        Assert.Equal(1, TermsOf(trainer).Amount.Value);
     }
 
     [Fact]
@@ -47,7 +51,8 @@ public sealed class PetTrainerTests : CraftTests
         Town.Accept();
         Assert.Contains("Manta", TakeResult());
         Assert.Equal([(MANTA, 2), (STRIDER, 4)], Bags.In(StorageType.Inventory).Select(static one => (one.Thing.Id, (int)one.Thing.Level)));
-        Assert.Equal((3, 0), (Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions), Bags[Spot.InBag(0)]!.GuardianEliteOption!.Value));
+        Assert.Equal(3, Assert.Single(Bags[Spot.InBag(0)]!.GuardianOptions));
+        Assert.Equal(0, Bags[Spot.InBag(0)]!.GuardianEliteOption!.Value);
         Assert.Equal(ItemToolTipManager.Build(new(InventoryManager.Instance.GetItem(0))), ItemToolTipManager.Build(new(offered)));
         Assert.Equal(RICH - 20_000, Coins);
         Assert.Null(Place(trainer).Held);
@@ -111,7 +116,9 @@ public sealed class PetTrainerTests : CraftTests
         Lay();
         Press(trainer);
         Assert.Contains("2 of 3", trainer.Find<ToolTipLines>("_guardianMountOptionsText/ToolTipLines").Text);
-        Assert.Equal((7, 0, RICH - 9000), (Bags.Count(WISP), Bags.Count(PEARL), Coins));
+        Assert.Equal(7, Bags.Count(WISP));
+        Assert.Equal(0, Bags.Count(PEARL));
+        Assert.Equal(RICH - 9000, Coins);
 
         void Lay()
         {

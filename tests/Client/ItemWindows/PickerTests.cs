@@ -19,7 +19,8 @@ public sealed class PickerTests : IDisposable
     [Fact]
     public void The_filter_searches_by_name_keeps_its_limit_and_returns_the_list_when_it_closes()
     {
-        var (finish, returned) = (new Signal<List<int>>(), new List<int>());
+        var finish = new Signal<List<int>>();
+        var returned = new List<int>();
         finish.AddListener(ids => returned = ids);
         Channels.ItemFilterDisplay.Invoke(new([POTION, BRIGHT_PEARL, NAMELESS, BOLD_PEARL], [POTION], finish, 2));
         _game.Step(0.5);
@@ -31,13 +32,14 @@ public sealed class PickerTests : IDisposable
         _game.Click(available.RowAt(1)!);
         Assert.Equal("2 / 2", filter.Text("_currentCountText"));
         Assert.False(filter.Find<Button>("_buttonSelect").IsUsable);
+
         filter.Click("_currentScrollRect/remove").Click("_buttonSelect");
         UIWindow.GetWindow<UIItemFilter>()!.Hide();
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], returned);
     }
 
     [Fact]
-    public void What_is_chosen_for_the_hunt_outlasts_a_second_click_on_its_button_and_is_saved_with_the_settings()
+    public void The_items_chosen_for_the_hunt_outlast_a_second_click_on_the_button_and_are_saved_with_the_settings()
     {
         var hunt = _game.Open<UIAutoAttack>().Tab(1).Click("_itemFilterButton");
         _game.Step(0.5);
@@ -51,9 +53,10 @@ public sealed class PickerTests : IDisposable
     }
 
     [Fact]
-    public void Of_the_kinds_found_by_name_one_is_on_and_none_once_hidden()
+    public void Only_one_of_the_kinds_found_by_name_is_on_and_none_once_they_are_hidden()
     {
-        var (found, told) = (new Signal<List<int>>(), new List<int>());
+        var found = new Signal<List<int>>();
+        var told = new List<int>();
         var rows = Game.Root.Add(new Rows<ItemFilterModel>(_ => new UIItemFilterV2Component(told.Add)) { With = [new ToggleGroup()] });
         found.AddListener(ids => rows.Fill(ids.Intersect([POTION, BRIGHT_PEARL, BOLD_PEARL]).Order().Select(static id => new ItemFilterModel(id))));
         new UiItemInputIdentifier(found).FindIdInText("PEARL");
@@ -61,6 +64,7 @@ public sealed class PickerTests : IDisposable
         for (var place = 0; place < rows.Count; place++) ((Toggle)rows.RowAt(place)).Click();
         Assert.Equal([BRIGHT_PEARL, BOLD_PEARL], told);
         Assert.Equal([false, true], rows.Models.Select(static model => model.IsOn));
+
         rows.Visible = false;
         Assert.DoesNotContain(rows.Models, static model => model.IsOn);
     }

@@ -59,7 +59,7 @@ public sealed class RewardTests : IDisposable
     [InlineData("7181x-1")]
     [InlineData("7181x-")]
     [InlineData("7181 21x999")]
-    public void What_cannot_be_given_is_not_shown(string things)
+    public void A_reward_that_cannot_be_given_is_not_shown(string things)
     {
         _game.Command($"reward {things}");
         Assert.False(UIWindow.GetWindow<UiGenericWindowReward>()!.IsOpen);

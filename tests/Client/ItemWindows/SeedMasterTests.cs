@@ -17,7 +17,7 @@ public sealed class SeedMasterTests : CraftTests
     Sight WithBothChosen()
     {
         var master = Visit<UISeedMaster>(MASTER, new(FIRE) { Level = 2 }, new(WATER) { Level = 1 }, new(PEARL));
-        // The amount of the other bench has no say here.
+        // The amount is that of the bench for new spheres, and does not count when one is raised.
         TermsOf(master).Amount.Value = 3;
         Section(master, 1);
         foreach (var place in (ChoiceSlot[])[Current(master), Sacrifice(master)])
@@ -38,7 +38,8 @@ public sealed class SeedMasterTests : CraftTests
         Town.Command("luck good");
         Press(master);
         Assert.StartsWith("Success", TakeResult());
-        Assert.Equal((4, RICH - 10_000), (Bags.In(StorageType.Inventory).Count, Coins));
+        Assert.Equal(4, Bags.In(StorageType.Inventory).Count);
+        Assert.Equal(RICH - 10_000, Coins);
         Assert.All(InventoryManager.Instance.GetItems().Values, static sphere => Assert.NotEmpty(ItemToolTipManager.BuildSeedSphere(sphere)));
 
         TermsOf(master).Amount.Value = 3;
@@ -49,11 +50,12 @@ public sealed class SeedMasterTests : CraftTests
     [Theory]
     [InlineData(CharacterClass.Elf, false)]
     [InlineData(CharacterClass.DarkWizard, true)]
-    public void Only_who_fights_by_magic_is_given_options_for_it(byte classId, bool isGiven)
+    public void Only_a_class_that_fights_by_magic_is_given_options_for_magic(byte classId, bool isGiven)
     {
         Town.Command($"class {classId}").Command("hero");
-        Assert.Equal((true, isGiven, isGiven),
-            (OptionTables.Serves(Town.Player, "Socket", 0), OptionTables.Serves(Town.Player, "Socket", 1), OptionTables.Serves(Town.Player, "Attribute", 4)));
+        Assert.True(OptionTables.Serves(Town.Player, "Socket", 0));
+        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Socket", 1));
+        Assert.Equal(isGiven, OptionTables.Serves(Town.Player, "Attribute", 4));
     }
 
     [Theory]
@@ -66,8 +68,12 @@ public sealed class SeedMasterTests : CraftTests
         Press(master);
         TakeResult();
         var left = Assert.Single(Bags.In(StorageType.Inventory)).Thing;
-        Assert.Equal((sphere, 2, RICH - 8000), (left.Id, left.Level, Coins));
-        Assert.Equal((sphere, null, luck == "bad"), (Current(master).Held!.Item!.Id, Sacrifice(master).Held, Town.Look<UIOwnItemPicker>().IsShown));
+        Assert.Equal(sphere, left.Id);
+        Assert.Equal(2, left.Level);
+        Assert.Equal(RICH - 8000, Coins);
+        Assert.Equal(sphere, Current(master).Held!.Item!.Id);
+        Assert.Null(Sacrifice(master).Held);
+        Assert.Equal(luck == "bad", Town.Look<UIOwnItemPicker>().IsShown);
         Assert.False(IsAnyBusy);
     }
 
@@ -102,7 +108,8 @@ public sealed class SeedMasterTests : CraftTests
         Press(master);
         Town.CutLink();
         Town.ComeBack();
-        Assert.False(IsAnyBusy || Town.Look<UISeedMaster>().IsShown);
+        Assert.False(IsAnyBusy);
+        Assert.False(Town.Look<UISeedMaster>().IsShown);
         Assert.Equal(3, InventoryManager.Instance.GetItems().Count);
     }
 
@@ -110,6 +117,8 @@ public sealed class SeedMasterTests : CraftTests
     public void Taking_the_sphere_off_clears_the_bench()
     {
         var master = WithBothChosen().RightClick("_slotCurrent/UIItemSlot");
-        Assert.Equal((null, false, false), (Sacrifice(master).Held, Sacrifice(master).Interactable, master.Find<UIItemSlot>("_slotNext").IsAssigned));
+        Assert.Null(Sacrifice(master).Held);
+        Assert.False(Sacrifice(master).Interactable);
+        Assert.False(master.Find<UIItemSlot>("_slotNext").IsAssigned);
     }
 }

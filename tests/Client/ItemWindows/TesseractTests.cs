@@ -16,7 +16,7 @@ public sealed class TesseractTests : CraftTests
         var folder = Visit<UITesseract>(FOLDER, new(SWORD), new(SWORD) { Level = 9 }, new(TESSERACT, 3), new(Item.PandoraPickaxe)).Tab(1);
         Assert.False(CanPress(folder));
         folder.Click("_slotCurrent/UIItemSlot");
-        // Tools take none.
+        // The last two rows are the swords, for a tool takes no tesseract.
         Town.Click(Town.Look<UIOwnItemPicker>().Shown<OwnItemRow>()[^2]);
         Town.Accept();
         Town.Step(0.5);
@@ -45,8 +45,11 @@ public sealed class TesseractTests : CraftTests
         Press(folder);
         Town.Accept();
         Assert.Contains("Ember Tesseract", TakeResult());
-        Assert.Equal((2, 1, RICH - 8000), (Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id != TALISMAN).Thing.Count, Bags.Count(TALISMAN), Coins));
+        Assert.Equal(2, Bags.In(StorageType.Inventory).Single(static one => one.Thing.Id != TALISMAN).Thing.Count);
+        Assert.Equal(1, Bags.Count(TALISMAN));
+        Assert.Equal(RICH - 8000, Coins);
         Assert.True(folder.Find<TalismanToggle>("_create/_talisman").Value);
+
         Section(folder, 2);
         Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
 
@@ -64,7 +67,8 @@ public sealed class TesseractTests : CraftTests
         {
             Assert.True(isThere ? Bags.Give(new Thing(TALISMAN)) : Bags.Take(new Thing(TALISMAN)));
             Town.Step(1.1);
-            Assert.Equal((false, isThere), (folder.Find<TalismanToggle>("_create/_talisman").Value, folder.Find<CheckBox>("_create/_talismanToggle").Interactable));
+            Assert.False(folder.Find<TalismanToggle>("_create/_talisman").Value);
+            Assert.Equal(isThere, folder.Find<CheckBox>("_create/_talismanToggle").Interactable);
         }
     }
 
@@ -96,7 +100,8 @@ public sealed class TesseractTests : CraftTests
         Town.TickAndAccept();
         TakeResult();
         Assert.Single(Bags[Spot.InBag(0)]!.Attributes);
-        Assert.Equal((1, RICH - 12_000), (Bags.Count(TESSERACT), Coins));
+        Assert.Equal(1, Bags.Count(TESSERACT));
+        Assert.Equal(RICH - 12_000, Coins);
     }
 
     [Fact]

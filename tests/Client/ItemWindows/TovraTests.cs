@@ -44,7 +44,7 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
-    public void What_those_who_are_out_add_stands_among_the_details_at_once()
+    public void The_gains_of_a_tovra_that_is_out_stand_among_the_details_at_once()
     {
         var before = Might.Learning(_game.Player);
         Own(new Thing(JELLYLING) { Level = 2, TovraSpecialAttribute = (3, 10), TovraBonus = 90 });
@@ -65,10 +65,13 @@ public sealed class TovraTests : IDisposable
         _game.Step(0.5);
         Assert.Equal(BURRLING, ViewportManager.Me!.TovraEquipment?.Id);
 
-        var (card, coins) = (Card(FIGHTER), _game.Player.Purse.Coins);
+        var card = Card(FIGHTER);
+        var coins = _game.Player.Purse.Coins;
         foreach (var button in new[] { "_upgrade", "_evolve", "_repair" }) Do(card, button);
         Assert.False(card.Find<Button>("_repair").IsUsable);
-        Assert.Equal((1, 0, coins - 400), (_game.Player.Bags.Count(SCALE), _game.Player.Bags.Count(WISP), _game.Player.Purse.Coins));
+        Assert.Equal(1, _game.Player.Bags.Count(SCALE));
+        Assert.Equal(0, _game.Player.Bags.Count(WISP));
+        Assert.Equal(coins - 400, _game.Player.Purse.Coins);
 
         card.Click("_upgrade");
         Assert.Equal("You lack what it needs to grow.", _game.TryAllTheSame());
@@ -76,7 +79,9 @@ public sealed class TovraTests : IDisposable
         _game.Restart();
         _game.Step(0.5);
         var kept = _tovras.GetItem(FIGHTER)!;
-        Assert.Equal((PUP, 5, 255), (kept.Id, (int)kept.Level, (int)kept.Durability));
+        Assert.Equal(PUP, kept.Id);
+        Assert.Equal(5, (int)kept.Level);
+        Assert.Equal(255, (int)kept.Durability);
         Assert.Equal(PUP, ViewportManager.Me!.TovraEquipment?.Id);
     }
 
@@ -93,7 +98,8 @@ public sealed class TovraTests : IDisposable
         foreach (var percent in new[] { 30, 50, 50 }) _tovras.AutoRepair(percent);
         _game.Step(0.1);
         Assert.Equal("00-01", Assert.Single(_game.AllSent(PacketCode.PET_REPAIR)).ToLog());
-        Assert.Equal((false, 100), (sign.IsShown, (int)_tovras.GetItem(STORED)!.Durability));
+        Assert.False(sign.IsShown);
+        Assert.Equal(100, (int)_tovras.GetItem(STORED)!.Durability);
     }
 
     [Fact]
@@ -139,7 +145,9 @@ public sealed class TovraTests : IDisposable
     [Fact]
     public void Every_answer_frees_the_slot_and_a_refusal_says_why()
     {
-        ushort[] care = [PacketCode.PET_REPAIR, PacketCode.PET_UPGRADE, PacketCode.PET_EVOLVE], destroy = [PacketCode.PET_DESTROY], all = [.. care, .. destroy];
+        ushort[] care = [PacketCode.PET_REPAIR, PacketCode.PET_UPGRADE, PacketCode.PET_EVOLVE];
+        ushort[] destroy = [PacketCode.PET_DESTROY];
+        ushort[] all = [.. care, .. destroy];
         (ushort[] Codes, byte Result, string? Words)[] answers =
         [
             (all, 0, null), (all, 1, Phrase.NotNow), (all, 2, "busy"), (all, 3, "is locked"), (all, 4, "here"), (all, 8, null),
@@ -195,7 +203,7 @@ public sealed class TovraTests : IDisposable
     }
 
     [Fact]
-    public void The_fighter_shoots_at_what_its_owner_strikes()
+    public void The_fighter_shoots_at_the_monster_that_its_owner_strikes()
     {
         _game.Player.Bags.Change(new(StorageType.Tovra, FIGHTER), new(BURRLING));
         _game.Warp(2, 64, 121);

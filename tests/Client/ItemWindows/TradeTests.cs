@@ -39,15 +39,19 @@ public sealed class TradeTests : IDisposable
     [Fact]
     public void Both_accept_and_the_offers_change_hands()
     {
-        var (coins, worth) = (Coins, _bag.GetItem(_bag.SearchItem(POTION))!.SellPrice * 3 / 2);
+        var coins = Coins;
+        var worth = _bag.GetItem(_bag.SearchItem(POTION))!.SellPrice * 3 / 2;
         Offer("-480");
         Assert.False(_trade.Find<Button>("_acceptButton").Interactable);
         _game.Click(_game.Slot(StorageType.Trade02, 0));
         _game.Step(4);
         _trade.DoubleClick("_acceptButton");
         _game.Step(2);
-        Assert.Equal((coins - 480 + worth, 0, 2), (Coins, _bag.GetItemAmount(POTION), _bag.GetItemAmount(LARGE_POTION)));
-        Assert.Equal(("01", false), (Steps, UIWindow.IsWindowOpen()));
+        Assert.Equal(coins - 480 + worth, Coins);
+        Assert.Equal(0, _bag.GetItemAmount(POTION));
+        Assert.Equal(2, _bag.GetItemAmount(LARGE_POTION));
+        Assert.Equal("01", Steps);
+        Assert.False(UIWindow.IsWindowOpen());
     }
 
     [Fact]
@@ -58,7 +62,8 @@ public sealed class TradeTests : IDisposable
         _trade.Find<Button>("_acceptButton").Click();
         _game.Receive(PacketCode.TRADE_ITEM_ADD, static packet => packet.AddUInt8(0).AddThing(new(POTION)));
         _game.Accept();
-        Assert.Equal(("", "Accept"), (Steps, _trade.Text("_acceptButton")));
+        Assert.Equal("", Steps);
+        Assert.Equal("Accept", _trade.Text("_acceptButton"));
     }
 
     [Fact]
@@ -108,7 +113,8 @@ public sealed class TradeTests : IDisposable
         _trade.Click("_acceptButton");
         _trade.Click("_acceptButton");
         _game.Step(2);
-        Assert.Equal(("01 02", true), (Steps, _trade.IsShown));
+        Assert.Equal("01 02", Steps);
+        Assert.True(_trade.IsShown);
     }
 
     [Theory]
@@ -119,10 +125,11 @@ public sealed class TradeTests : IDisposable
     [InlineData("full")]
     public void A_trade_that_is_not_finished_makes_and_loses_nothing(string how)
     {
-        var (coins, potions) = (Coins, _bag.GetItemAmount(POTION));
+        var coins = Coins;
+        var potions = _bag.GetItemAmount(POTION);
         Offer("480");
         Assert.Equal(0, _bag.GetItemAmount(POTION));
-        if (how == "full") _game.Player.Bags.Give(new Thing(6664, _game.Player.Bags.Free(StorageType.Inventory).Count()));
+        if (how == "full") _game.Player.Bags.Give(new Thing(ItemId.RIME_RING, _game.Player.Bags.Free(StorageType.Inventory).Count()));
         switch (how)
         {
             case "cut":
@@ -133,9 +140,11 @@ public sealed class TradeTests : IDisposable
             case "warp": _game.Warp(2, 68, 130); break;
             default: _game.Strike(Key.Escape); break;
         }
-        if (how == "full") _game.Player.Bags.Take(new Thing(6664));
+        if (how == "full") _game.Player.Bags.Take(new Thing(ItemId.RIME_RING));
         _game.Step(1.5);
-        Assert.Equal((coins, potions, 0), (Coins, _bag.GetItemAmount(POTION), TradeManager.Instance.GetItems().Count));
+        Assert.Equal(coins, Coins);
+        Assert.Equal(potions, _bag.GetItemAmount(POTION));
+        Assert.Empty(TradeManager.Instance.GetItems());
         Assert.False(UIWindow.IsWindowOpen(WindowId.Trade));
     }
 }

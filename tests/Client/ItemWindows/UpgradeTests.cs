@@ -12,16 +12,22 @@ namespace Talveria.Tests.Client;
 /// <summary>A player improves things at the bench.</summary>
 public sealed class UpgradeTests : CraftTests
 {
-    const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365, SPHERE = 6244;
+    const ushort SWORD = 1, GREAT_SWORD = 2, WINGS = 6144, MOUNT = 6658, EARRING = 6716, RING = 6664, ERRTEL_OF_ANGER = 6365;
+    const ushort SPHERE = 6244, WATER_SPHERE = 6245;
     const ushort BRIGHT = 7181, BOLD = 7182, LUCK = 7221, ASSEMBLY = 7264, EMBER = 8717;
 
     static readonly Spot s_spot = Spot.InBag(0);
+
+    /// <summary>All that upgrades take.</summary>
     static readonly Thing[] s_stock =
-        [.. ((ushort[])[BRIGHT, BOLD, 7184, 7190, 7199, 7210, 8705, EMBER, LUCK, ASSEMBLY]).Select(static id => new Thing(id, 50))];
+    [
+        new(BRIGHT, 50), new(BOLD, 50), new(ItemId.LIVING_PEARL, 50), new(ItemId.MAKERS_PEARL, 50), new(ItemId.GUARDIAN_PEARL, 50),
+        new(ItemId.CONCORD_PEARL, 50), new(ItemId.IRON_BAR, 50), new(EMBER, 50), new(LUCK, 50), new(ASSEMBLY, 50),
+    ];
 
     /// <param name="Offer">
-    /// The fields of the answer, apart from the table by which game and realm go: available, stars, item, most sockets, price, chance,
-    /// reward, warning, materials.
+    /// The fields of the answer: a available, s stars, i item, k most sockets, p price, c chance, r reward, w warning, m materials. They are
+    /// written out here, because game and realm both go by the same table, and would share its mistakes.
     /// </param>
     /// <param name="Head">The beginning of the result: r the result, s storage and slot, S with the slot in four bytes.</param>
     sealed record Case(Thing Thing, ushort Asked, string Offer, ushort Done, string Request, string Head, int Questions, Func<Item, bool> HasTaken);
@@ -77,23 +83,25 @@ public sealed class UpgradeTests : CraftTests
     [Theory, MemberData(nameof(Tabs))]
     public void Each_kind_takes_what_it_shows_and_changes_the_item(UIItemUpgradeTab tab)
     {
-        var one = s_cases[tab];
-        var bench = Lay(one.Thing, tab);
+        var sample = s_cases[tab];
+        var bench = Lay(sample.Thing, tab);
         var before = ItemToolTipManager.Build(new(Held));
-        Assert.NotEqual(0, Town.CountSent(one.Asked));
+        Assert.NotEqual(0, Town.CountSent(sample.Asked));
 
-        var (price, materials) = tab == ERRTEL ? (10_000, [(7190, 2)])
+        var (price, materials) = tab == ERRTEL ? (10_000, [(ItemId.MAKERS_PEARL, 2)])
             : (TermsOf(bench).Price.Value, bench.Shown<UIMixMaterialItem>().ConvertAll(static row => (Id: row.Data.Item!.Id, row.Data.Amount)));
         if (tab == ERRTEL) bench.Click("rank1");
         else Press(bench);
-        for (var i = 0; i < one.Questions; i++) Town.Agree();
+        for (var i = 0; i < sample.Questions; i++) Town.Agree();
 
-        Assert.Equal((one.Request, one.Questions), (Town.LastSent(one.Done).ToLog(), Town.PopUps.Count));
+        Assert.Equal(sample.Request, Town.LastSent(sample.Done).ToLog());
+        Assert.Equal(sample.Questions, Town.PopUps.Count);
         Assert.StartsWith("Success", TakeResult());
-        Assert.True(one.HasTaken(Held));
+        Assert.True(sample.HasTaken(Held));
         Assert.NotEqual(before, ItemToolTipManager.Build(new(Held)));
         Assert.Equal(RICH - price, Coins);
         Assert.NotEmpty(materials);
+
         foreach (var (id, _) in s_stock) Assert.Equal(50 - materials.Find(material => material.Id == id).Amount, Bags.Count(id));
         Assert.Equal(tab == SEED ? 0 : 1, Bags.Count(SPHERE));
         Assert.False(IsBusy);
@@ -102,12 +110,12 @@ public sealed class UpgradeTests : CraftTests
     [Theory, MemberData(nameof(TabsWithOffer))]
     public void Each_kind_reads_its_answers_in_its_own_order(UIItemUpgradeTab tab)
     {
-        var one = s_cases[tab];
-        Town.Unanswered.Add(one.Asked);
-        var bench = Lay(one.Thing, tab);
+        var sample = s_cases[tab];
+        Town.Unanswered.Add(sample.Asked);
+        var bench = Lay(sample.Thing, tab);
         Assert.False(CanPress(bench));
 
-        Town.Receive(one.Asked, packet => Array.ForEach([.. one.Offer], field => _ = field switch
+        Town.Receive(sample.Asked, packet => Array.ForEach([.. sample.Offer], field => _ = field switch
         {
             'a' => packet.AddBool(true),
             's' => packet.AddUInt8(9).AddUInt8(4),
@@ -117,18 +125,20 @@ public sealed class UpgradeTests : CraftTests
             'c' => packet.AddUInt8(37),
             'r' => packet.AddInt32(12).AddBool(false),
             'w' => packet.AddBool(false),
-            _ => packet.AddUInt8(2).AddThing(new(7170)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
+            _ => packet.AddUInt8(2).AddThing(new(ItemId.HEALING_POTION)).AddInt32(0).AddThing(new(EMBER)).AddInt32(50),
         }));
-        Assert.Equal((RING, one.Offer.Contains('p') ? RICH : 0), (bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id, TermsOf(bench).Price.Value));
+        Assert.Equal(RING, bench.Find<UIItemSlot>("_slotNext").GetItem()!.Id);
+        Assert.Equal(sample.Offer.Contains('p') ? RICH : 0, TermsOf(bench).Price.Value);
         Assert.Equal(new(null, 50), Assert.Single(bench.Shown<UIMixMaterialItem>()).Data with { Item = null });
         Assert.Contains("37 %|Reward points|+12", Reads(bench));
-        if (one.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
+
+        if (sample.Offer.Contains('s')) Assert.EndsWith("<b>4</b> of 9", bench.Text("_starsText"));
         Assert.True(CanPress(bench));
 
         foreach (var result in (byte[])[2, 1])
         {
             InventoryManager.Instance.SetBusy(0, true);
-            Town.Receive(one.Done, packet => Array.ForEach([.. one.Head], field => _ = field switch
+            Town.Receive(sample.Done, packet => Array.ForEach([.. sample.Head], field => _ = field switch
             {
                 'r' => packet.AddUInt8(result),
                 's' => packet.AddUInt8(1).AddUInt8(0),
@@ -166,17 +176,21 @@ public sealed class UpgradeTests : CraftTests
         Assert.Contains("65 %", Reads(bench.Click("_luckToggle/_talismanToggle").Click("_assemblyToggle/_talismanToggle")));
         Press(bench);
         Assert.StartsWith("Failure", TakeResult());
-        Assert.Equal((9, 49L, 49L), ((int)Held.Level, Bags.Count(LUCK), Bags.Count(ASSEMBLY)));
+        Assert.Equal(9, (int)Held.Level);
+        Assert.Equal(49L, Bags.Count(LUCK));
+        Assert.Equal(49L, Bags.Count(ASSEMBLY));
 
         Press(bench.Click("_assemblyToggle/_talismanToggle"));
         Assert.False(IsBusy);
         Town.Agree();
         Assert.Contains("+9 → +6", TakeResult());
-        Assert.Equal((6, "Level <b>6</b> of 15"), (Held.Level, bench.Text("_starsText")));
+        Assert.Equal(6, Held.Level);
+        Assert.Equal("Level <b>6</b> of 15", bench.Text("_starsText"));
 
         Bags.Take(new Thing(LUCK, Bags.Count(LUCK)), new(BOLD, Bags.Count(BOLD)));
         Town.Step(0.1);
-        Assert.False(bench.Find<TalismanToggle>("_luckToggle").Value || CanPress(bench));
+        Assert.False(bench.Find<TalismanToggle>("_luckToggle").Value);
+        Assert.False(CanPress(bench));
     }
 
     [Fact]
@@ -188,7 +202,8 @@ public sealed class UpgradeTests : CraftTests
         Town.Step(1);
         Bags.Change(s_spot, Bags[s_spot]! with { Durability = (9, (ushort)Held.MaxDurability) });
         Town.Step();
-        Assert.Equal((9, 1), (Held.Durability, Town.Find<Element>("UIMixResultWindow/_title").Scale));
+        Assert.Equal(9, Held.Durability);
+        Assert.Equal(1, Town.Find<Element>("UIMixResultWindow/_title").Scale);
     }
 
     [Fact]
@@ -212,13 +227,14 @@ public sealed class UpgradeTests : CraftTests
         var bench = Lay(new(SWORD) { Option = 6 }, OPTION);
         Press(bench);
         TakeResult();
-        Assert.False(bench.Find<ListRow>("OPTION").Interactable || CanPress(bench));
+        Assert.False(bench.Find<ListRow>("OPTION").Interactable);
+        Assert.False(CanPress(bench));
         Assert.Equal("<b>7</b> of 7", bench.Text("_starsText"));
         Assert.Equal([(7, 7)], bench.Shown<Pips>().Select(static stars => (stars.Value, stars.Max)));
     }
 
     [Fact]
-    public void A_way_that_a_step_has_opened_comes_last_and_moves_no_other()
+    public void A_tab_that_a_step_has_opened_comes_last_and_moves_no_other()
     {
         var bench = Lay(new(SWORD), HARMONY);
         var before = bench.Shown<ListRow>().ConvertAll(static row => row.Name);
@@ -234,13 +250,15 @@ public sealed class UpgradeTests : CraftTests
         var bench = Lay(new(GREAT_SWORD) { MasteryBonus = 1 }, MASTERY);
         Press(bench);
         Assert.Contains("Damage +30", Town.PopUp.Text);
-        Assert.Equal((0, 1), (Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE), Held.MasteryBonus));
+        Assert.Equal(0, Town.CountSent(PacketCode.ITEM_MASTERY_UPGRADE));
+        Assert.Equal(1, Held.MasteryBonus);
+
         Town.Agree();
         Assert.Contains("Gone: Damage +30", TakeResult());
     }
 
     [Fact]
-    public void What_chance_makes_of_a_harmony_is_never_the_same_once_more()
+    public void Harmony_that_changes_by_chance_is_never_the_same_as_before()
     {
         Lay(new(SWORD) { HarmonyEnhanced = [new(1, 0), new(2, 0)] });
         for (var i = 0; i < 30; i++)
@@ -263,7 +281,7 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void What_is_worn_shows_its_new_level_and_stays_on_offer_while_it_wears()
+    public void A_worn_piece_shows_its_new_level_and_stays_on_the_bench_while_it_wears_out()
     {
         var (spot, weapon) = Bags.In(StorageType.Wardrobe)[0];
         Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, spot.Slot));
@@ -279,7 +297,7 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void What_is_worn_is_not_reforged_to_what_one_cannot_wear()
+    public void A_worn_piece_is_not_reforged_to_one_that_the_character_cannot_wear()
     {
         var weapon = Spot.Worn(EquipmentType.WEAPON_01);
         var staff = new Thing(ItemList.Outfit(CharacterClass.DarkWizard, tier: 2).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item) { Level = 9 };
@@ -291,6 +309,7 @@ public sealed class UpgradeTests : CraftTests
         Town.Step(0.3);
         Assert.False(CanPress(bench));
         Assert.Contains("You need level 100 for that. Take it off before it is reforged.", Town.Look<UIEventMessage>().Texts);
+
         OutPacket.Create(PacketCode.ITEM_UPGRADE).AddSpot(weapon).Send();
         Town.Step();
         Assert.Equal(staff, Bags[weapon]);
@@ -309,7 +328,8 @@ public sealed class UpgradeTests : CraftTests
         if (end == "another item") Channels.ItemUpgrade.Invoke(new(StorageType.Wardrobe, EquipmentType.WEAPON_01));
         if (end.StartsWith("cut", StringComparison.Ordinal)) Town.CutLink();
         Town.Step(end == "silence" ? 16 : 0.5);
-        Assert.False(IsBusy || UIPopUpManager.IsActiveInstance());
+        Assert.False(IsBusy);
+        Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal(end is "cut" or "silence", Town.CountSent(PacketCode.ITEM_MYS_UPGRADE) > 0);
     }
 
@@ -326,7 +346,7 @@ public sealed class UpgradeTests : CraftTests
         {
             var bench = Lay(thing, tab);
             Assert.Matches(loss == "" ? "^(?!.*It loses)" : $@"It loses\W+(<[^>]*>)?{Regex.Escape(loss)}", Reads(bench).Replace('\n', '|'));
-            // What chance may add is no reason to leave out what the item keeps.
+            // Where chance decides, the preview still shows all that the item keeps.
             if (tab != UPGRADE) Assert.Equal(Reads(bench), Reads(bench.Click("_slotNext")));
             Press(bench);
             Assert.Equal(mayReplace, $"{Town.PopUp.Text}".Contains("it may replace", StringComparison.Ordinal));
@@ -346,13 +366,14 @@ public sealed class UpgradeTests : CraftTests
     [Theory, InlineData(SEED), InlineData(WINGS_ELEMENTAL)]
     public void An_offer_that_comes_to_the_empty_bench_is_not_kept_for_the_next_item(UIItemUpgradeTab tab)
     {
-        var one = s_cases[tab];
-        Town.Unanswered.Add(one.Asked);
-        Lay(one.Thing, tab);
+        var sample = s_cases[tab];
+        Town.Unanswered.Add(sample.Asked);
+        Lay(sample.Thing, tab);
         Window.Hide();
-        Town.Receive(one.Asked, static packet => packet.AddThing(new(RING)).AddUInt8(100));
-        var bench = Lay(one.Thing, tab);
-        Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned || CanPress(bench));
+        Town.Receive(sample.Asked, static packet => packet.AddThing(new(RING)).AddUInt8(100));
+        var bench = Lay(sample.Thing, tab);
+        Assert.False(bench.Find<UIItemSlot>("_slotNext").IsAssigned);
+        Assert.False(CanPress(bench));
     }
 
     [Fact]
@@ -361,7 +382,9 @@ public sealed class UpgradeTests : CraftTests
         Lay(new(SWORD));
         Bags.Change(s_spot, new(SWORD) { Broken = 60 });
         Town.Step(0.3);
-        Assert.Equal((false, "This item is broken. Have it restored first."), (Window.IsOpen, Town.PopUp.Text));
+        Assert.False(Window.IsOpen);
+        Assert.Equal("This item is broken. Have it restored first.", Town.PopUp.Text);
+
         Town.Accept();
 
         Lay(new(SWORD));
@@ -377,7 +400,9 @@ public sealed class UpgradeTests : CraftTests
         string Asked() => Town.LastSent(PacketCode.HARMONY_ENHANCED_REQUIREMENTS).ToLog();
         Assert.Equal("01-00-02", Asked());
         Press(bench.Click("_harmonyBonusLowToggle"));
-        Assert.Equal(("01-00-01", "01-00-00"), (Asked(), Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog()));
+        Assert.Equal("01-00-01", Asked());
+        Assert.Equal("01-00-00", Town.LastSent(PacketCode.HARMONY_ENHANCED_BONUS).ToLog());
+
         TakeResult();
 
         bench.Click("HARMONY");
@@ -387,11 +412,12 @@ public sealed class UpgradeTests : CraftTests
         Town.Agree();
         TakeResult();
         Assert.Empty(Held.HarmonyEnhanced);
-        Assert.Equal((false, "01-00-FF"), (bench.Find<CheckBox>("_harmonyRemoveToggle").Visible, Asked()));
+        Assert.False(bench.Find<CheckBox>("_harmonyRemoveToggle").Visible);
+        Assert.Equal("01-00-FF", Asked());
     }
 
     [Fact]
-    public void What_a_step_changes_stands_first_and_is_told_with_its_result()
+    public void The_changes_of_a_step_stand_first_and_are_told_with_its_result()
     {
         var bench = Lay(s_cases[PVP].Thing, PVP);
         var lines = bench.Find<ToolTipLines>("_description/ToolTipLines").Text.Split('\n');
@@ -429,11 +455,11 @@ public sealed class UpgradeTests : CraftTests
     }
 
     [Fact]
-    public void An_option_that_was_only_possible_is_a_gain_and_the_time_that_is_left_is_none()
+    public void A_possible_option_that_is_chosen_is_told_as_a_gain_and_less_time_is_not_told_as_a_loss()
     {
         const byte ANY_BONUS = 254;
 
-        var bench = Lay(new(6658) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
+        var bench = Lay(new(MOUNT) { GuardianOptions = [2], GuardianEliteOption = ANY_BONUS, Expire = 86_400 }, GUARDIAN_ELITE);
         Town.Step(2);
         Press(bench);
         var told = TakeResult();
@@ -452,23 +478,26 @@ public sealed class UpgradeTests : CraftTests
         Assert.False(CanPress(bench));
         if (comes) Offer(22);
         Town.Step(3);
-        Assert.Equal((true, comes ? 22 : 11), (CanPress(bench), TermsOf(bench).Price.Value));
+        Assert.True(CanPress(bench));
+        Assert.Equal(comes ? 22 : 11, TermsOf(bench).Price.Value);
     }
 
     [Fact]
     public void A_sphere_that_was_moved_is_not_set_and_one_that_is_taken_out_comes_back()
     {
-        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(6245) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
+        var bench = Lay(new(SWORD) { Sockets = [new(4, 1, new(WATER_SPHERE) { Level = 2 }), new()], SocketBonus = 1 }, SEED);
         Bags.Change(Spot.InBag(1), new(SPHERE) { Level = 3 });
         Town.Step(0.1);
         Press(bench);
         Town.Accept();
         Assert.Equal(0, Town.CountSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE));
-        Assert.False(IsBusy || bench.Find<Element>("socket2").Interactable);
+        Assert.False(IsBusy);
+        Assert.False(bench.Find<Element>("socket2").Interactable);
 
         Press(bench.Click("socket0"));
         TakeResult();
-        Assert.Equal(("02-01-00-00-00-00-00", 1), (Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog(), Bags.Count(6245)));
+        Assert.Equal("02-01-00-00-00-00-00", Town.LastSent(PacketCode.ITEM_SEED_SPHERE_UPGRADE).ToLog());
+        Assert.Equal(1, Bags.Count(WATER_SPHERE));
         Assert.Contains("Socket 1 is empty", Reads(bench));
         Assert.Equal(new Item(SWORD).SocketBonus, Held.SocketBonus);
     }
@@ -476,13 +505,16 @@ public sealed class UpgradeTests : CraftTests
     [Fact]
     public void Two_seeds_of_one_element_match()
     {
-        Thing fire = new(6244), water = new(6245), sword = new(SWORD) { Sockets = [new(), new(), new()] };
+        Thing fire = new(SPHERE);
+        Thing water = new(WATER_SPHERE);
+        Thing sword = new(SWORD) { Sockets = [new(), new(), new()] };
         foreach (var (first, second, matches) in new[] { (fire, fire, true), (fire, water, false) })
         {
-            var one = Upgrades.Socket(sword, 0, first)!.Preview;
-            Assert.Null(one.SocketBonus);
-            var both = Upgrades.Socket(one, 2, second)!.Preview;
-            Assert.Equal((matches, null), (both.SocketBonus is not null, Upgrades.Socket(both, 0, null)!.Preview.SocketBonus));
+            var single = Upgrades.Socket(sword, 0, first)!.Preview;
+            Assert.Null(single.SocketBonus);
+            var both = Upgrades.Socket(single, 2, second)!.Preview;
+            Assert.Equal(matches, both.SocketBonus is not null);
+            Assert.Null(Upgrades.Socket(both, 0, null)!.Preview.SocketBonus);
             Assert.NotNull(Upgrades.Socket(both, 1, water)!.Preview.SocketBonus);
         }
     }
@@ -511,7 +543,8 @@ public sealed class UpgradeTests : CraftTests
             TakeResult();
             Assert.True(IsOpen(1));
         }
-        Assert.False(IsOpen(0) || IsOpen(2));
+        Assert.False(IsOpen(0));
+        Assert.False(IsOpen(2));
 
         Bags.Take(Thing.Coins(Coins));
         bench.Click("rank1");
@@ -527,7 +560,8 @@ public sealed class UpgradeTests : CraftTests
                 {
                     var thing = Ratings.Refined(new(item.Id) { Level = level }, grade);
                     if (!Upgrades.Fits(UPGRADE, thing)) continue;
-                    var (before, after) = (Ratings.Powers(thing), Ratings.Powers(Upgrades.Next(UPGRADE, thing, 0)!.Preview));
+                    var before = Ratings.Powers(thing);
+                    var after = Ratings.Powers(Upgrades.Next(UPGRADE, thing, 0)!.Preview);
                     Assert.True(after.Zip(before).All(static pair => pair.First >= pair.Second) && after.Sum() > before.Sum(),
                         $"{item.Name} +{level}, grade {grade}: {string.Join(' ', before)} became {string.Join(' ', after)}");
                 }
@@ -541,7 +575,9 @@ public sealed class UpgradeTests : CraftTests
         Press(Lay(Gems.With(new(SWORD) { Excellent = 1, Level = 9 }, 0, new(RED_GEM)), UPGRADE));
         Town.Agree();
         TakeResult();
-        Assert.Equal((GREAT_SWORD, 3, RED_GEM), (Held.Id, Held.GemSockets.Count, Held.GemSockets[0].GemItem?.Id));
+        Assert.Equal(GREAT_SWORD, Held.Id);
+        Assert.Equal(3, Held.GemSockets.Count);
+        Assert.Equal(RED_GEM, Held.GemSockets[0].GemItem?.Id);
     }
 
     [Fact]

@@ -31,6 +31,7 @@ public sealed class VisualEffectTests : IDisposable
         Act(window, 1);
         Assert.Equal([new(0, 2)], Tried(window));
         Assert.Equal([new(0, 1), new(2, 1)], ViewportManager.Me!.ToPlayer!.VisualEffectList);
+
         Act(window, 1);
         Assert.Equal(coins, _game.Player.Purse.Coins);
 
@@ -41,7 +42,7 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
-    public void What_was_asked_about_is_requested_once_there_are_coins_for_it()
+    public void The_effect_in_the_question_is_bought_once_there_are_coins_for_it()
     {
         var window = _game.Open<UIVisualEffect>();
         var effects = window.Find<Rows<VisualEffectData>>("_effects");
@@ -64,7 +65,7 @@ public sealed class VisualEffectTests : IDisposable
     }
 
     [Fact]
-    public void What_costs_credits_that_the_server_counts_apart_can_be_bought()
+    public void An_effect_for_credits_that_the_server_counts_apart_can_be_bought()
     {
         const ushort CREDITS = 7189;
         _game.Receive(PacketCode.VISUAL_EFFECT_LIST, static packet => packet.AddUInt8(0).AddUInt16(1).AddThing(new(CREDITS)).AddInt32(5).AddUInt8(0));
@@ -90,7 +91,9 @@ public sealed class VisualEffectTests : IDisposable
         UIWindow.GetWindow<UIVisualEffect>()!.Hide();
 
         var window = _game.Open<UIAppearancesVisualEffect>();
-        var (tiles, pager, all) = (window.Find<Rows<Appearance>>("_itemContent"), window.Find<Pager>("_page"), new List<Appearance>());
+        var tiles = window.Find<Rows<Appearance>>("_itemContent");
+        var pager = window.Find<Pager>("_page");
+        var all = new List<Appearance>();
         foreach (var section in window.Shown<ListRow>())
         {
             _game.Click(section);

@@ -68,16 +68,18 @@ public sealed class ChatTests : IDisposable
         Hear((ChatType)9, "Pell", "Nowhere");
         Assert.Equal(["World", "System"], from tab in Chat.Node.All<Tab>() where tab.HasNews select tab.Caption.ToString());
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
+
         Chat.Tab((int)ChatType.System);
         Assert.Equal(["Quietly"], Lines);
 
         Assert.Equal("Press Enter to write", Chat.Find<TextField>("_input").Placeholder);
         _game.Open(WindowId.Inventory);
         Assert.Equal("Click here to write", Chat.Find<TextField>("_input").Placeholder);
-        // Whoever writes nevertheless is told, and opens nothing.
+        // A player who types all the same is told so, and the letters open no windows.
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.E, Key.L, Key.L, Key.O]) _game.Strike(key);
         Assert.Equal(["Close the window to write, or click the chat's line."], _game.Look<UIEventMessage>().Texts);
         Assert.True(UIWindow.FocusedWindow == UIWindow.GetWindow(WindowId.Inventory));
+
         _game.Strike(Key.Escape);
 
         UIWindow.Open<UISeasonPassTickets>();
@@ -88,7 +90,8 @@ public sealed class ChatTests : IDisposable
         Chat.Tab((int)ChatType.Guild);
         foreach (var key in (Key[])[Key.Enter, Key.H, Key.I]) _game.Strike(key);
         Assert.Contains("You are not in a guild", _game.Look<UIEventMessage>().Texts);
-        Assert.False(Focus.IsTyping || UIWindow.IsWindowOpen());
+        Assert.False(Focus.IsTyping);
+        Assert.False(UIWindow.IsWindowOpen());
 
         Chat.Click("_moreButton");
         _game.Click("Minimize");
@@ -102,12 +105,16 @@ public sealed class ChatTests : IDisposable
         var lane = messages.Parent!;
         ChatManager.AddEventMessage("The gates are open.");
         _game.Step();
-        Assert.Equal((Layers.Hud, 1), (lane.Order, messages.Alpha));
-        // None looks out from behind one, either.
+        Assert.Equal(Layers.Hud, lane.Order);
+        Assert.Equal(1, messages.Alpha);
+
+        // A message must not look out from behind a window, either.
         _game.Open<UIMap>();
         _game.Open(WindowId.Inventory);
         _game.Step(0.3);
-        Assert.Equal((Layers.Hud, 0), (lane.Order, messages.Alpha));
+        Assert.Equal(Layers.Hud, lane.Order);
+        Assert.Equal(0, messages.Alpha);
+
         _game.Strike(Key.Escape);
         _game.Strike(Key.Escape);
 
@@ -149,12 +156,13 @@ public sealed class ChatTests : IDisposable
         Chat.Tab((int)ChatType.Normal);
         Assert.Equal((ChatType.Whisper, "Senara", "yes"), Say("/r yes"));
         Assert.Equal((ChatType.Whisper, "Corrin", "well met, friend"), Say("/w Corrin well met, friend"));
-        // Whoever looks at another tab reads the answer at the top.
+
+        // While another tab shows, the answer stands at the top of the screen.
         Chat.Tab((int)ChatType.Normal);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any(static text => text.StartsWith("[From <b>Corrin</b>] ", StringComparison.Ordinal)), 5);
         foreach (var letter in "/w Senara ah") Write($"{letter}");
         Assert.Equal((ChatType.Whisper, "Senara", "ahoy"), Say("oy"));
-        // Where names may have blanks, words that stand there already are no name.
+        // Where names may have blanks, only a name that is typed letter by letter is taken for one.
         _game.Receive(PacketCode.CHARACTER_FILTER, static packet => packet.AddString("").AddString("").AddBool(false).AddString(""));
         Assert.Equal((ChatType.Whisper, "Senara", "well met"), Say("/w well met"));
         foreach (var letter in "/w Ansa Wick") Write($"{letter}");
@@ -164,7 +172,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void Among_the_whispers_one_answers_the_last_and_words_without_a_name_wait()
+    public void Among_the_whispers_the_last_one_is_answered_and_words_without_a_name_wait()
     {
         _game.Strike(Key.F3);
         Assert.Equal(ChatType.Whisper, Panel.CurrentType);
@@ -173,6 +181,7 @@ public sealed class ChatTests : IDisposable
         Assert.False(Focus.IsTyping);
         Assert.Equal((ChatType.Whisper, "", "anybody?"), Say("anybody?"));
         Assert.True(Chat.Find<TextField>("_nameInput").HasFocus);
+
         Focus.Set(null);
         Hear(ChatType.Whisper, "Ansa", "Hear the news?");
         Chat.Click("_nameInput");
@@ -185,7 +194,7 @@ public sealed class ChatTests : IDisposable
     }
 
     [Fact]
-    public void What_was_told_in_one_land_does_not_hang_over_the_next()
+    public void A_message_of_one_land_does_not_hang_over_the_next()
     {
         ChatManager.AddEventMessage("Everybody is your foe");
         _game.Step(3);
@@ -211,7 +220,7 @@ public sealed class ChatTests : IDisposable
         ChatManager.AddEventMessage("Passing");
 
         var kill = $"Pell has slain {LanguageManager.GetText(LanguageFile.Monster, 7)} in Ribwater.";
-        // Nothing is told while the map covers it.
+        // Messages wait while the loading picture covers the screen.
         Assert.Empty(_game.Look<UIEventMessage>().Texts);
         _game.Until(() => _game.Look<UIEventMessage>().Texts.Any());
         Assert.Equal([kill], _game.Look<UIEventMessage>().Texts);
@@ -221,8 +230,10 @@ public sealed class ChatTests : IDisposable
         Assert.Equal(["Too far"], _game.Look<UIEventMessage>().Texts);
         _game.Step(2);
         Assert.Equal(["Passing"], _game.Look<UIEventMessage>().Texts);
-        Assert.Equal((new Color(1, 2, 3), false), (store.FindMessage(0)!.Color, store.IsMessageSelected(0)));
-        Assert.Equal((ChatType.Whisper, null), (store.FindMessage(2)!.Type, store.FindMessage(3)));
+        Assert.Equal(new Color(1, 2, 3), store.FindMessage(0)!.Color);
+        Assert.False(store.IsMessageSelected(0));
+        Assert.Equal(ChatType.Whisper, store.FindMessage(2)!.Type);
+        Assert.Null(store.FindMessage(3));
     }
 
     [Theory]
@@ -256,10 +267,11 @@ public sealed class ChatTests : IDisposable
         _game.Step(2);
         Assert.Contains("Follow the lamps", Lines[^1]);
         Assert.Equal(before + 3, Lines.Length);
+
         Say("Hello!");
         _game.Step(2);
         Assert.Contains("Well met", Lines[^1]);
-        // "Nível" is no part of this word.
+        // The word contains "nível", which must not be taken for a question about levels.
         Sender.SendLanguage("Portuguese");
         Say("Alguém disponível?");
         _game.Step(2);
@@ -288,7 +300,9 @@ public sealed class ChatTests : IDisposable
         _game.Receive(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(10));
         Hear(ChatType.Global, "Senara", "Old");
         Chat.Click("UIChatMessage");
-        Assert.True(Panel.LockChat && Chat.Find<Element>("_socialMenu").IsOn);
+        Assert.True(Panel.LockChat);
+        Assert.True(Chat.Find<Element>("_socialMenu").IsOn);
+
         _game.Step(22);
         Hear(ChatType.Global, "Senara", "New");
         _game.Step(7);
@@ -319,7 +333,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("<indent=99%>{0} {9 </color></b>", 30)]
     [InlineData("W", 1000)]
     [InlineData("塩の船 سفينة ", 100)]
-    public void What_strangers_write_keeps_to_its_row(string piece, int times)
+    public void The_words_of_strangers_keep_to_their_row(string piece, int times)
     {
         var text = string.Concat(Enumerable.Repeat(piece, times)) + "x";
         Chat.Tab((int)ChatType.Global);

@@ -32,7 +32,7 @@ public sealed class DuelTests : IDisposable
         _game.Receive(PacketCode.DUEL_ANSWER, packet => packet.AddUInt8(0).AddUInt32(5).AddString("Pell").AddInt32(seconds));
 
     [Fact]
-    public void Who_is_challenged_can_still_walk()
+    public void A_challenged_player_can_still_walk()
     {
         ReceiveChallenge(30);
         Assert.True(_game.Look<UIPlayerRequest>().IsShown);
@@ -72,7 +72,8 @@ public sealed class DuelTests : IDisposable
         }
         Assert.Equal("Victory", Banner);
         AwaitTown();
-        Assert.Equal((place, null), (_game.Player.Person.Place, Ring.Bout));
+        Assert.Equal(place, _game.Player.Person.Place);
+        Assert.Null(Ring.Bout);
     }
 
     [Fact]
@@ -93,7 +94,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_fights_against_the_own_party_leaves_it()
+    public void A_member_who_duels_with_the_player_is_out_of_the_party_until_the_duel_is_over()
     {
         var parties = _game.Realm.Get<PartyAnswers>();
         parties.Join(_game.Player, [Folk("Tolvar"), Folk("Maedra")]);
@@ -101,6 +102,7 @@ public sealed class DuelTests : IDisposable
         Begin();
         Assert.Equal(["Maedra", "Corva"], parties.Of(_game.Player)!.Seats.Select(static seat => seat.Name));
         Assert.Equal(["Maedra", "Corva"], PartyManager.Members.Values.Select(static member => member.Name));
+
         _game.Command("verdict won");
         AwaitTown();
         _game.Step(6);
@@ -110,7 +112,7 @@ public sealed class DuelTests : IDisposable
     }
 
     [Fact]
-    public void Who_only_stands_there_falls_twice_and_loses()
+    public void A_player_who_only_stands_there_falls_twice_and_loses()
     {
         var place = _game.Player.Person!.Place;
         Begin();
@@ -120,7 +122,8 @@ public sealed class DuelTests : IDisposable
         Assert.Equal(0, _game.Find<Element>("DeathSign").Alpha);
         AwaitTown();
         _game.Step(2);
-        Assert.Equal((place, true), (_game.Player.Person.Place, ViewportManager.Me!.IsLive));
+        Assert.Equal(place, _game.Player.Person.Place);
+        Assert.True(ViewportManager.Me!.IsLive);
     }
 
     [Fact]

@@ -24,7 +24,7 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_accepts_a_duel_hears_that_the_other_has_left()
+    public void A_player_who_accepts_a_duel_hears_that_the_other_has_left()
     {
         Other.Send(PacketCode.DUEL_REQUEST, packet => packet.AddUInt32(Own.Index));
         Other.Session.Close();
@@ -33,12 +33,13 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_wins_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
+    public void The_winner_of_a_duel_sees_the_banner_to_its_end_though_the_other_has_gone()
     {
         Choose("Duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         Other.Send(PacketCode.WORLD_LOADED);
-        var (duel, world) = (Town.Realm.Get<Ring>().Bout!, Town.Realm.World);
+        var duel = Town.Realm.Get<Ring>().Bout!;
+        var world = Town.Realm.World;
         for (var points = 1; points <= 2; points++)
         {
             Town.Step(points == 1 ? 6 : 3.3);
@@ -49,15 +50,18 @@ public sealed class DuelTogetherTests : TwoPlayers
         Town.Step(3);
         Assert.Equal(Grounds.DRY_DOCK, Other.Session.Character.World);
         Town.Step(2);
-        Assert.Equal((World.TOWN, true), (Other.Session.Character.World, TestGame.IsOpen<UIPVPMessage>()));
+        Assert.Equal(World.TOWN, Other.Session.Character.World);
+        Assert.True(TestGame.IsOpen<UIPVPMessage>());
         Assert.Equal(Grounds.DRY_DOCK, Own.Person?.Map.Number);
+
         Town.Until(() => Own.Person?.Map.Number == World.TOWN, 5);
     }
 
     [Fact]
     public void Nobody_of_the_town_is_seen_there_while_fighting_elsewhere()
     {
-        var (tolvar, view) = (Town.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar"), Own.Person!.InView);
+        var tolvar = Town.Realm.World.Townsfolk.First(static person => person.Name == "Tolvar");
+        var view = Own.Person!.InView;
         Town.Realm.World.Put(Own.Person, tolvar.Place);
         Town.Step(0.5);
         Assert.Contains(tolvar, view);
@@ -71,9 +75,10 @@ public sealed class DuelTogetherTests : TwoPlayers
     }
 
     [Fact]
-    public void Who_looks_on_at_a_duel_neither_harms_nor_helps()
+    public void A_spectator_of_a_duel_neither_harms_nor_helps()
     {
-        var (ring, blows) = (Town.Realm.Get<Ring>(), Town.Realm.Get<Blows>());
+        var ring = Town.Realm.Get<Ring>();
+        var blows = Town.Realm.Get<Blows>();
         Town.Realm.Get<CommandAnswers>().Obey(Other.Session, "duel");
         Answer(PacketCode.DUEL_ANSWER, YES);
         Town.Step(0.5);
@@ -81,15 +86,18 @@ public sealed class DuelTogetherTests : TwoPlayers
         ring.Watch(Own);
         Town.AwaitMap(Grounds.DRY_DOCK);
         Town.Step(6);
-        var (friend, foe) = (Other.Session.Person!, ring.Bout!.Fighters.Single(static one => one.Player is null).Person!);
-        Assert.Equal((true, false, false), (blows.CanMeet(friend, foe), blows.CanMeet(Own.Person!, foe), blows.CanMeet(friend, Own.Person!)));
+        var friend = Other.Session.Person!;
+        var foe = ring.Bout!.Fighters.Single(static one => one.Player is null).Person!;
+        Assert.True(blows.CanMeet(friend, foe));
+        Assert.False(blows.CanMeet(Own.Person!, foe));
+        Assert.False(blows.CanMeet(friend, Own.Person!));
 
         friend.Life = 1;
         Town.Realm.Get<AttackAnswers>().Attack(Own.Person!, SkillInfo.Of(SkillDef.HEAL), 1, friend, friend.Place, 0);
         Town.Step(0.1);
         Assert.InRange(friend.Life, 0, 1);
 
-        // A line says why, and not at every blow.
+        // A line says why, but only one for several blows.
         AttackManager.IsPVP = true;
         for (var blow = 0; blow < 2; blow++) Town.Until(() => AttackManager.ProcessAttack(foe.Index, false, AttackManager.NoPoint));
         Town.Step(0.5);

@@ -20,6 +20,7 @@ public sealed class FinderTests : IDisposable
         var finder = _game.Open<UIPartyFinder>();
         Assert.Equal("7", _game.Command("level 7").Look(finder.Find<Element>("_memberContent")).Texts.First());
         Assert.Equal(["7", "7", "7"], PostAt(0).Texts.Where(static text => int.TryParse(text, out _)));
+
         PostAt(0).Click("_button").Click("_cancelButton");
         Assert.Equal([1, 0, 0, 0, 0], _game.LastBody(PacketCode.PARTY_FINDER_APPLY));
         _game.Step(5);
@@ -39,6 +40,7 @@ public sealed class FinderTests : IDisposable
         PostAt(1).Click("_button");
         Assert.False(_game.Look<UIFinderPassword>().Type("_inputField", "salt").Click("_button").Find<Button>("_button").Interactable);
         Assert.Contains("password", _game.PopUp.Text);
+
         _game.Accept();
 
         PostAt(1).Click("_button");
@@ -62,6 +64,7 @@ public sealed class FinderTests : IDisposable
         var picker = _game.Look<UIPartyFinderRecruitPicker>().Click("_content/2").Click("_content/0");
         Assert.False(picker.Find<CheckBox>("_content/1").Interactable);
         Assert.Equal("Saltgate, Whitewake", editor.Text("_zoneFilter"));
+
         editor.Click("_classFilter");
         _game.Look<UIPartyFinderRecruitPicker>().Click("_content/1").Click("_content/2").Click("_content/3");
         editor.Find<DropDown>("_membersSelectField").Selected = 0;
@@ -72,16 +75,22 @@ public sealed class FinderTests : IDisposable
         Assert.Equal([2, 1, 0, 0, 0, 3, 1, 2, 3, 2, 0, 0, 2, 0, 0, 1, .. "abcd"u8, 0], _game.LastBody(PacketCode.PARTY_FINDER_RECRUIT_UPDATE));
         _game.Accept();
         finder.Click("_leaderRecruitButton");
-        Assert.Equal(("abcd", "Knight, Archer, Spellblade"), (_game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"), editor.Text("_classFilter")));
+        Assert.Equal("abcd", _game.Look<UIPartyFinderRecruit>().Text("_passwordInputField"));
+        Assert.Equal("Knight, Archer, Spellblade", editor.Text("_classFilter"));
+
         _game.Strike(Key.P);
 
         var sign = _game.Find<UIPartyFinderButton>("UIPartyFinderButton");
         _game.Until(() => sign.Count == 3);
         _game.Click(sign);
         _game.Look<UIFinderApplicantWindow>().Click("_cancelButton");
-        Assert.Equal((2, 2), (sign.Count, Shown<UIFinderApplicant>().Count));
+        Assert.Equal(2, sign.Count);
+        Assert.Equal(2, Shown<UIFinderApplicant>().Count);
+
         _game.Look<UIFinderApplicantWindow>().Click("_acceptButton");
-        Assert.Equal((2, false, true), (PartyManager.Members.Count, sign.Visible, finder.Find<Button>("_noneRecruitButton").Visible));
+        Assert.Equal(2, PartyManager.Members.Count);
+        Assert.False(sign.Visible);
+        Assert.True(finder.Find<Button>("_noneRecruitButton").Visible);
     }
 
     [Fact]
@@ -93,11 +102,12 @@ public sealed class FinderTests : IDisposable
         line.Delay = 0.1;
         game.Command("party 2").Open<UIPartyFinderRecruit>();
         game.Step(1);
-        Assert.Equal((3, 5), (PartyManager.Members.Count, game.Look<UIPartyFinderRecruit>().Find<DropDown>("_interestSelectField").Options.Count));
+        Assert.Equal(3, PartyManager.Members.Count);
+        Assert.Equal(5, game.Look<UIPartyFinderRecruit>().Find<DropDown>("_interestSelectField").Options.Count);
     }
 
     [Fact]
-    public void What_others_write_stays_within_its_row_and_a_false_count_ends_with_the_body()
+    public void The_words_of_others_stay_within_their_row_and_a_false_count_ends_with_the_body()
     {
         var wild = $"</color><size=900%>{new string('W', 1000)}<br>";
         _game.Open<UIPartyFinder>();

@@ -23,7 +23,7 @@ public sealed class FriendsTests : IDisposable
         packet.AddUInt32(id).AddString(name).AddClass(new(0, 0, 0, 1, 0)).AddBool(isOnline).AddInt32(away));
 
     [Fact]
-    public void Friends_requests_and_blocks_are_kept_and_who_is_blocked_is_not_heard()
+    public void Friends_requests_and_blocks_are_kept_and_a_blocked_player_is_not_heard()
     {
         _game.Strike(Key.F);
         Enter("AddFriend", "<sen ara>");
@@ -70,7 +70,8 @@ public sealed class FriendsTests : IDisposable
         Game.Input.Type(typed);
         _game.Step();
         _game.Strike(Key.Escape);
-        Assert.Equal((staysOpen, true), (TestGame.IsOpen<UISocialAdd>(), TestGame.IsOpen<UISocial>()));
+        Assert.Equal(staysOpen, TestGame.IsOpen<UISocialAdd>());
+        Assert.True(TestGame.IsOpen<UISocial>());
     }
 
     [Theory]

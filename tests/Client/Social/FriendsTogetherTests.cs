@@ -8,7 +8,7 @@ namespace Talveria.Tests.Client;
 public sealed class FriendsTogetherTests : TwoPlayers
 {
     [Fact]
-    public void Who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
+    public void A_player_who_is_asked_for_friendship_is_a_friend_only_after_a_yes()
     {
         Choose("Friend");
         Assert.Empty(TestGame.Boxes);
@@ -34,7 +34,8 @@ public sealed class FriendsTogetherTests : TwoPlayers
         Town.Step();
         Assert.Equal("Bertram", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
         var added = Other.Last(PacketCode.SOCIAL_FRIEND_ADD);
-        Assert.Equal((true, Own.Character.Id), (added.Succeeded(), added.GetUInt32()));
+        Assert.True(added.Succeeded());
+        Assert.Equal(Own.Character.Id, added.GetUInt32());
 
         Other.Send(PacketCode.TALK, static packet => packet.AddUInt8((byte)ChatType.Whisper).AddString("Corva").AddString("ahoy"));
         var whispers = Town.Step(0.5).Look<UIChat>().Tab((int)ChatType.Whisper);
@@ -43,7 +44,8 @@ public sealed class FriendsTogetherTests : TwoPlayers
         Other.Session.Bags.Give(new Thing(Item.ChangeNameTicket()));
         Other.Send(PacketCode.CHANGE_NAME, static packet => packet.AddString("Bertold"));
         Assert.Equal("Bertold", Assert.Single(Game.Root.GetBelow<UIFriendList>()!.Models).Name);
-        Assert.Equal(("Bertold", "Bertold"), (whispers.Text("_nameInput"), whispers.Text("_selectedText")));
+        Assert.Equal("Bertold", whispers.Text("_nameInput"));
+        Assert.Equal("Bertold", whispers.Text("_selectedText"));
         Assert.Equal("[From <b>Bertold</b>] ahoy", Assert.Single(whispers.Texts, static text => text.Contains("ahoy")));
         Assert.Contains("Bertram is called Bertold now.", Town.Look<UIChat>().Tab((int)ChatType.System).Texts);
 

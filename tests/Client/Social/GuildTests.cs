@@ -44,7 +44,7 @@ public sealed class GuildTests : IDisposable
         _game.Accept();
     }
 
-    void Choose(string member) => _game.Click(Members.RowAt(Members.Models.ToList().FindIndex(one => one.Name == member)));
+    void Choose(string member) => _game.Click(Members.RowAt(Members.Models.ToList().FindIndex(row => row.Name == member)));
 
     [Fact]
     public void A_guild_is_founded_with_the_emblem_that_was_painted_and_outlives_a_restart()
@@ -54,14 +54,14 @@ public sealed class GuildTests : IDisposable
         var name = painter.Find<TextField>("_nameInput");
         name.Text = "Keelwardens";
         Refused(painter, "Paint an emblem");
-        // A hand that rests for a moment, and then is quick.
+        // The player presses on the first field, waits a moment, and then moves quickly to the last one.
         painter.Click("_color/4").Hover("_emblem/0");
         Game.Input.Set(MouseButton.Left, true);
         _game.Step(0.5);
         painter.Hover("_emblem/63");
         Game.Input.Set(MouseButton.Left, false);
         _game.Step();
-        // The next stroke begins in the frame that brings the pointer there.
+        // The next press comes in the same frame as the pointer.
         Game.Input.MovePointer(painter.Find<Element>("_emblem/7").ScreenMiddle);
         Game.Input.Set(MouseButton.Left, true);
         _game.Step();
@@ -80,11 +80,14 @@ public sealed class GuildTests : IDisposable
         _game.Step(0.5);
         _game.Strike(Key.Enter);
         _game.Step();
-        Assert.Equal((false, 1), (TestGame.IsOpen<UIGuildCreate>(), _game.CountSent(PacketCode.CLOSE_INTERFACE)));
+        Assert.False(TestGame.IsOpen<UIGuildCreate>());
+        Assert.Equal(1, _game.CountSent(PacketCode.CLOSE_INTERFACE));
 
         _game.Restart();
-        Assert.Equal(("<Gulls>", true), (Me.Plate!.Guild, GuildManager.IsGuildMaster()));
-        // The whole stroke from corner to corner, but for the field that was wiped out again.
+        Assert.Equal("<Gulls>", Me.Plate!.Guild);
+        Assert.True(GuildManager.IsGuildMaster());
+
+        // The stroke goes from corner to corner, except for the field that was wiped out again.
         byte[] emblem = [.. Enumerable.Range(0, GuildEmblemColor.FIELDS).Select(static field => (byte)(field % 9 == 0 && field != 9 ? 4 : 0))];
         Assert.Same(GuildEmblemColor.CreateEmblemSprite(emblem), Me.Plate.GuildInfo!.EmblemSprite);
     }
@@ -96,7 +99,8 @@ public sealed class GuildTests : IDisposable
         UIWindow.GetWindow<UIGuild>()!.Show();
         Assert.StartsWith("You are not in a guild yet.", _game.PopUp.Text);
         _game.Accept();
-        Assert.Equal((false, false), (TestGame.IsOpen<UIGuild>(), MenuTile.Of(MenuEntry.Guild)!.IsOpen));
+        Assert.False(TestGame.IsOpen<UIGuild>());
+        Assert.False(MenuTile.Of(MenuEntry.Guild)!.IsOpen);
         Assert.Empty(TestGame.Boxes);
     }
 
@@ -118,17 +122,19 @@ public sealed class GuildTests : IDisposable
         Window.Click("_memberRankButton");
         _game.Click(_game.Find<Rows<byte>>("UIGuildRank/_ranks").RowAt(0));
         _game.Look<UIGuildRank>().Click("_confirmButton");
-        Assert.Equal((GuildRankingType.ASSISTANT, GuildRankingType.ASSISTANT), (pell.GuildRanking, Members.Selected!.Ranking));
+        Assert.Equal(GuildRankingType.ASSISTANT, pell.GuildRanking);
+        Assert.Equal(GuildRankingType.ASSISTANT, Members.Selected!.Ranking);
 
         Window.Click("_memberKickButton");
         Members.Select(Members.Models[1].Id);
         _game.Accept();
-        Assert.Equal(("", 9), (pell.Plate.Guild, Members.Count));
+        Assert.Equal("", pell.Plate.Guild);
+        Assert.Equal(9, Members.Count);
         Assert.DoesNotContain(Own.Members, static member => member.Name == "Pell");
     }
 
     [Fact]
-    public void Who_reads_the_book_is_invited_manages_nothing_and_may_leave()
+    public void A_reader_of_the_guild_book_is_invited_manages_nothing_and_may_leave()
     {
         _game.TalkTo(CLERK);
         _game.Look<UIGuildView>().Click("_listButton");
@@ -139,21 +145,25 @@ public sealed class GuildTests : IDisposable
         UIWindow.GetWindow<UIGuildList>()!.Hide();
         _game.Until(TestGame.IsOpen<UIPlayerRequest>, 5);
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
-        Assert.Equal(("<Keelwardens - Dry Fleet>", true), (Me.Plate!.Guild, GuildManager.IsGuildMember()));
+        Assert.Equal("<Keelwardens - Dry Fleet>", Me.Plate!.Guild);
+        Assert.True(GuildManager.IsGuildMember());
 
         _game.Open<UIGuild>();
-        Assert.False(Window.Find<Button>("_disbandButton").IsOn || Window.Find<Button>("_announcementButton").IsOn);
+        Assert.False(Window.Find<Button>("_disbandButton").IsOn);
+        Assert.False(Window.Find<Button>("_announcementButton").IsOn);
+
         OutPacket.Create(PacketCode.GUILD_LEAVE).AddUInt32(Own.Members[1].Id).Send();
         _game.Step();
         Assert.Equal("Only the master can expel members.", _game.PopUp.Text);
         _game.Accept();
         Window.Click("_leaveButton");
         _game.Accept();
-        Assert.Equal(("", false), (Me.Plate.Guild, GuildManager.IsInGuild()));
+        Assert.Equal("", Me.Plate.Guild);
+        Assert.False(GuildManager.IsInGuild());
     }
 
     [Fact]
-    public void The_open_book_knows_the_guild_that_one_joins_meanwhile()
+    public void The_open_book_knows_a_guild_that_is_founded_meanwhile()
     {
         _game.TalkTo(CLERK);
         _game.Look<UIGuildView>().Click("_listButton");
@@ -163,14 +173,15 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_founded_a_guild_before_the_yes_to_another_is_told_so()
+    public void A_player_who_has_founded_a_guild_cannot_accept_an_older_invitation_and_is_told_so()
     {
         _game.Command("guild").Command("found");
         var told = new List<string>();
         using var listening = ChatManager.AddMessageEvent.Listen(id => told.Add(ChatManager.Instance.FindMessage(id)!.Message));
         _game.Look<UIPlayerRequest>().Click("_acceptButton");
         _game.Step(0.5);
-        Assert.Equal(("You are in a guild already.", "Saltborn"), (Assert.Single(told), Own.Name));
+        Assert.Equal("You are in a guild already.", Assert.Single(told));
+        Assert.Equal("Saltborn", Own.Name);
     }
 
     [Fact]
@@ -181,11 +192,13 @@ public sealed class GuildTests : IDisposable
         var allies = _game.Open<UIGuild>().Tab(2).Find<Rows<RelatedGuild>>("_alliances");
         Assert.Equal(3, allies.Count);
         Assert.False(Window.Find<Button>("_allianceKickButton").Interactable);
+
         _game.Click(allies.RowAt(1));
         Window.Click("_allianceKickButton");
         Assert.Equal(2, allies.Count);
         Window.Click("_allianceDisbandButton");
-        Assert.Equal((0, "<Saltborn>"), (allies.Count, Me.Plate!.Guild));
+        Assert.Equal(0, allies.Count);
+        Assert.Equal("<Saltborn>", Me.Plate!.Guild);
 
         var enemies = Window.Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
         Window.Click("_hostileButton");
@@ -197,7 +210,8 @@ public sealed class GuildTests : IDisposable
         var id = GuildManager.ID;
         Window.Tab(0).Click("_disbandButton");
         _game.Accept();
-        Assert.Equal(("", false), (Me.Plate.Guild, GuildManager.IsGuild(id)));
+        Assert.Equal("", Me.Plate.Guild);
+        Assert.False(GuildManager.IsGuild(id));
         Assert.All(_game.Realm.Get<Guilds>().All, static guild => Assert.Empty(guild.Hostiles));
     }
 
@@ -236,7 +250,10 @@ public sealed class GuildTests : IDisposable
         _game.Find<TextField>("_announcementInput").Text = "";
         _game.Look<UIGuildAnnouncementEditor>().Type("_announcementInput", TEXT).Click("_confirmButton");
         var banner = _game.Look<UIGuildAnnouncement>();
-        Assert.Equal((TEXT, TEXT, true), (Window.Text("_announcement"), banner.Text("_text"), banner.IsShown));
+        Assert.Equal(TEXT, Window.Text("_announcement"));
+        Assert.Equal(TEXT, banner.Text("_text"));
+        Assert.True(banner.IsShown);
+
         _game.Step(8);
         Assert.False(banner.IsShown);
     }
@@ -249,7 +266,10 @@ public sealed class GuildTests : IDisposable
         foreach (var index in (uint[])[UserManager.Index, 77])
             _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
                 packet.AddUInt32(index).AddUInt8(0).AddUInt32(90).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(91));
-        Assert.Equal((1, "", 90u, 91u), (_game.CountSent(PacketCode.GUILD_INFO), Me.Plate!.Guild, GuildManager.GuildId, GuildManager.AllianceID));
+        Assert.Equal(1, _game.CountSent(PacketCode.GUILD_INFO));
+        Assert.Equal("", Me.Plate!.Guild);
+        Assert.Equal(90u, GuildManager.GuildId);
+        Assert.Equal(91u, GuildManager.AllianceID);
 
         foreach (var (name, color) in ((string, byte)[])[("One", 4), ("Two", 5)])
             _game.Receive(PacketCode.GUILD_INFO, packet => packet.AddUInt8(0).AddUInt32(90).AddString(name).AddArray([color, .. new byte[63]]));
@@ -257,7 +277,8 @@ public sealed class GuildTests : IDisposable
         Assert.Same(GuildEmblemColor.CreateEmblemSprite([4, .. new byte[63]]), GuildManager.GetGuildInfo()!.EmblemSprite);
 
         _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
-        Assert.Equal(("", 0u), (Me.Plate.Guild, GuildManager.ID));
+        Assert.Equal("", Me.Plate.Guild);
+        Assert.Equal(0u, GuildManager.ID);
     }
 
     [Fact]
@@ -287,8 +308,10 @@ public sealed class GuildTests : IDisposable
         Window.Tab(1);
         ReceiveMember();
         _game.Receive(PacketCode.GUILD_JOIN_ANSWER, packet => packet.AddUInt8(0).AddString(name).AddString(name).AddInt32(9));
-        Assert.Equal((1, 54), (Members.Count, Members.RowAt(0).Extent.Y));
-        Assert.True(Members.RowAt(0).Extent.X < 360 && _game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
+        Assert.Equal(1, Members.Count);
+        Assert.Equal(54, Members.RowAt(0).Extent.Y);
+        Assert.True(Members.RowAt(0).Extent.X < 360);
+        Assert.True(_game.Look<UIPlayerRequest>().Find<Label>("_requestText").Extent.Y <= 4 * 21 + 2);
 
         void ReceiveMember() => _game.Receive(PacketCode.GUILD_MEMBERS, packet =>
             packet.AddUInt8(200).AddUInt32(5).AddString(name).AddClass(Me.ClassData).AddUInt8(4).AddUInt16(0xFFFF).AddInt32(int.MaxValue));
@@ -308,11 +331,13 @@ public sealed class GuildTests : IDisposable
 
         while (!TestGame.IsOpen<UIPVPMessage>())
         {
-            foreach (var fighter in _game.Realm.Get<Ring>().Bout!.Fighters.Where(static fighter => fighter.Side == 1)) _game.Realm.World.Kill(fighter.Person!);
+            var enemies = _game.Realm.Get<Ring>().Bout!.Fighters.Where(static fighter => fighter.Side == 1);
+            foreach (var enemy in enemies) _game.Realm.World.Kill(enemy.Person!);
             _game.Step(0.5);
         }
         Assert.Equal("Victory", _game.Look<UIPVPMessage>().Text("_word"));
         Assert.True(Own.Score > score);
+
         _game.Until(() => _game.Player.Person?.Map.Number == World.TOWN);
     }
 
@@ -322,7 +347,8 @@ public sealed class GuildTests : IDisposable
         _game.Command("found");
         _game.Receive(PacketCode.GUILD_WAR_SCORE, static packet => packet.AddInt32(3).AddInt32(4));
         _game.Receive(PacketCode.GUILD_WAR_STATE, static packet => packet.AddUInt8(0).AddUInt32(5).AddString("Red Claws"));
-        Assert.Equal((0, 0), (GuildManager.Score, GuildManager.EnemyScore));
+        Assert.Equal(0, GuildManager.Score);
+        Assert.Equal(0, GuildManager.EnemyScore);
     }
 
     [Theory]
@@ -339,16 +365,20 @@ public sealed class GuildTests : IDisposable
     }
 
     [Fact]
-    public void Former_allies_are_no_friends_of_who_was_expelled()
+    public void Former_allies_are_no_friends_of_an_expelled_player()
     {
         _game.Command("found");
-        foreach (var (index, guild) in ((uint, uint)[])[(UserManager.Index, 90), (_game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0].Index, 91)])
-            _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
-                packet.AddUInt32(index).AddUInt8(0).AddUInt32(guild).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(90));
-        var ally = ViewportManager.FindPlayer(_game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0].Index)!;
+        var neighbour = _game.Realm.World.Near<Person>(_game.Player.Person!, 14)[0];
+        ReceiveGuild(UserManager.Index, 90);
+        ReceiveGuild(neighbour.Index, 91);
+        var ally = ViewportManager.FindPlayer(neighbour.Index)!;
         Assert.True(WorldQuestions.IsGuildFriend(ally));
+
         _game.Receive(PacketCode.GUILD_LEAVE, static packet => packet.AddUInt8(255));
         Assert.False(WorldQuestions.IsGuildFriend(ally));
+
+        void ReceiveGuild(uint index, uint guild) => _game.Receive(PacketCode.GUILD_VIEWPORT, packet =>
+            packet.AddUInt32(index).AddUInt8(0).AddUInt32(guild).AddUInt8(2).AddUInt8(1).AddString("Coast").AddUInt32(90));
     }
 
     [Fact]

@@ -52,7 +52,8 @@ public sealed class GuildTogetherTests : TwoPlayers
     public void An_open_list_of_enemies_shows_war_and_peace_at_once()
     {
         var guilds = Town.Realm.Get<Guilds>();
-        var (own, theirs) = (guilds.Provide(Own), guilds.Provide(Other.Session));
+        var own = guilds.Provide(Own);
+        var theirs = guilds.Provide(Other.Session);
         Town.Step(0.5);
         var enemies = Town.Open<UIGuild>().Tab(3).Find<Rows<RelatedGuild>>("_hostiles");
         Town.Step();
@@ -68,7 +69,8 @@ public sealed class GuildTogetherTests : TwoPlayers
     [Fact]
     public void The_master_is_offered_an_alliance_also_when_an_assistant_brings_in_the_third_member()
     {
-        var (world, guilds) = (Town.Realm.World, Town.Realm.Get<Guilds>());
+        var world = Town.Realm.World;
+        var guilds = Town.Realm.Get<Guilds>();
         guilds.Join(guilds.Found(Other.Session.Person!, "Netters", []), Own.Person!, GuildRankingType.ASSISTANT);
         var recruit = world.People.First(person => guilds.Of(person) is null);
         world.Put(Own.Person!, recruit.Place);

@@ -54,7 +54,8 @@ public sealed class MailTests : IDisposable
         _game.Step(0.3);
         Assert.Empty(TabsWithNews());
 
-        IEnumerable<string> TabsWithNews() => _game.Find<UISocial>("UISocial").Node.All<Tab>().Where(static tab => tab.HasNews).Select(static tab => $"{tab.Caption}");
+        IEnumerable<string> TabsWithNews() =>
+            from tab in _game.Find<UISocial>("UISocial").Node.All<Tab>() where tab.HasNews select $"{tab.Caption}";
 
         string FollowSign()
         {
@@ -88,7 +89,7 @@ public sealed class MailTests : IDisposable
     [Fact]
     public void Letters_that_are_lost_with_the_link_are_asked_for_again()
     {
-        // With nothing unread, the window asks for them only when their page is chosen.
+        // Once all letters are read, the window asks for them only when their page is chosen.
         Open(SocialTab.Mail);
         Read(0);
         _game.Step(0.5);
@@ -189,7 +190,8 @@ public sealed class MailTests : IDisposable
 
         Read(1).Click("_urlButton");
         _game.Accept();
-        Assert.Equal((1, true), (_game.Pages.Count, Game.WantsToQuit));
+        Assert.Single(_game.Pages);
+        Assert.True(Game.WantsToQuit);
     }
 
     [Fact]
@@ -216,12 +218,14 @@ public sealed class MailTests : IDisposable
         _game.Step();
         Assert.Equal("Your letter is on its way.", _game.PopUp.Text);
 
-        // The game comes back as the character that is left.
+        // With the first character gone, the game comes back as the second one.
         _game.Player.Account.Characters.Remove(_game.Player.Character);
         _game.Restart();
         Open(SocialTab.Mail);
         var letter = Read(0);
-        Assert.Equal(("Corva", "Oil", "Two jars"), (letter.Text("_fromText"), letter.Text("_subjectText"), letter.Text("_messageText")));
+        Assert.Equal("Corva", letter.Text("_fromText"));
+        Assert.Equal("Oil", letter.Text("_subjectText"));
+        Assert.Equal("Two jars", letter.Text("_messageText"));
     }
 
     [Fact]

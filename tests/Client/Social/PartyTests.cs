@@ -39,7 +39,7 @@ public sealed class PartyTests : IDisposable
         return string.Join(' ', _game.Look("ActionMenu").Node.All<ListRow>().Select(static row => row.Name));
     }
 
-    /// <summary>A friend between the camera and somebody else, and where a press would meet both.</summary>
+    /// <summary>Puts a friend between the camera and somebody else. Returns a place where a press meets both.</summary>
     Vector3 Cover(Being other, Person friend)
     {
         _game.Realm.World.Put(Own, other.Place + new Vector2(2, 0));
@@ -71,7 +71,8 @@ public sealed class PartyTests : IDisposable
     [Fact]
     public void A_friend_who_stands_before_a_merchant_is_in_nobodys_way()
     {
-        var (friend, smith) = (Take("Maedra"), _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300));
+        var friend = Take("Maedra");
+        var smith = _game.Realm.World.On(Own.Map).OfType<Creature>().First(static one => one.Id == 300);
         _game.Click(Cover(smith, friend));
         Assert.Equal(smith.Index, ViewportManager.Target);
     }
@@ -89,7 +90,8 @@ public sealed class PartyTests : IDisposable
         var world = _game.Realm.World;
         Being behind = skill == SkillDef.HEAL ? new Creature(world.NextIndex(), Own.Map, new("", Own.Place, 0, 0), GUARD, WorldObjectType.NPC)
             : new Person(world.NextIndex(), Own.Map, Own.Place, 0, "Tolvar", friend.ClassData, []);
-        behind.IsBusy = AttackManager.IsPVP = true;
+        behind.IsBusy = true;
+        AttackManager.IsPVP = true;
         world.Spawn(behind);
         var place = Cover(behind, friend);
         _game.Command($"skill {skill}");
@@ -104,7 +106,7 @@ public sealed class PartyTests : IDisposable
     [Theory]
     [InlineData(3, true)]
     [InlineData(0.7f, false)]
-    public void A_heal_goes_to_the_friend_who_is_chosen_unless_one_points_at_oneself(float away, bool isForFriend)
+    public void A_heal_goes_to_the_chosen_friend_unless_the_pointer_is_on_the_healer(float away, bool isForFriend)
     {
         var friend = Take("Maedra");
         _game.Command("peace").Warp(2, 64, 121);
@@ -139,10 +141,11 @@ public sealed class PartyTests : IDisposable
         _game.Accept();
         _game.Until(() => WorldManager.World == 1 && !WorldManager.IsLoading && ViewportManager.FindPlayer(friend.Index) is not null);
         _game.Step(1);
-        Assert.Equal((1, true), (PartyManager.FindMember(friend.Index)!.MapId, ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown));
+        Assert.Equal(1, PartyManager.FindMember(friend.Index)!.MapId);
+        Assert.True(ViewportManager.FindUnit(friend.Index)!.Plate!.IsHPShown);
 
         _game.Warp(2, 68, 130);
-        // The monsters begin it, and the player never lifts a hand; a friend of the same level would come too late.
+        // The monsters attack, and the player never lifts a hand. A friend of the same level would help too late.
         friend.Level = 20;
         _game.Command("level 6");
         var hero = _game.Player.Character;
@@ -151,7 +154,9 @@ public sealed class PartyTests : IDisposable
 
         OpenMenu(0);
         _game.Click("ActionMenu/Kick");
-        Assert.Equal((false, false, false), (PartyManager.IsParty, Frame.IsShown, friend.IsBusy));
+        Assert.False(PartyManager.IsParty);
+        Assert.False(Frame.IsShown);
+        Assert.False(friend.IsBusy);
         Assert.Contains(friend, _game.Realm.World.Townsfolk);
         Assert.Equal(level, friend.Level);
     }
@@ -164,9 +169,11 @@ public sealed class PartyTests : IDisposable
         _game.Command($"party {count}").Step(1);
         var full = RowAt(count - 1).Node.Get<UIPartyMember>()!.ScreenBox;
         _game.Open(WindowId.Vendor);
-        var (rows, window) = (Frame.Shown<UIPartyMember>(), UIWindow.GetWindow(WindowId.Vendor)!);
+        var rows = Frame.Shown<UIPartyMember>();
+        var window = UIWindow.GetWindow(WindowId.Vendor)!;
         Assert.Equal(count, rows.Count);
         Assert.All(rows, row => Assert.True(row.ScreenBox.Bottom <= window.ScreenBox.Top));
+
         window.Hide();
         _game.Step(0.5);
         Assert.Equal(full, rows[^1].ScreenBox);
@@ -191,6 +198,7 @@ public sealed class PartyTests : IDisposable
         _game.CutLink();
         Assert.False(PartyManager.IsParty);
         Assert.All(friends, static friend => Assert.True(Companions.IsFree(friend)));
+
         _game.ComeBack();
         Assert.Equal(5, PartyManager.Members.Count);
     }
@@ -205,7 +213,8 @@ public sealed class PartyTests : IDisposable
             var merchant = _game.Realm.World.Near<Creature>(Own, 3).Find(one => one.Id == npc)!;
             _game.Realm.World.Go(Own, merchant.Place + 3 * Vector2.Normalize(Own.Place - merchant.Place));
             _game.Step(5);
-            Assert.All(_game.Realm.Get<Companions>().Following(_game.Player), friend => Assert.True(friend.DistanceTo(merchant) > 2, $"{friend.Name}, {npc}"));
+            var friends = _game.Realm.Get<Companions>().Following(_game.Player);
+            Assert.All(friends, friend => Assert.True(friend.DistanceTo(merchant) > 2, $"{friend.Name}, {npc}"));
         }
     }
 
@@ -220,7 +229,8 @@ public sealed class PartyTests : IDisposable
         _game.Until(static () => UIWindow.IsWindowOpen(WindowId.Trade));
         UIWindow.GetWindow(WindowId.Trade)!.Hide();
         _game.Step(0.5);
-        Assert.Equal((_game.Player, true), (friend.Follows, friend.IsBusy));
+        Assert.Equal(_game.Player, friend.Follows);
+        Assert.True(friend.IsBusy);
     }
 
     [Fact]
@@ -230,7 +240,7 @@ public sealed class PartyTests : IDisposable
         _game.Command("peace").Warp(2, 68, 130);
         _game.Realm.World.Kill(friend);
         _game.Until(static () => PartyManager.GetMember(1)!.HP == 0);
-        // Nobody brings a body to town.
+        // A follower who has fallen does not come along to town.
         _game.Warp(1, 128, 130);
         Assert.Null(ViewportManager.FindPlayer(friend.Index));
         _game.Until(() => PartyManager.GetMember(1)!.HP > 0 && ViewportManager.FindPlayer(friend.Index) is { IsLive: true }, 30);
@@ -239,7 +249,8 @@ public sealed class PartyTests : IDisposable
     [Fact]
     public void Heals_and_blessings_go_both_ways()
     {
-        var (knight, archer) = (Take("Corrin"), Take("Odrec"));
+        var knight = Take("Corrin");
+        var archer = Take("Odrec");
         _game.Command("peace").Command("level 20").Warp(2, 68, 130);
         _game.Command("hurt 60");
         Assert.InRange(ViewportManager.Me!.Plate!.HP, 39, 41);
@@ -261,27 +272,32 @@ public sealed class PartyTests : IDisposable
         _game.Command("peace").Warp(2, 68, 130);
         _game.Realm.Get<AttackAnswers>().Attack(Own, SkillInfo.Of(SkillDef.GREATER_FORTITUDE), 0, null, Own.Place, 0);
         _game.Step(0.2);
-        Assert.True(Own.HasBuff(Buffs.FORTITUDE) && friend.HasBuff(Buffs.FORTITUDE));
+        Assert.True(Own.HasBuff(Buffs.FORTITUDE));
+        Assert.True(friend.HasBuff(Buffs.FORTITUDE));
     }
 
     [Fact]
     public void Two_who_are_posted_on_different_sides_fight_each_other()
     {
-        var (one, other, map) = (Named("Corrin"), Named("Maedra"), _game.Realm.World.Map(1));
-        _game.Realm.Get<Companions>().Post(one, map, new Vector2(68, 130), 9, being => being == other);
-        _game.Realm.Get<Companions>().Post(other, map, new Vector2(70, 130), 9, being => being == one);
-        _game.Until(() => one.Health < 100 && other.Health < 100);
+        var first = Named("Corrin");
+        var second = Named("Maedra");
+        var map = _game.Realm.World.Map(1);
+        _game.Realm.Get<Companions>().Post(first, map, new Vector2(68, 130), 9, being => being == second);
+        _game.Realm.Get<Companions>().Post(second, map, new Vector2(70, 130), 9, being => being == first);
+        _game.Until(() => first.Health < 100 && second.Health < 100);
     }
 
     [Fact]
     public void The_weakest_living_member_in_reach_is_healed()
     {
-        var (first, second) = (Take("Corrin"), Take("Maedra"));
+        var first = Take("Corrin");
+        var second = Take("Maedra");
         _game.Command("peace").Warp(2, 68, 130);
         (byte, byte, int, Person?)[] cases = [(40, 40, 6, second), (30, 50, 6, first), (51, 90, 6, null), (45, 0, 6, second), (9, 9, 0, null)];
-        foreach (var (one, other, range, healed) in cases)
+        foreach (var (firstHealth, secondHealth, range, healed) in cases)
         {
-            (PartyManager.GetMember(1)!.HP, PartyManager.GetMember(2)!.HP) = (one, other);
+            PartyManager.GetMember(1)!.HP = firstHealth;
+            PartyManager.GetMember(2)!.HP = secondHealth;
             Assert.Equal(healed?.Index, PartyManager.FindLowestHPMember(50, range)?.ID);
         }
     }
@@ -295,7 +311,8 @@ public sealed class PartyTests : IDisposable
         _game.Receive(PacketCode.PARTY_ONQUEST, static packet => packet.AddArray([9, 1, 1, 1, 2, 1]));
         Assert.True(PartyManager.GetMember(1) is { HP: 150, Level: 300, MapId: 2, X: 3, Y: 4, OnQuest: true });
         Assert.Equal(["<b>1", "Level 300", "<b>2", "Offline"], Frame.Texts);
-        Assert.Equal((true, false), (RowAt(0).Find<Glyph>("_questImage").Visible, RowAt(1).Find<Glyph>("_questImage").Visible));
+        Assert.True(RowAt(0).Find<Glyph>("_questImage").Visible);
+        Assert.False(RowAt(1).Find<Glyph>("_questImage").Visible);
     }
 
     [Theory]
@@ -330,10 +347,14 @@ public sealed class PartyTests : IDisposable
         _game.Command("party 2");
         OpenMenu(1);
         _game.Click("ActionMenu/Leadership");
-        Assert.Equal((false, true), (PartyManager.IsLeader(), PartyManager.GetMember(2)!.IsLeader));
+        Assert.False(PartyManager.IsLeader());
+        Assert.True(PartyManager.GetMember(2)!.IsLeader);
+
         _game.CutLink();
         _game.ComeBack();
-        Assert.Equal((false, true), (PartyManager.IsLeader(), PartyManager.GetMember(2)!.IsLeader));
+        Assert.False(PartyManager.IsLeader());
+        Assert.True(PartyManager.GetMember(2)!.IsLeader);
+
         OpenMenu(0);
         _game.Click("ActionMenu/Move");
         _game.Until(() => _game.Player.Person is not null && !WorldManager.IsLoading);
@@ -375,7 +396,9 @@ public sealed class PartyTests : IDisposable
         _game.Command("invite").Step(21);
         Assert.False(UIPopUpManager.IsActiveInstance());
         Assert.Equal(0, _game.CountSent(PacketCode.PARTY_ANSWER));
+
         _game.Command("invite").Accept();
-        Assert.Equal((true, false), (PartyManager.IsParty, PartyManager.IsAllowedToInvite()));
+        Assert.True(PartyManager.IsParty);
+        Assert.False(PartyManager.IsAllowedToInvite());
     }
 }

@@ -7,7 +7,7 @@ using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>Whatever others call themselves and their guilds, it stays within the window that shows it.</summary>
+/// <summary>The names of other players and their guilds stay within the window that shows them, whatever they are.</summary>
 public sealed class StrangersTextTests : IDisposable
 {
     static readonly string s_wild = string.Concat(Enumerable.Repeat("</color><size=900%>{9}{ مرحبا 灯台 😀😀 W<br>\n", 15)) + new string('W', 500);
@@ -33,7 +33,8 @@ public sealed class StrangersTextTests : IDisposable
         var box = Painter.Grow(panel.ScreenBox, 1);
         Assert.True(box.Width < 800 * Screen.Scale && box.Height < 700 * Screen.Scale, $"{panel.Node}: {box}");
         Assert.Contains(panel.Node.All<Label>(), static label => label.IsOn && label.Text.Contains("size=900%"));
-        // What scrolls may be higher than its window.
+
+        // Lines that scroll may lie above or below their window.
         Assert.All(panel.Node.All<Element>().Where(static part => part is Label or Button && part.IsOn), part => Assert.True(
             box.Contains(part.Node.GetAbove<ScrollView>() is null ? part.ScreenBox : part.ScreenBox with { Top = box.Top, Bottom = box.Bottom }),
             $"{part.Node}"));

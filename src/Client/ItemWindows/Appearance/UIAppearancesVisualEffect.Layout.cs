@@ -34,7 +34,7 @@ partial class UIAppearancesVisualEffect
                     Grow = 1,
                     Children =
                     [
-                        // The choice is only a mark.
+                        // Choosing a tile only marks it.
                         _itemContent = new(static _ => new UIAppearancesVisualEffectItem())
                         {
                             Columns = 3, Gap = Theme.Gap, Key = static effect => effect.Id, Chosen = static _ => { },
@@ -51,7 +51,8 @@ partial class UIAppearancesVisualEffect
 public sealed class UIAppearancesVisualEffectItem : Card, IRow<Appearance>
 {
     readonly Slot _picture = new() { IsSkill = true, BlocksPointer = false };
-    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true }, _unlockedContent = new(T("Owned")) { Look = Look.Quiet };
+    readonly Label _nameText = new() { Look = Look.Value, Lines = 1, Plain = true };
+    readonly Label _unlockedContent = new(T("Owned")) { Look = Look.Quiet };
     readonly Chip _activeContent = new(T("In use"), Theme.Amber);
     readonly UICurrency _lockedContent = new() { HasEffect = false };
 

@@ -4,7 +4,7 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>An effect in the collection.</summary>
-/// <param name="Price">None once it is unlocked.</param>
+/// <param name="Price">None once the effect is unlocked.</param>
 public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Currency, long Amount)? Price)
 {
     public static Appearance Read(InPacket packet)
@@ -15,22 +15,24 @@ public sealed record Appearance(uint Id, string Name, bool IsActive, (Item Curre
     }
 }
 
-/// <summary>The collection of effects in the server's sections, page by page. It only shows them, and asks anew at every visit.</summary>
+/// <summary>
+/// The collection of effects in the server's sections, page by page. The window only shows them, and asks anew whenever it opens.
+/// </summary>
 public sealed partial class UIAppearancesVisualEffect : Panel
 {
     sealed record Section(uint Id, string Name);
 
-    /// <summary>0 for none.</summary>
+    /// <summary>The id of the section that shows; 0 for none.</summary>
     uint _selectedSection;
 
     protected override void OnCreate()
     {
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_SECTIONS, HandleSections);
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, HandleList);
-        // Nothing is bought or worn from here, so these say nothing that the next page would not.
+        // Nothing is bought or worn in this window, so it has no use for the answers to that.
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_PURCHASE, static _ => { });
         On(PacketCode.APPEARANCES_VISUAL_EFFECT_STATE, static _ => { });
-        // What is bought or worn under Effects.
+        // The page may show an effect that the player has just bought, put on or taken off under Effects.
         On(PacketCode.VISUAL_EFFECT_PURCHASE, _ => HandlePageChange(_page.Page));
         On(PacketCode.VISUAL_EFFECT_STATUS, _ => HandlePageChange(_page.Page));
     }
@@ -67,7 +69,8 @@ public sealed partial class UIAppearancesVisualEffect : Panel
 
     void HandlePageChange(int page)
     {
-        if (IsOn && _selectedSection != 0) Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
+        if (!IsOn || _selectedSection == 0) return;
+        Ask(PacketCode.APPEARANCES_VISUAL_EFFECT_LIST, packet => packet.AddUInt32(_selectedSection).AddInt32(page));
     }
 
     void HandleList(InPacket packet)

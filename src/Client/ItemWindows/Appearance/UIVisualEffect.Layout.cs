@@ -5,6 +5,7 @@ namespace Talveria.Client.ItemWindows;
 
 partial class UIVisualEffect
 {
+    /// <summary>The types of effects in the order of the tabs.</summary>
     static readonly byte[] s_types = [ON_BODY, ON_WEAPONS, ON_WINGS, ON_MOUNT];
 
     [Stands(Dock.Windows)]
@@ -27,7 +28,7 @@ partial class UIVisualEffect
     Remark _remark = null!;
     PriceTag _price = null!;
 
-    /// <summary>By the state of the chosen effect.</summary>
+    /// <summary>A button for each state of an effect, by the number of the state. Only that for the chosen effect shows.</summary>
     Button[] _buttons = null!;
 
     protected override Element Layout()
@@ -81,8 +82,12 @@ public sealed class UIVisualEffectItem : Entry, IRow<VisualEffectData>
 
     public UIVisualEffectItem() : this(new UISpellSlot(48) { BlocksPointer = false }) { }
 
-    UIVisualEffectItem(UISpellSlot picture) : base(picture) =>
-        (_picture, Title.Lines, Right) = (picture, 2, [_currency, _locked, _owned, _active]);
+    UIVisualEffectItem(UISpellSlot picture) : base(picture)
+    {
+        _picture = picture;
+        Title.Lines = 2;
+        Right = [_currency, _locked, _owned, _active];
+    }
 
     public void Show(VisualEffectData effect)
     {

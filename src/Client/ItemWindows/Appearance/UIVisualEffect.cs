@@ -39,6 +39,7 @@ public sealed partial class UIVisualEffect : Panel
     void HandleList(InPacket packet)
     {
         _list = packet.Rest(Read);
+        // An effect that is listed twice has the state that comes last.
         foreach (var effect in _list.ToArray()) UpdateState(effect.Type, effect.Id, effect.State);
     }
 
@@ -57,7 +58,8 @@ public sealed partial class UIVisualEffect : Panel
 
     void UpdateState(byte type, ushort id, byte state)
     {
-        if (_list.FindIndex(effect => effect.Type == type && effect.Id == id) is not (>= 0 and var place)) return;
+        var place = _list.FindIndex(effect => effect.Type == type && effect.Id == id);
+        if (place < 0) return;
         _list[place] = _list[place] with { State = state };
         if (!IsOn || type != _type || _effects.IndexOf(id) < 0) return;
         _effects.Put(_list[place]);
@@ -146,10 +148,16 @@ public sealed partial class UIVisualEffect : Panel
     void Request(ushort code, Caption question, bool? isActive = null)
     {
         if (_effects.Selected is not { } effect) return;
-        Confirm(About(question, effect.Name, isActive is null ? _price.Text : ""), () => Ask(code, packet =>
+        var isPurchase = isActive is null;
+        var text = About(question, effect.Name, isPurchase ? _price.Text : "");
+        Confirm(text, Submit, deed: _buttons[effect.State].Caption, hindrance: FindHindrance);
+
+        void Submit() => Ask(code, packet =>
         {
             packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
             if (isActive is { } wanted) packet.AddBool(wanted);
-        }), deed: _buttons[effect.State].Caption, hindrance: () => isActive is null ? WhyNotPaid((effect.CurrencyItem.Id, effect.Price)) : default);
+        });
+
+        Hindrance FindHindrance() => isPurchase ? WhyNotPaid((effect.CurrencyItem.Id, effect.Price)) : default;
     }
 }

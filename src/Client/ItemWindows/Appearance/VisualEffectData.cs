@@ -8,10 +8,12 @@ public sealed record VisualEffectData(byte Type, ushort Id, Item CurrencyItem, i
 {
     public const byte LOCKED = 0, OWNED = 1, ACTIVE = 2;
 
-    /// <summary>The names of a type lie so far behind those of the one before.</summary>
+    /// <summary>How many names the file of texts has room for in each type.</summary>
     public const int NAMES_PER_TYPE = 512;
 
-    /// <summary>Effects have no pictures, so they borrow those of skills: sun, feather, wave, frost, moon, fire, lightning, bats, heart, stars.</summary>
+    /// <summary>
+    /// Effects have no pictures, so they borrow those of skills: sun, feather, wave, frost, moon, fire, lightning, bats, heart, stars.
+    /// </summary>
     static readonly int[] s_pictures = [1230, 1214, 268, 1218, 1219, 1318, 1210, 3, 293, 1232];
 
     public string Name => LanguageManager.GetText(LanguageFile.VisualEffectName, Id + Type * NAMES_PER_TYPE);

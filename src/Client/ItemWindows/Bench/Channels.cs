@@ -4,6 +4,6 @@ namespace Talveria.Client.Foundation;
 
 partial class Channels
 {
-    /// <summary>Reveals how a craft has ended; none hides it again.</summary>
+    /// <summary>Reveals the result of a craft, or closes its window if there is none.</summary>
     public static Signal<MixResult?> MixResultWindowDisplay { get; } = new();
 }

@@ -29,17 +29,19 @@ public class ChoiceSlot : Stack
     public Action? Clicked { get; set; }
     public Action? Emptied { get; set; }
 
-    /// <summary>The item has changed where it lies, and shows so.</summary>
+    /// <summary>The item has changed in its storage. <see cref="Held"/> and the picture are up to date by then.</summary>
     public Action? Changed { get; set; }
 
-    /// <summary>An item that the server named, tied to the very one in the storage: another of its kind is not taken for it later.</summary>
+    /// <summary>
+    /// Ties an item that the server named to the very one in the storage, so that another of its kind is not taken for it later.
+    /// </summary>
     public static StorageItem Pin(StorageItem named)
     {
         if (StorageManager.GetItem(named) is { } stored && stored.Id == named.Item?.Id) named.Item.Origin ??= stored.Origin;
         return named;
     }
 
-    /// <param name="text">Stands below it.</param>
+    /// <param name="text">Stands below the item.</param>
     public void Assign(StorageItem item, Caption text)
     {
         Held = Pin(item);

@@ -12,8 +12,11 @@ public abstract class CraftPanel(UIWindow window) : Panel
 
     protected static readonly Caption NoCoins = T(848, Phrase.NoCoins), NoMaterials = T(850, "You do not have all the materials.");
 
-    /// <summary>Why a recipe was refused; with chosen items there is one more reason.</summary>
-    protected static readonly ResultTexts RecipeTexts = Refusals(default), ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
+    /// <summary>Why a recipe was refused.</summary>
+    protected static readonly ResultTexts RecipeTexts = Refusals(default);
+
+    /// <summary>Why a recipe was refused for which the player can choose items.</summary>
+    protected static readonly ResultTexts ChoiceTexts = Refusals(T(2804, "An item that you chose does not fit."));
 
     protected UIWindow Window => window;
 
@@ -48,7 +51,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     /// <summary>Tells the server that the talk is over.</summary>
     protected virtual void HandleClose() => NpcManager.CloseInterface();
 
-    /// <summary>Whether a request may name them; if not, the player is told.</summary>
+    /// <summary>Whether a request may name these items. If not, the player is told that they have moved.</summary>
     protected static bool AreAtHand(params IEnumerable<StorageItem> items)
     {
         if (items.All(static item => item.IsAtHand())) return true;
@@ -56,15 +59,17 @@ public abstract class CraftPanel(UIWindow window) : Panel
         return false;
     }
 
-    /// <summary>What was being picked is no longer wanted.</summary>
+    /// <summary>Closes the lists from which an item for this bench was being picked.</summary>
     protected void ClosePicker()
     {
         UIOwnItemPicker.Of(this)?.Close();
         if (UIWindow.GetWindow<UIItemRequirement>() is { } picker && picker.Owner == window) picker.Hide();
     }
 
-    /// <summary>Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.</summary>
-    /// <param name="bench">Where several pieces can be made at once, of which some may fail.</param>
+    /// <summary>
+    /// Reads a result byte, and reveals the list of items that follows or says why the server refused, one box at a time.
+    /// </summary>
+    /// <param name="bench">Tells how many pieces have worked, where several can be made at once.</param>
     protected byte ShowOutcome(InPacket packet, ResultTexts texts, Caption title = default, RecipePanel? bench = null)
     {
         var result = texts.Show(packet, Node.Id, title);
@@ -76,6 +81,7 @@ public abstract class CraftPanel(UIWindow window) : Panel
     protected void ShowItems(InPacket packet, bool success, RecipePanel? bench = null)
     {
         var items = packet.List(packet.GetUInt16(), ItemPackets.GetItem);
-        Channels.MixResultWindowDisplay.Invoke(new(success, items, this) { Line = success && bench is not null ? bench.CountWorked(items) : default });
+        var line = success && bench is not null ? bench.CountWorked(items) : default;
+        Channels.MixResultWindowDisplay.Invoke(new(success, items, this) { Line = line });
     }
 }

@@ -9,10 +9,10 @@ public sealed record MixMaterials(Item? Item, int Amount)
     public byte SlotId { get; init; }
     public bool Selectable => Item is null;
 
-    /// <summary>The short form of offers that are no recipes.</summary>
+    /// <summary>Reads a material with its amount, without the choice that a recipe can leave to the player.</summary>
     public static MixMaterials Read(InPacket packet) => new(packet.GetItem(), packet.GetInt32());
 
-    /// <summary>The counted list of a recipe, in which each first says whether the player chooses it.</summary>
+    /// <summary>Reads the materials of a recipe. Each begins with whether the player chooses it.</summary>
     public static MixMaterials[] ReadList(InPacket packet) =>
     [
         .. packet.List(packet.GetUInt8(), static body => body.GetBool() ? new MixMaterials(null, 0) : Read(body))
@@ -32,7 +32,7 @@ public sealed record MixInformation
     public byte AdditionalSuccessRate { get; init; }
     public int RewardPoints { get; init; }
 
-    /// <summary>The player can earn no more reward points.</summary>
+    /// <summary>Whether the player has all reward points that can be earned.</summary>
     public bool RewardPointsCap { get; set; }
 
     /// <summary>Coins for each piece.</summary>
@@ -65,14 +65,14 @@ public sealed record MixInformation
         Results = packet.List(packet.GetUInt8(), ItemPackets.GetItem),
     };
 
-    /// <summary>The same from somebody whose requests have no place for the talisman.</summary>
+    /// <summary>Reads a recipe of a craft whose requests have no place for the talisman.</summary>
     public static MixInformation ReadWithoutTalisman(InPacket packet)
     {
         var recipe = Read(packet);
         return recipe with { Flags = (byte)(recipe.Flags & ~TALISMAN) };
     }
 
-    /// <summary>Price, rate, reward points and materials, as the offers for one item have them.</summary>
+    /// <summary>Reads price, rate, reward points and materials, all that an offer for a single item consists of.</summary>
     public static MixInformation ReadTerms(InPacket packet) => new()
     {
         Price = packet.GetInt64(),
@@ -82,7 +82,7 @@ public sealed record MixInformation
         Materials = packet.List(packet.GetUInt8(), MixMaterials.Read),
     };
 
-    /// <summary>Those of a list in its order; of an id that comes twice the later counts.</summary>
+    /// <summary>The recipes of a list in its order. If an id comes twice, the later recipe counts.</summary>
     public static IEnumerable<MixInformation> Distinct(IEnumerable<MixInformation> recipes) =>
         recipes.GroupBy(static recipe => recipe.Id).Select(static same => same.Last());
 }

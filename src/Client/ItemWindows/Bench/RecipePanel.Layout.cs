@@ -15,7 +15,7 @@ partial class RecipePanel
     public static Row Beside(Element sections, params Element[] benches)
     {
         foreach (var bench in benches) bench.Grow = 1;
-        // Now, so that what stands on a stage is named after the fields of the window that laid it there.
+        // Built at once, so that the controls on a stage are named after the fields of the window that laid them there.
         foreach (var bench in benches.OfType<RecipePanel>()) bench.Build();
         return new() { Grow = 1, Gap = Theme.Margin, AlignChildren = Align.Stretch, Children = [sections, .. benches] };
     }
@@ -27,7 +27,7 @@ partial class RecipePanel
         return new() { Width = sections.Width, Children = [sections] };
     }
 
-    /// <summary>What is laid on the stage, an arrow, and what it becomes.</summary>
+    /// <summary>Shows a change on a stage: what is laid there, an arrow, and what it becomes.</summary>
     public static Row Change(Element before, Element after) => new()
     {
         Gap = Theme.Wide,

@@ -5,9 +5,9 @@ namespace Talveria.Client.ItemWindows;
 
 /// <summary>
 /// The right side of every bench that works by a recipe: stage, materials, talisman and terms. It follows the bag and the purse
-/// by itself, and lets the button be pressed only when all is there.
+/// by itself, and its button can be pressed only when all is there.
 /// </summary>
-/// <param name="submit">The player wants it made. The items chosen for it are still where they were.</param>
+/// <param name="submit">Has the recipe made. The chosen items have been found where they were.</param>
 public sealed partial class RecipePanel(Caption action, Action submit) : Panel
 {
     public const ushort LUCK_TALISMAN = 7221;
@@ -29,22 +29,25 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     /// <summary>What else the button waits for; tell of a change with <see cref="Refresh"/>.</summary>
     public Func<bool>? IsReady { get; init; }
 
-    /// <summary>Lets the player fill a place of the recipe, to be answered by <see cref="Assign"/>. Without it such places do not count.</summary>
+    /// <summary>
+    /// Lets the player choose an item for a place of the recipe, which then comes by <see cref="Assign"/>. Without it, the bench does not
+    /// wait for such places.
+    /// </summary>
     public Action<byte>? Choose { get; init; }
 
     /// <summary>A base rate above 100 shows as 100.</summary>
     public bool CapsRate { get; init; } = true;
 
-    /// <summary>A recipe without any chance cannot be tried.</summary>
+    /// <summary>Whether the button needs a chance above 0.</summary>
     public bool NeedsChance { get; init; } = true;
 
-    /// <summary>The reward points show for the whole amount.</summary>
+    /// <summary>Whether the reward points are those of the whole amount, not of each piece.</summary>
     public bool AddsUpPoints { get; init; }
 
-    /// <summary>Whether the talisman can be used, where the server says so; else the bag decides.</summary>
+    /// <summary>Whether the talisman can be used, as the server says. If it says nothing, the bag decides.</summary>
     public bool? HasTalisman { get; set; }
 
-    /// <summary>What is in the way while the bag or the purse lacks something; a question about the recipe waits for it, too.</summary>
+    /// <summary>Says that the bag or the purse lacks something. A question about the recipe cannot be accepted until it is there.</summary>
     public Caption Hindrance { get; private set; }
 
     public MixInformation? Recipe { get; private set; }
@@ -52,7 +55,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     public bool UsesTalisman => _talisman.Value;
 
     /// <summary>The items that the player chose, with their places in the recipe.</summary>
-    public List<(byte SlotId, StorageItem Item)> Choices => [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
+    public List<(byte SlotId, StorageItem Item)> Choices =>
+        [.. from row in MaterialRows where row.Held is not null select (row.Data.SlotId, row.Held!)];
 
     IEnumerable<UIMixMaterialItem> MaterialRows => _materials.Each<UIMixMaterialItem>();
 
@@ -61,7 +65,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
     protected override void OnEnable() => Refresh();
 
     /// <summary>Lays out a recipe for one piece, without talisman and choices; none leaves the bench empty.</summary>
-    /// <param name="keepsTalisman">It is what lay there before, on new terms.</param>
+    /// <param name="keepsTalisman">Leaves the talisman ticked, for a recipe that only comes on new terms.</param>
     public void Show(MixInformation? recipe, bool keepsTalisman = false)
     {
         Build();
@@ -74,14 +78,23 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         ShowTerms(recipe);
     }
 
-    /// <summary>Shows the recipe on the bench as it is offered now. What the player has set stays, unless other things go in or come out.</summary>
+    /// <summary>
+    /// Shows the recipe on the bench as it is offered now. What the player has set stays, unless materials or results are others.
+    /// </summary>
     public void Renew(MixInformation recipe)
     {
-        if (Recipe is not null && Things(recipe).SequenceEqual(Things(Recipe))) ShowTerms(recipe);
+        if (Recipe is not null && HasSameThings(recipe, Recipe)) ShowTerms(recipe);
         else Show(recipe);
+    }
 
-        static IEnumerable<(ushort?, int)> Things(MixInformation one) =>
-            [.. one.Materials.Select(static material => (material.Item?.Id, material.Amount)), .. one.Results.Select(static result => ((ushort?)result.Id, 0))];
+    static bool HasSameThings(MixInformation recipe, MixInformation other)
+    {
+        return Materials(recipe).SequenceEqual(Materials(other)) && Results(recipe).SequenceEqual(Results(other));
+
+        static IEnumerable<(ushort?, int)> Materials(MixInformation recipe) =>
+            recipe.Materials.Select(static material => (material.Item?.Id, material.Amount));
+
+        static IEnumerable<ushort> Results(MixInformation recipe) => recipe.Results.Select(static result => result.Id);
     }
 
     void ShowTerms(MixInformation? recipe)
@@ -97,18 +110,20 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         Refresh();
     }
 
-    /// <summary>Fills a place that the player chooses for.</summary>
+    /// <summary>Lays an item that the player has chosen on its place in the recipe.</summary>
     public void Assign(byte slotId, StorageItem item, byte successRate)
     {
-        MaterialRows.FirstOrDefault(row => row.Data is { Selectable: true } material && material.SlotId == slotId)?.Assign(item, successRate);
+        var place = MaterialRows.FirstOrDefault(row => row.Data.Selectable && row.Data.SlotId == slotId);
+        place?.Assign(item, successRate);
         Refresh();
     }
 
-    /// <summary>Says how many pieces have worked, if not all. A success that lists none leaves it open.</summary>
+    /// <summary>Says how many pieces have worked. Empty if all have, or if the server does not list them.</summary>
     public Caption CountWorked(IReadOnlyList<Item> made)
     {
-        // Where each becomes one of several things, any of them counts.
-        if (Recipe is not { Results: [var piece, ..] } recipe || recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
+        if (Recipe is not { Results: [var piece, ..] } recipe) return default;
+        // Several results can be counted only where each piece becomes just one of them.
+        if (recipe.Results.Count > 1 && !recipe.HasDisclaimer) return default;
         var worked = made.Sum(PartsOf) / PartsOf(piece);
         return worked > 0 && worked < Amount ? T("{0} of {1} succeeded", worked, Amount) : default;
 
@@ -120,7 +135,7 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         foreach (var row in MaterialRows) row.Unassign();
     }
 
-    /// <summary>The server says whether more reward points can be earned, which holds for the other recipes too.</summary>
+    /// <summary>Notes what the server says about the limit of reward points. It holds for the other recipes, too.</summary>
     public void SetPointsCap(bool isCapped, params IEnumerable<MixInformation> others)
     {
         foreach (var recipe in others) recipe.RewardPointsCap = isCapped;
@@ -137,7 +152,8 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         var isSacrifice = Choose is not null && MaterialRows.Any(static row => row.Data.Selectable);
         _materialsHint.Visible = _materials.Count == 0 || isSacrifice;
         _materialsHint.Color = isSacrifice ? Theme.Amber : Look.Quiet.Color;
-        _materialsHint.Caption = Recipe is null ? Hint : isSacrifice ? T("What you choose is used up.") : T("None are needed.");
+        var hint = isSacrifice ? T("What you choose is used up.") : T("None are needed.");
+        _materialsHint.Caption = Recipe is null ? Hint : hint;
 
         var recipe = Recipe ?? new();
         var price = long.CreateSaturating((Int128)recipe.Price * Amount);
@@ -147,18 +163,22 @@ public sealed partial class RecipePanel(Caption action, Action submit) : Panel
         _terms.Chance.Show(CapsRate ? Math.Min((int)recipe.SuccessRate, 100) : recipe.SuccessRate, bonus);
         _terms.ShowPoints((long)recipe.RewardPoints * (AddsUpPoints ? Amount : 1), recipe.RewardPointsCap, isEach: !AddsUpPoints && Amount > 1);
         _terms.ShowPrice(price, coins);
-        Hindrance = coins >= price && MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null) ? default : UpgradeTexts.CannotPay;
+        var hasMaterials = MaterialRows.All(row => row.IsValid || row.Data.Selectable && Choose is null);
+        Hindrance = coins >= price && hasMaterials ? default : UpgradeTexts.CannotPay;
         _terms.Button.Interactable = Recipe is { IsOver: false } && Hindrance.IsEmpty && (recipe.TotalSuccessRate > 0 || !NeedsChance)
             && _terms.Amount.IsValid && IsReady?.Invoke() != false;
     }
 
-    /// <summary>Of more pieces than bag and purse allow it makes as many as they do.</summary>
+    /// <summary>Lowers the amount to as many pieces as purse and bag allow. If they allow none, it stays.</summary>
     void LowerAmount()
     {
         if (Recipe is not { } recipe) return;
         var most = recipe.Price > 0 ? InventoryManager.Instance.Coins / recipe.Price : long.MaxValue;
         foreach (var row in MaterialRows)
-            if (row.Data is { Item: { } item, Amount: > 0 and var each }) most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / each);
+        {
+            if (row.Data is not { Item: { } item, Amount: > 0 and var amount }) continue;
+            most = Math.Min(most, InventoryManager.Instance.GetCurrencyAmount(item) / amount);
+        }
         if (most > 0 && _terms.Amount.Value > most) _terms.Amount.Value = most;
     }
 

@@ -42,16 +42,20 @@ public sealed class UIMixMaterialItem : ChoiceSlot, IRow<MixMaterials>
 /// <summary>Something that a recipe may give; a click opens its card.</summary>
 public sealed class UIMixResultItem : UIItemSlot, IRow<Item>
 {
-    public UIMixResultItem(float size = 84) : base(size) => (OnLeftClick, IsResult) = (ShowInfo, true);
+    public UIMixResultItem(float size = 84) : base(size)
+    {
+        OnLeftClick = ShowInfo;
+        IsResult = true;
+    }
 
     void IRow<Item>.Show(Item item) => Assign(item);
 }
 
-/// <summary>All that a recipe may give, in the middle of their room: a few large, or many small that scroll.</summary>
-/// <param name="across">How many large ones have room side by side.</param>
+/// <summary>All that a recipe may give: a few large slots, or many small ones that scroll.</summary>
+/// <param name="across">How many large slots have room side by side.</param>
 public sealed class MixResults(int across) : Composite
 {
-    const float LARGE = 84, SMALL = 48;
+    const int LARGE = 84, SMALL = 48;
 
     Rows<Item[]> _lines = null!;
     bool _areMany;
@@ -59,7 +63,7 @@ public sealed class MixResults(int across) : Composite
     public void Show(IReadOnlyList<Item> items)
     {
         _areMany = items.Count > across;
-        _lines.Fill(items.Chunk(_areMany ? across * 7 / 4 : across));
+        _lines.Fill(items.Chunk(_areMany ? across * LARGE / SMALL : across));
     }
 
     protected override Element Layout() => new ScrollView

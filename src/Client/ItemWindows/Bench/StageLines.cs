@@ -10,7 +10,7 @@ public sealed class StageLines : Column
     readonly ToolTipLines _lines = new();
     readonly ScrollView _scroll;
 
-    /// <param name="hint">Stands here while there is no item.</param>
+    /// <param name="hint">Stands in place of the lines while there is no item.</param>
     public StageLines(Caption hint)
     {
         Grow = 1;
@@ -23,7 +23,7 @@ public sealed class StageLines : Column
         Show(null);
     }
 
-    /// <param name="lines">Unless told, those of its tooltip.</param>
+    /// <param name="lines">What is said about the item; by default the lines of its tooltip.</param>
     public void Show(Item? item, ToolTipText? lines = null)
     {
         _hint.Visible = item is null;
@@ -35,7 +35,11 @@ public sealed class StageLines : Column
         _scroll.ToTop();
     }
 
-    /// <summary>Describes one side of a step. Few lines are in sight, so those that the step changes come first.</summary>
+    /// <summary>
+    /// Describes an item on a bench, either as it is now or as it will be after the step. Only a few lines are in sight, so those that the
+    /// step changes come first.
+    /// </summary>
+    /// <param name="isByChance">The preview lists what the item may get, not what it will get.</param>
     public void Compare(Item? item, Item? before, Item? after, bool isByChance = false)
     {
         var lines = new ToolTipText();
@@ -43,58 +47,68 @@ public sealed class StageLines : Column
         {
             var old = DescribeLasting(before, addChances: !isByChance);
             var next = DescribeLasting(after);
-            // Asking for more is no gain.
-            var gains = next.Beyond(old);
-            var better = DescribeWorth(after).Beyond(old);
-            if (after.Id != before.Id) gains.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
-            if (gains.Count > 0) List(isByChance ? T("It may get") : T("Afterwards"), gains, line => isByChance || better.Contains(line) ? Theme.Good : line.Color);
+            var changes = next.Beyond(old);
+            // Among the changes are higher demands, which are no gain.
+            var gains = DescribeWorth(after).Beyond(old);
+            if (after.Id != before.Id) changes.Insert(0, new(Item.GetItemNameWithColor(after), Theme.Good));
+            if (changes.Count > 0) ListChanges(changes, line => isByChance || gains.Contains(line) ? Theme.Good : line.Color);
             foreach (var (place, loss) in Losses(before, after).Index())
             {
                 if (place == 0) lines.Heading(T("It loses"));
                 lines.Line(loss, Theme.Bad);
             }
-            // What chance has not chosen yet adds up to nothing, and a preview of it leaves out what the item keeps.
+            // A preview of what chance may bring leaves out what the item keeps, so the item is described as it is now.
             if (isByChance) item = before;
             if (lines.Lines.Count > 0) lines.Heading(item == before ? T("Now") : T("In total"));
         }
         Show(item, lines.Then(Describe(item)));
 
-        // Headings of their own stay: they tell what is certain from what is only possible.
-        void List(Caption heading, List<ToolTipText.Entry> changes, Func<ToolTipText.Entry, Color> colorOf)
+        // Headings among the changes stay: they tell what is certain from what is only possible.
+        void ListChanges(List<ToolTipText.Entry> changes, Func<ToolTipText.Entry, Color> colorOf)
         {
-            if (!changes[0].IsHeading) lines.Heading(heading);
+            if (!changes[0].IsHeading) lines.Heading(isByChance ? T("It may get") : T("Afterwards"));
             foreach (var change in changes)
                 if (change.IsHeading) lines.Heading(change.Text);
                 else lines.Line(change.Text, colorOf(change));
         }
     }
 
-    /// <summary>What speaks for an item after a step, and was not before it.</summary>
-    public static List<string> Gains(Item before, Item after) =>
-        [.. DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after))).Where(static line => !line.IsHeading).Select(static line => line.Text)];
+    /// <summary>The lines in favour of an item that are new after a step.</summary>
+    public static List<string> Gains(Item before, Item after)
+    {
+        var gains = DescribeWorth(after).Beyond(DescribeLasting(before.WornAs(after)));
+        return [.. gains.Where(static line => !line.IsHeading).Select(static line => line.Text)];
+    }
 
-    /// <summary>What spoke for an item before a step, and is gone. What only has another number is not.</summary>
+    /// <summary>The lines in favour of an item that are gone after a step. A line that only has another number now is not lost.</summary>
     public static List<string> Losses(Item before, Item after)
     {
-        // Of one more option, a preview tells only what it may be.
+        // Such a preview lists the options that the item may get, not those that it has, so nothing can be said to be missing.
         if (after.UpgradeType == ItemDescription.CHOOSES_SPECIAL) return [];
         var old = DescribeWorth(before);
         var next = DescribeWorth(after);
         var gains = next.Beyond(old);
-        // What gets one of several possible things has lost none of the others.
-        if (gains.Exists(gain => !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal)))) return [];
-        var kinds = gains.ConvertAll(static line => KindOf(line.Text));
-        return [.. old.Beyond(next).Where(line => !line.IsHeading && !kinds.Remove(KindOf(line.Text))).Select(static line => line.Text)];
+        // An item that got one of several possible options has not lost the others.
+        if (gains.Exists(IsOneOfOld)) return [];
+        var gainedKinds = gains.ConvertAll(static line => KindOf(line.Text));
+        var losses = old.Beyond(next).Where(line => !line.IsHeading && !gainedKinds.Remove(KindOf(line.Text)));
+        return [.. losses.Select(static line => line.Text)];
 
-        static string KindOf(string line) => string.Concat(line.TakeWhile(static sign => sign is not ('+' or '−' or '-' or ':') && !char.IsDigit(sign)));
+        bool IsOneOfOld(ToolTipText.Entry gain) =>
+            !gain.IsHeading && old.Lines.Any(line => line.Text != "" && gain.Text.EndsWith(line.Text, StringComparison.Ordinal));
+
+        // The words of a line up to its number.
+        static string KindOf(string line) =>
+            string.Concat(line.TakeWhile(static sign => sign is not ('+' or '−' or '-' or ':') && !char.IsDigit(sign)));
     }
 
     static ToolTipText Describe(Item? item) => ItemToolTipManager.Describe(new(item) { AddRepair = false });
 
-    /// <summary>Without the time that it has left, which differs between any two looks at it.</summary>
+    /// <summary>Describes an item without the time that it has left, which would differ between any two descriptions.</summary>
     static ToolTipText DescribeLasting(Item item, bool addChances = true) =>
         ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = addChances });
 
+    /// <summary>Describes only what speaks for an item, without its demands.</summary>
     static ToolTipText DescribeWorth(Item item) =>
         ItemToolTipManager.Describe(new(item) { AddRepair = false, AddFlags = false, AddChances = false, AddDemands = false });
 }

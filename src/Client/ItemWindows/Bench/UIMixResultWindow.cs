@@ -10,30 +10,49 @@ public sealed record MixResult(bool Success, IReadOnlyList<Item> Items, Element?
     /// <summary>The result bytes of all crafts; any other is a refusal.</summary>
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>How a failure is told, and what it has cost with and without harm to an item.</summary>
-    public static readonly Caption
-        Failed = T(1876, "It has failed"), UsedUp = T("The materials are used up."), Unharmed = T("The item stays as it was. The materials are used up.");
+    public static readonly Caption Failed = T(1876, "It has failed");
 
-    /// <summary>A line over the things.</summary>
+    /// <summary>What a failure has cost where no item was worked on, or where that was harmed.</summary>
+    public static readonly Caption UsedUp = T("The materials are used up.");
+
+    /// <summary>What a failure has cost where the item that was worked on came to no harm.</summary>
+    public static readonly Caption Unharmed = T("The item stays as it was. The materials are used up.");
+
+    /// <summary>Stands above the items.</summary>
     public Caption Line { get; init; }
 
-    /// <summary>An item that was worked on, what it was before, and what is new about it or was lost.</summary>
+    /// <summary>The item that was worked on, if any.</summary>
     public StorageItem? Improved { get; private init; }
-    public Item? Before { get; private init; }
-    public IReadOnlyList<string> Gains { get; private init; } = [];
 
-    /// <summary>With a line that says how it has ended.</summary>
+    /// <summary>What <see cref="Improved"/> was before.</summary>
+    public Item? Before { get; private init; }
+
+    /// <summary>Lines about how <see cref="Improved"/> has changed. After a failure they tell what it has lost.</summary>
+    public IReadOnlyList<string> Changes { get; private init; } = [];
+
+    /// <summary>A result with a line that says how the craft has ended.</summary>
     public static MixResult Told(bool success, IReadOnlyList<Item> items, Element? owner) =>
         new(success, items, owner) { Line = success ? T(1875, "It has worked") : Failed };
 
-    /// <summary>The same for a step that improves an item where it lies, or should have.</summary>
-    public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true) => Told(success, success ? [improved.Item!] : [], owner) with
+    /// <summary>The result of a step that was to improve an item where it lies.</summary>
+    public static MixResult Of(StorageItem improved, Item? before, Element? owner, bool success = true)
     {
-        Improved = improved, Before = before,
-        Gains = before is null ? []
-            : success ? [.. StageLines.Gains(before, improved.Item!), .. StageLines.Losses(before, improved.Item!).Select(Gone)]
-            : improved.Item!.Level < before.Level ? [$"+{before.Level} → +{improved.Item.Level}"] : StageLines.Gains(improved.Item, before),
-    };
+        var now = improved.Item!;
+        return Told(success, success ? [now] : [], owner) with
+        {
+            Improved = improved,
+            Before = before,
+            Changes = before is null ? [] : Compare(before, now, success),
+        };
+    }
+
+    static IReadOnlyList<string> Compare(Item before, Item now, bool success)
+    {
+        if (success) return [.. StageLines.Gains(before, now), .. StageLines.Losses(before, now).Select(Gone)];
+        if (now.Level < before.Level) return [$"+{before.Level} → +{now.Level}"];
+        // What the item had before and has no longer.
+        return StageLines.Gains(now, before);
+    }
 
     static string Gone(string line) => $"{T("Gone: {0}", line)}".SetColor(Theme.Bad);
 }
@@ -73,7 +92,8 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
 
     public static void PlayOutcome(bool success)
     {
-        foreach (var clip in success ? ["MixSuccess"] : (string[])["MixFail01", "MixFail02"]) AudioManager.PlayClip(new AudioEventData(clip, Force: true));
+        string[] clips = success ? ["MixSuccess"] : ["MixFail01", "MixFail02"];
+        foreach (var clip in clips) AudioManager.PlayClip(new AudioEventData(clip, Force: true));
     }
 
     void HandleDisplay(MixResult? result)
@@ -90,19 +110,30 @@ public sealed class UIMixResultWindow(UIWindow window) : Panel
     void Show(MixResult result)
     {
         window.Title = result.Success ? s_success : s_failure;
-        var line = result.Line.IsEmpty && !result.Success ? result.Items.Count > 0 ? T("These are lost") : T("It did not work") : result.Line;
-        var gains = string.Join('\n', result.Gains);
-        _reveal.Remark = result.Success ? gains
-            : gains != "" ? $"{gains.SetColor(Theme.Bad)}\n{MixResult.UsedUp}"
-            : result.Improved is not null ? MixResult.Unharmed
-            : result.Line.IsEmpty ? "" : MixResult.UsedUp;
-        _reveal.Show(result.Items, line, result.Success, result.Owner);
+        _reveal.Remark = Describe(result);
+        _reveal.Show(result.Items, LineOf(result), result.Success, result.Owner);
         _watch.Stop();
-        // The result may overtake the news of the item itself.
-        if (result is { Improved: { } improved, Before: { } before, Gains.Count: 0 }) _watch.Follow(improved, now =>
+        // The result may overtake the news of the item itself, and is then told again.
+        if (result is { Improved: { } improved, Before: { } before, Changes.Count: 0 }) _watch.Follow(improved, now =>
         {
-            // That it has only worn meanwhile is no news.
-            if (MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success) is { Gains.Count: > 0 } told) Show(told);
+            var late = MixResult.Of(improved with { Item = now }, before, result.Owner, result.Success);
+            // An item that was only worn down meanwhile has no changes to tell.
+            if (late.Changes.Count > 0) Show(late);
         }, static () => { });
+    }
+
+    static Caption LineOf(MixResult result)
+    {
+        if (result.Success || !result.Line.IsEmpty) return result.Line;
+        return result.Items.Count > 0 ? T("These are lost") : T("It did not work");
+    }
+
+    static Caption Describe(MixResult result)
+    {
+        var changes = string.Join('\n', result.Changes);
+        if (result.Success) return changes;
+        if (changes != "") return $"{changes.SetColor(Theme.Bad)}\n{MixResult.UsedUp}";
+        if (result.Improved is not null) return MixResult.Unharmed;
+        return result.Line.IsEmpty ? "" : MixResult.UsedUp;
     }
 }

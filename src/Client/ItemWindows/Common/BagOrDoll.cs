@@ -16,7 +16,7 @@ sealed class BagOrDoll(UIWindow window) : Composite
 
     public void ShowBag() => _pages.Selected = BAG;
 
-    /// <summary>Takes an item from the other half: onto the doll if that shows and can wear it, else into the bag.</summary>
+    /// <summary>Takes an item from the other half: onto the doll if that shows and the item can be worn, else into the bag.</summary>
     public void TakeBack(UIItemSlot slot)
     {
         if (slot.GetStorageItem() is not { IsBusy: false } held) return;

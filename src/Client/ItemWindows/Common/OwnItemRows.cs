@@ -3,7 +3,9 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>One of the player's items in a list, over as many lines as it takes to say what it gives. A click tells where it lies.</summary>
+/// <summary>
+/// One of the player's items in a list, over as many lines as it takes to say what it gives. A click tells where it lies.
+/// </summary>
 public abstract class OwnItemRow : ItemRow, IRow<StorageItem>
 {
     const int MOST_LINES = 12;

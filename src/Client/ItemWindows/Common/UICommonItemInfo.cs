@@ -20,7 +20,10 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     UICurrency _price = null!;
     Grid _buttons = null!;
     Column _actions = null!;
+
+    /// <summary>The <see cref="PlacedButtons"/>, each in the place that it keeps.</summary>
     (Stack Place, Button Action)[] _places = [];
+
     readonly SlotWatch _watch = new();
     UIItemSlot? _source;
 
@@ -36,7 +39,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
     /// <summary>What is shown at this moment; a question holds on to it, and asks it later whether it <c>IsCurrent</c>.</summary>
     protected StorageItem Held => new(Slot.SlotGroup, Slot.RealSlot, Slot.GetItem());
 
-    /// <summary>The card is open, and no request about its item is on its way.</summary>
+    /// <summary>Whether the card is open, and no request about its item is on its way.</summary>
     protected bool IsFree => window.IsOpen && Slot.IsAssigned && !Held.IsBusy;
 
     /// <summary>A button that acts only while the card <see cref="IsFree"/>.</summary>
@@ -44,12 +47,14 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         new(text) { Icon = icon, Kind = kind, Clicked = () => { if (IsFree) act(); } };
 
     /// <summary>
-    /// The actions on its left. The first one is the lowest, so that the main ones keep their place however many there are. All are hidden
+    /// The actions on the left. The first one is the lowest, so that the main ones keep their place however many there are. All are hidden
     /// before each <see cref="Display"/>.
     /// </summary>
     protected virtual Button[] Buttons() => [];
 
-    /// <summary>Those on its right. Each has a place of its own, so that no other deed comes where the hand expects one.</summary>
+    /// <summary>
+    /// The actions on the right. Each keeps its own place, so that no other one appears where the player is used to click it.
+    /// </summary>
     protected virtual Button[] PlacedButtons() => [];
 
     /// <summary>What stands between the lines and the actions, such as an amount and its price.</summary>
@@ -86,11 +91,18 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             {
                 Columns = 2,
                 Gap = Theme.Gap,
-                Children = [_actions = Rising(Buttons()), Rising((_places = [.. PlacedButtons().Select(MakePlace)]).Select(static one => one.Place))],
+                Children = [_actions = Rising(Buttons()), PlacedActions()],
             },
         ],
     };
 
+    Column PlacedActions()
+    {
+        _places = [.. PlacedButtons().Select(MakePlace)];
+        return Rising(_places.Select(static one => one.Place));
+    }
+
+    /// <summary>A column whose first part is the lowest.</summary>
     static Column Rising(IEnumerable<Element> parts) => new() { Gap = Theme.Gap, Spread = Spread.End, Children = [.. parts.Reverse()] };
     static (Stack, Button) MakePlace(Button action) => (new() { MinHeight = 36, Children = [action] }, action);
 
@@ -106,14 +118,14 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         Listen(UserManager.OnChangeClass, _ => MeasureAgain());
     }
 
-    /// <summary>What an item has left runs out without a word from the server.</summary>
+    /// <summary>Counts down the time that an item has left, of which the server sends no news.</summary>
     protected override void OnEnable() => Every(1, () =>
     {
         if (Slot.GetItem() is { Timers.Count: > 0 } item) ShowLines(item);
         return true;
     });
 
-    /// <summary>What the item asks for is measured against the own character.</summary>
+    /// <summary>Shows the item again after a change of the character, against whom its demands are measured.</summary>
     void MeasureAgain()
     {
         if (window.IsOpen && Slot.GetItem() is { } item) Show(item);
@@ -134,11 +146,17 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
             window.Hide();
             return;
         }
-        (Slot.SlotGroup, Slot.Id, Slot.RealSlot) = (slot.SlotGroup, slot.Id, slot.RealSlot);
+        Slot.SlotGroup = slot.SlotGroup;
+        Slot.Id = slot.Id;
+        Slot.RealSlot = slot.RealSlot;
         Show(item);
         _lines.ToTop();
         LetGo();
-        if (StorageManager.Get(slot.SlotGroup) is not null) (_source = slot).IsSelected = true;
+        if (StorageManager.Get(slot.SlotGroup) is not null)
+        {
+            _source = slot;
+            _source.IsSelected = true;
+        }
         _watch.Follow(Held, Show, window.Hide, isBusy => Slot.SetBusy(isBusy));
         window.ShowFor(slot);
     }
@@ -152,6 +170,7 @@ public abstract class UICommonItemInfo(UIWindow window, StorageType group) : Pan
         if (item.SellPrice > 0) _price.SetPrice(item.SellCurrency ?? Item.Coins, item.SellPrice);
         foreach (var action in _actions.Children.Concat(_places.Select(static one => one.Action))) action.Visible = false;
         Display(Slot);
+        // A place below a visible action stays, even if it is empty.
         var highest = Array.FindLastIndex(_places, static one => one.Action.Visible);
         foreach (var (number, (place, _)) in _places.Index()) place.Visible = number <= highest;
         _buttons.Visible = highest >= 0 || _actions.Children.Any(static action => action.Visible);

@@ -6,9 +6,12 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>What the rows of the gem window say about an item.</summary>
 static class GemTexts
 {
-    /// <summary>In its colour; empty for an item without one.</summary>
-    public static string Quality(Item item) =>
-        LanguageManager.GetText(LanguageFile.ItemQuality, item.Quality, "") is { Length: > 0 } quality ? quality.SetColorID(item.QualityColorId) : "";
+    /// <summary>The name of an item's quality in its colour; empty for an item without one.</summary>
+    public static string Quality(Item item)
+    {
+        var quality = LanguageManager.GetText(LanguageFile.ItemQuality, item.Quality, "");
+        return quality == "" ? "" : quality.SetColorID(item.QualityColorId);
+    }
 
     public static string Gives(Item gem) => gem.GetGemAttributes().TrimEnd();
 }
@@ -26,6 +29,7 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
 
     public UIGemSocketEquipment(Action<StorageItem> chosen) : base(chosen) => Right = [_dust];
 
+    /// <summary>Tells which dust a piece would give, and how much. Without it no dust is shown.</summary>
     public Func<StorageItem, (Item Dust, long Amount)>? YieldOf { get; init; }
 
     void IRow<StorageItem>.Show(StorageItem piece)
@@ -40,24 +44,28 @@ public sealed class UIGemSocketEquipment : OwnItemRow, IRow<StorageItem>
     protected override IEnumerable<string> Describe(Item item) =>
     [
         GemTexts.Quality(item),
-        .. item.QualityAttributes.Select(static one => Describe(one, one.ColorId)),
-        .. item.GemAttributes.Select(one => Describe(one, item.GetGemColorId(one))),
+        .. item.QualityAttributes.Select(static attribute => Describe(attribute, attribute.ColorId)),
+        .. item.GemAttributes.Select(attribute => Describe(attribute, item.GetGemColorId(attribute))),
         .. item.GemSockets.Select(Describe),
     ];
 
-    static string Describe(ItemStatAttributeData one, byte colorId) =>
-        ItemToolTipManager.BuildAttribute(one).SetColorID(colorId);
+    static string Describe(ItemStatAttributeData attribute, byte colorId) =>
+        ItemToolTipManager.BuildAttribute(attribute).SetColorID(colorId);
 
-    static string Describe(GemSocketData socket) =>
-        socket.GemItem is { } gem ? ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available)
-        : socket.ColorId >= ItemDescription.GEM_COLORS ? ""
-        : LanguageManager.GetText(LanguageFile.ItemToolTipText, ItemDescription.EMPTY_GEM_SOCKET + socket.ColorId).SetColorID(ItemColorType.DISABLED);
+    static string Describe(GemSocketData socket)
+    {
+        if (socket.GemItem is { } gem) return ItemToolTipManager.BuildGemSocketAttributes(gem, socket.ColorId, socket.Available);
+        if (socket.ColorId >= ItemDescription.GEM_COLORS) return "";
+        var text = LanguageManager.GetText(LanguageFile.ItemToolTipText, ItemDescription.EMPTY_GEM_SOCKET + socket.ColorId);
+        return text.SetColorID(ItemColorType.DISABLED);
+    }
 }
 
 /// <summary>A gem before or after it is raised: its slot over name, quality and what it gives.</summary>
 public sealed class UIGemSocketUpgradeGem : Column
 {
-    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true }, _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
+    readonly Label _name = new() { Look = Look.Name, Lines = 1, Squeezes = true, Plain = true };
+    readonly Label _lines = new() { Look = Look.Quiet, TextAlign = Align.Centre, Lines = 5 };
 
     public UIGemSocketUpgradeGem(Element slot)
     {
@@ -82,6 +90,7 @@ public sealed class UIGemSocketUpgradeGem : Column
 /// <summary>A place for a piece that is to be taken apart. A click fills it, or empties it again.</summary>
 public sealed class UIGemSocketItem : ChoiceSlot
 {
+    /// <summary>What the piece would give.</summary>
     List<(ushort Dust, long Amount)> _materials = [];
 
     public UIGemSocketItem(Action choose) : base(60) => Clicked = () =>
@@ -90,6 +99,7 @@ public sealed class UIGemSocketItem : ChoiceSlot
         else Unassign();
     };
 
+    /// <param name="amount">The number that stands below the piece.</param>
     public void SetData(StorageItem piece, List<(ushort Dust, long Amount)> materials, long amount)
     {
         _materials = materials;
@@ -123,6 +133,7 @@ public sealed class UIGemSocketDust : Column, IRow<GemDust>
         _slot.Assign(dust.Item);
         _slot.Count = "";
         _name.Text = Item.GetNameSimple(dust.Item).SetColorID(dust.ColorId);
-        (_amount.Text, _amount.Color) = dust.Amount > 0 ? ($"+{CurrencyConverter.ConvertToString(dust.Amount)}", Theme.Good) : ("0", Theme.Ash);
+        _amount.Text = dust.Amount > 0 ? $"+{CurrencyConverter.ConvertToString(dust.Amount)}" : "0";
+        _amount.Color = dust.Amount > 0 ? Theme.Good : Theme.Ash;
     }
 }

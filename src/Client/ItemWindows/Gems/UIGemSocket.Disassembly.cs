@@ -8,7 +8,7 @@ partial class UIGemSocket
     static readonly Caption s_disassemble = T(1425, "Disassemble");
     static readonly ResultTexts s_disassembleTexts = new() { { 1, s_unfit }, { 2, s_noRoom } };
 
-    /// <summary>What the pieces in the picker would give.</summary>
+    /// <summary>What the pieces in the picker would give, by their slots.</summary>
     readonly Dictionary<(StorageType, int), (Item Dust, long Amount)> _yields = [];
 
     IEnumerable<UIGemSocketItem> Places => _disassembleItem.Each<UIGemSocketItem>();
@@ -43,32 +43,44 @@ partial class UIGemSocket
     void UpdateDisassembly()
     {
         _disassembleButton.Interactable = Placed.Length > 0;
-        _disassembleDust.Fill(_disassembleDust.Models.Select(dust => dust with { Amount = Places.Sum(place => place.AmountOf(dust.Item.Id)) }));
+        _disassembleDust.Fill(_disassembleDust.Models.Select(CountAgain));
+
+        GemDust CountAgain(GemDust dust) => dust with { Amount = Places.Sum(place => place.AmountOf(dust.Item.Id)) };
     }
 
-    void HandleClickPlace(byte place) => Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("A piece that you no longer need."), () =>
-        new UIGemSocketEquipment(piece =>
+    void HandleClickPlace(byte place)
+    {
+        Pick(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_LIST, T("A piece that you no longer need."), MakeRow);
+
+        UIGemSocketEquipment MakeRow() => new(Choose) { YieldOf = piece => _yields[SlotOf(piece)] };
+
+        void Choose(StorageItem piece)
         {
             ClosePicker();
             Ask(PacketCode.GEM_SOCKET_DISASSEMBLE_ITEM_SELECT, packet => packet.AddUInt8(place).Add(piece));
-        })
-        { YieldOf = piece => _yields[SlotOf(piece)] });
+        }
+    }
 
     static (StorageType, int) SlotOf(StorageItem piece) => (piece.StorageId, piece.SlotId);
 
     IEnumerable<StorageItem> ReadDisassembleItemList(InPacket packet)
     {
         if (!packet.Succeeded()) return [];
-        var pieces = packet.List(packet.GetInt32(), static body => (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
-        foreach (var (piece, yield) in pieces) _yields[SlotOf(piece)] = yield;
-        return pieces.Select(static one => one.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
+        var offers = packet.List(packet.GetInt32(), static body =>
+            (Piece: body.GetStorageItem(isItem: true), Yield: (body.GetItem(), body.GetInt64())));
+        foreach (var (piece, yield) in offers) _yields[SlotOf(piece)] = yield;
+        return offers.Select(static offer => offer.Piece).ExceptBy(Placed.Select(SlotOf), SlotOf);
     }
 
     void HandleDisassembleItemSelect(InPacket packet)
     {
         if (!Shows(SectionType.Disassemble) || !packet.Succeeded()) return;
-        Places.ElementAtOrDefault(packet.GetUInt8())?.SetData(
-            packet.GetStorageItem(isItem: true), packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64())), packet.GetInt64());
+        if (Places.ElementAtOrDefault(packet.GetUInt8()) is { } place)
+        {
+            var piece = packet.GetStorageItem(isItem: true);
+            var materials = packet.List(packet.GetUInt8(), static body => (body.GetUInt16(), body.GetInt64()));
+            place.SetData(piece, materials, packet.GetInt64());
+        }
         UpdateDisassembly();
     }
 

@@ -12,12 +12,14 @@ partial class UIGemSocket
     static readonly ResultTexts s_destroyTexts =
         new() { { 1, s_unfit }, { 2, s_noRoom }, { 3, T(3069, "You do not have the talisman that saves the gem.") } };
 
-    /// <summary>As the server last described it.</summary>
+    /// <summary>The piece on the stage, as the server last described it.</summary>
     StorageItem? _selectedEquipmentStorage;
     readonly SlotWatch _watch = new();
 
-    /// <summary>What saves a gem that is broken out; none where the server offers no such thing.</summary>
+    /// <summary>The talisman that saves a gem when it is broken out. None if the server offers none.</summary>
     Item? _removeTalismanItem;
+
+    /// <summary>How many of these talismans the player has.</summary>
     long _removeTalismanAmount;
 
     void ListenToInsertion()
@@ -41,11 +43,14 @@ partial class UIGemSocket
 
     // The equipment
 
-    void HandleClickEquipment() => Pick(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, T("A piece with sockets for gems."), () => new UIGemSocketEquipment(piece =>
+    void HandleClickEquipment() =>
+        Pick(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, T("A piece with sockets for gems."), () => new UIGemSocketEquipment(SelectEquipment));
+
+    void SelectEquipment(StorageItem piece)
     {
         ClosePicker();
         Ask(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, packet => packet.Add(piece));
-    }));
+    }
 
     void HandleInsertItemSelect(InPacket packet)
     {
@@ -56,6 +61,7 @@ partial class UIGemSocket
     {
         _watch.Stop();
         _selectedEquipmentStorage = piece is null ? null : ChoiceSlot.Pin(piece);
+        // The stage is emptied once the slot holds another item, or none.
         if (piece is not null) _watch.Follow(piece, _ => { if (!piece.IsCurrent()) InitInsertContent(); }, InitInsertContent);
 
         var item = piece?.Item;
@@ -84,7 +90,7 @@ partial class UIGemSocket
         _insertButton.Interactable = socket is { Data.GemItem: null };
         _destroyButton.Interactable = socket is { Data.GemItem: not null };
         _socketHint.Visible = socket is null;
-        // Other gems fit another socket.
+        // Each socket takes other gems, so the list for the last one is replaced.
         if (IsPickingGem) HandleClickInsert();
     }
 
@@ -107,13 +113,19 @@ partial class UIGemSocket
 
     void ConfirmInsert(StorageItem piece, GemPlace socket, StorageItem gem)
     {
-        if (socket.Data.GemItem is { } old) UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);
-        else Warn(_insert, About(T(3059, "A gem that is set comes out whole only with a talisman. Do you want to set it?"), Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert, [piece, gem]);
+        if (socket.Data.GemItem is { } old)
+        {
+            UIWindow.Open<UIGemSocketWarning>(this)?.AskToReplace(old, Insert);
+            return;
+        }
+        var question = T(3059, "A gem that is set comes out whole only with a talisman. Do you want to set it?");
+        Warn(_insert, About(question, Item.GetItemNameWithColor(gem.Item!)), T("Set"), Insert, about: [piece, gem]);
 
         void Insert()
         {
             ClosePicker();
-            if (AreAtHand(piece, gem)) Ask(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, packet => packet.Add(piece).AddUInt8(socket.Id).Add(gem));
+            if (!AreAtHand(piece, gem)) return;
+            Ask(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, packet => packet.Add(piece).AddUInt8(socket.Id).Add(gem));
         }
     }
 
@@ -122,14 +134,16 @@ partial class UIGemSocket
         if (Shows(SectionType.Insert) && packet.Succeeded()) ShowChanged(packet.GetStorageItem(isItem: true));
     }
 
-    // Out of it
+    // Out of a socket
 
     void HandleClickInsertDestroy()
     {
-        if (_selectedEquipmentStorage is not { } piece || _insertGemListSlot.Selected is not { Data.GemItem: { } gem } socket) return;
+        if (_selectedEquipmentStorage is not { } piece) return;
+        if (_insertGemListSlot.Selected is not { Data.GemItem: { } gem } socket) return;
         UIWindow.Open<UIGemSocketWarning>(this)?.AskToDestroy(gem, _removeTalismanItem, _removeTalismanAmount, usesTalisman =>
         {
-            if (AreAtHand(piece)) Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
+            if (!AreAtHand(piece)) return;
+            Ask(PacketCode.GEM_SOCKET_INSERT_GEM_DESTROY, packet => packet.Add(piece).AddUInt8(socket.Id).AddBool(usesTalisman));
         });
     }
 

@@ -3,7 +3,10 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Somebody who makes gems, raises them, sets them into equipment and takes equipment apart. The server says which of these.</summary>
+/// <summary>
+/// The window of a gem cutter, who makes gems, raises them, sets them into equipment and takes equipment apart. The server says which
+/// of these are offered.
+/// </summary>
 public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 {
     static readonly Caption s_unfit = T(2783, "This item cannot be used for that."), s_noRoom = T(349, Phrase.BagFull);
@@ -12,15 +15,17 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
 
     enum SectionType : byte { Mix, Upgrade, Insert, Disassemble }
 
-    /// <param name="Id">Of the recipe, in a section that mixes.</param>
+    /// <param name="Id">The id of the recipe. Only sections that mix have one.</param>
     sealed record Section(SectionType Type, ushort Id, Caption Name);
 
-    /// <summary>None while the window is closed.</summary>
+    /// <summary>The section that shows; none while the window is closed.</summary>
     Section? _section;
 
     /// <summary>The gem that the server was last asked about. It leaves the stage when it turns into another item.</summary>
     StorageItem? _selectedGemStorage;
     NextGrade? _nextGrade;
+
+    /// <summary>How much of the material the player had when the server was asked.</summary>
     long _materialHeld;
 
     /// <summary>The code of the list that the picker is open for.</summary>
@@ -56,7 +61,9 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (packet.GetBool()) sections.Add(new(SectionType.Upgrade, 0, T(3033, "Raise a gem")));
         if (packet.GetBool()) sections.Add(new(SectionType.Insert, 0, s_insert));
         if (packet.GetBool()) sections.Add(new(SectionType.Disassemble, 0, s_disassemble));
-        (_removeTalismanItem, _removeTalismanAmount) = packet.GetBool() ? (packet.GetItem(), packet.GetInt64()) : (null, 0);
+        var hasTalisman = packet.GetBool();
+        _removeTalismanItem = hasTalisman ? packet.GetItem() : null;
+        _removeTalismanAmount = hasTalisman ? packet.GetInt64() : 0;
 
         _sections.Fill(sections.DistinctBy(static section => (section.Type, section.Id)));
         if (sections.Count > 0) _sections.SelectFirst();
@@ -92,11 +99,18 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         if (_wantedList == list) UIOwnItemPicker.Of(this)?.Fill(read(packet));
     });
 
-    /// <summary>A question that is accepted only once its box is ticked. It goes with its section.</summary>
-    static void Warn(Element section, Caption text, Caption deed, Action accept, IEnumerable<StorageItem> about, bool isDanger = false) => PopUp.Ask(section, new()
-    {
-        TypePopUp = PopUpType.CHECKBOX, Content = text, Accept = deed, OnAccept = accept, IsDanger = isDanger, Hindrance = () => WhyNotThere(about),
-    });
+    /// <summary>Asks a question that is accepted only once its box is ticked. It closes with its section.</summary>
+    /// <param name="about">If any of these items moves, the question can no longer be accepted.</param>
+    static void Warn(Element section, Caption text, Caption deed, Action accept, IEnumerable<StorageItem> about, bool isDanger = false) =>
+        PopUp.Ask(section, new()
+        {
+            TypePopUp = PopUpType.CHECKBOX,
+            Content = text,
+            Accept = deed,
+            OnAccept = accept,
+            IsDanger = isDanger,
+            Hindrance = () => WhyNotThere(about),
+        });
 
     // New gems
 
@@ -119,7 +133,8 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         ShowUpgrade(null, null);
     }
 
-    void HandleClickGem() => Pick(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, T("The gem that you want to raise."), () => new UIGemSocketGem(SelectGem));
+    void HandleClickGem() =>
+        Pick(PacketCode.GEM_SOCKET_UPGRADE_GEM_LIST, T("The gem that you want to raise."), () => new UIGemSocketGem(SelectGem));
 
     void SelectGem(StorageItem gem)
     {
@@ -143,11 +158,13 @@ public sealed partial class UIGemSocket(UIWindow window) : CraftPanel(window)
         ShowUpgrade(gem, packet.GetBool() ? new(packet.GetItem(), packet.GetItem(), packet.GetInt32(), packet.GetBool()) : null);
     }
 
+    /// <summary>What a gem becomes when it is raised, and what that takes.</summary>
+    /// <param name="IsEnough">Whether the player has enough of the material, as the server says.</param>
     sealed record NextGrade(Item Gem, Item Material, int Amount, bool IsEnough);
 
     static long Held(Item material) => InventoryManager.Instance.GetCurrencyAmount(material);
 
-    /// <summary>What suffices is for the server to say.</summary>
+    /// <summary>The bag has changed. Whether the material suffices is for the server to say, so it is asked again.</summary>
     void CountMaterial()
     {
         if (_nextGrade is { } next && _selectedGemStorage is { } gem && Held(next.Material) != _materialHeld) AskAbout(gem);

@@ -28,7 +28,11 @@ public sealed class UIGemSocketSlot : UIItemSlot
         Redraw();
     }
 
-    public void Select(bool selected) => (IsSelected, Scale) = (selected, selected ? 1.1f : 1);
+    public void Select(bool selected)
+    {
+        IsSelected = selected;
+        Scale = selected ? 1.1f : 1;
+    }
 
     protected override void Draw(Painter painter)
     {
@@ -55,14 +59,23 @@ public sealed class GemPlaceRow : Entry, IRow<GemPlace>
 
     public GemPlaceRow() : this(new UIGemSocketSlot(54)) { }
 
-    GemPlaceRow(UIGemSocketSlot slot) : base(slot) => (_slot, Height, MinHeight, Title.Lines, LineText.Lines) = (slot, float.NaN, 60, 2, 2);
+    GemPlaceRow(UIGemSocketSlot slot) : base(slot)
+    {
+        _slot = slot;
+        Height = float.NaN;
+        MinHeight = 60;
+        Title.Lines = 2;
+        LineText.Lines = 2;
+    }
 
     public void Show(GemPlace place)
     {
         var (color, gem, _) = place.Data;
         _slot.SetData(place.Data);
-        Title.Caption = gem is not null ? Item.GetNameSimple(gem) : color < ItemDescription.GEM_COLORS ? s_empty[color] : "";
+        Title.Caption = gem is null ? DescribeEmpty(color) : Item.GetNameSimple(gem);
         Title.Color = gem?.Tint ?? Theme.Ash;
         Line = gem is null ? "" : GemTexts.Gives(gem);
     }
+
+    static Caption DescribeEmpty(byte color) => color < ItemDescription.GEM_COLORS ? s_empty[color] : "";
 }

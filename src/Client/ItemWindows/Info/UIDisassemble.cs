@@ -32,7 +32,7 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         return visitor.Look<UIDisassemble>();
     }
 
-    /// <summary>Something that may come of it.</summary>
+    /// <summary>A material that the item may yield.</summary>
     sealed record Material(Item Item, int Minimum, int Maximum);
 
     ItemRow _subject = null!;
@@ -71,7 +71,9 @@ public sealed class UIDisassemble(UIWindow window) : Panel
         OnLeftClick = ShowName,
     };
 
-    /// <summary>It gets no frame: the player has all of them, and no choice.</summary>
+    /// <summary>
+    /// Names a material that was clicked. Its slot gets no frame, because there is nothing to choose: the player gets them all.
+    /// </summary>
     void ShowName(UIItemSlot slot) => _materialName.Text = slot.GetItemName();
 
     protected override void OnCreate() => On(PacketCode.ITEM_DISASSEMBLE, HandleItemDisassemble);
@@ -91,11 +93,14 @@ public sealed class UIDisassemble(UIWindow window) : Panel
     void Accept()
     {
         var held = _previewed!;
-        Confirm(About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!)), () =>
+        var question = About(T(1420, "Do you really want to disassemble this item?"), Item.GetItemNameWithColor(held.Item!));
+        Confirm(question, Disassemble, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
+
+        void Disassemble()
         {
             if (!held.IsCurrent()) window.Hide();
             if (held.Request(PacketCode.ITEM_DISASSEMBLE) is { } request) Send(request.AddUInt8(DISASSEMBLE));
-        }, isDanger: true, deed: T("Disassemble"), hindrance: () => WhyNotThere(held));
+        }
     }
 
     void Send(OutPacket packet) => Request.Send(_spinner, isWaiting => _spinner.Visible = isWaiting, packet);

@@ -33,7 +33,7 @@ partial class UIItemInfo
         _split = MakeAction(T("Split"), Icon.Split, () => AskAbout(s_split)),
         _sell = MakeAction(T("Sell"), Icon.Coins, Sell),
         _disassemble = MakeAction(T("Disassemble"), Icon.Branches, () => UIWindow.Open<UIDisassemble>(this)?.Preview(Held)),
-        // It goes when it has worked: what acts without a question must not come under the pointer then.
+        // "Repair" vanishes once it has worked. As the last action it is the highest, so no other one moves under the pointer then.
         _repair = MakeAction(T("Repair"), Icon.Hammer, Repair),
     ];
 

@@ -5,7 +5,9 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.</summary>
+/// <summary>
+/// The card of what the character carries or wears, with all that can be done to it. Items from elsewhere are only shown.
+/// </summary>
 public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Inventory)
 {
     static readonly ItemQuestion
@@ -38,7 +40,7 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
 
     public override void HandleDisplay(UIItemSlot? slot)
     {
-        // Their questions were about the item that was shown before.
+        // Both windows are about the item that was shown before.
         UIWindow.GetWindow<UIItemQuestion>()?.Hide();
         UIWindow.GetWindow<UIDisassemble>()?.Hide();
         base.HandleDisplay(slot);
@@ -87,10 +89,15 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void Drop()
     {
         var held = Held;
-        if (!held.Item!.HasChainedId(EXPENSIVE)) Let();
-        else Confirm(T(1332, "Are you sure?"), T("Do you really want to drop {0}? Others can take it.", Item.GetNameFull(held.Item, loot: true)), Let, deed: T("Drop"));
+        if (!held.Item!.HasChainedId(EXPENSIVE))
+        {
+            LetGo();
+            return;
+        }
+        var question = T("Do you really want to drop {0}? Others can take it.", Item.GetNameFull(held.Item, loot: true));
+        Confirm(T(1332, "Are you sure?"), question, LetGo, deed: T("Drop"));
 
-        void Let()
+        void LetGo()
         {
             if (held.IsCurrent()) UserManager.ItemDrop(held.SlotId);
             Window.Hide();
@@ -109,10 +116,13 @@ public sealed partial class UIItemInfo(UIWindow window) : UICommonItemInfo(windo
     void AskToDestroy()
     {
         var held = Held;
-        ConfirmByTick(T(1395, "Destroy"), About(T(2443, "This item will be lost for good. Do you really want to destroy it?"), Item.GetItemNameWithColor(held.Item!)), () =>
+        var question = T(2443, "This item will be lost for good. Do you really want to destroy it?");
+        ConfirmByTick(T(1395, "Destroy"), About(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, deed: T("Destroy"));
+
+        void Destroy()
         {
             held.Request(PacketCode.ITEM_DESTROY)?.Send();
             Window.Hide();
-        }, isDanger: true, deed: T("Destroy"));
+        }
     }
 }

@@ -8,10 +8,10 @@ namespace Talveria.Client.ItemWindows;
 /// <param name="Line">Stands under the item's name.</param>
 public sealed record ItemQuestion(Caption Title, Caption Action, Func<Item, long> Most, Func<Item, Caption> Line, Action<StorageItem, long> Accept)
 {
-    /// <summary>Without it no amount is asked for.</summary>
+    /// <summary>The label of the amount. Without it no amount is asked for.</summary>
     public Caption AmountName { get; init; }
 
-    /// <summary>It can be answered again and again.</summary>
+    /// <summary>The dialog stays after an answer, so that the player can give another one.</summary>
     public bool StaysOpen { get; init; }
 }
 

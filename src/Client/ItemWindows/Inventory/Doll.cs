@@ -5,7 +5,7 @@ using static Talveria.Client.World.EquipmentType;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The places where anybody wears things, around a stage for the figure. It only shows.</summary>
+/// <summary>The slots for what a character wears, around a stage for the figure. The window around it fills the slots.</summary>
 /// <param name="prepare">Gives each slot its group, and whatever can be done with it.</param>
 public sealed class Doll(Action<UIItemSlot> prepare) : Composite
 {
@@ -36,18 +36,23 @@ public sealed class Doll(Action<UIItemSlot> prepare) : Composite
         _ => Icon.None,
     };
 
-    /// <summary>Hides the places that a class does not have, unless something is worn there all the same, and those that this server does not have.</summary>
-    /// <param name="carried">What suits the class shows its place too, so that it can be dragged there.</param>
+    /// <summary>
+    /// Hides the places that the class or the server does not have. A place that the class lacks still shows while something is worn there.
+    /// </summary>
+    /// <param name="carried">If any of these items suits the class all the same, its place shows, so that it can be dragged there.</param>
     public void ShowPlacesOf(CharacterClassData classData, IEnumerable<Item>? carried = null)
     {
-        ShowUnless(CharacterClass.IllusionKnight, WEAPON_02);
-        ShowUnless(CharacterClass.RageFighter, GLOVES);
-        ShowUnless(CharacterClass.MagicGladiator, HELM);
+        HideFor(CharacterClass.IllusionKnight, WEAPON_02);
+        HideFor(CharacterClass.RageFighter, GLOVES);
+        HideFor(CharacterClass.MagicGladiator, HELM);
         _slots[EARRING_R].Visible = _slots[EARRING_L].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Earrings);
         _slots[PENTAGRAM].Visible = !FeatureManager.IsFeatureDisabled(FeatureId.Elemental);
 
-        void ShowUnless(byte classId, int place) => _slots[place].Visible = classData.Id != classId || _slots[place].GetItem() is not null
-            || carried?.Any(item => item.SlotId == place && item.IsClassAllowed(classId)) == true;
+        void HideFor(byte classId, int place)
+        {
+            var isUsed = classData.Id != classId || _slots[place].GetItem() is not null;
+            _slots[place].Visible = isUsed || carried?.Any(item => item.SlotId == place && item.IsClassAllowed(classId)) == true;
+        }
     }
 
     protected override Element Layout() => new Row

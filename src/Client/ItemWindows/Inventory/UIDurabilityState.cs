@@ -5,7 +5,9 @@ using static Talveria.Client.Items.ItemChainedFlag;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.</summary>
+/// <summary>
+/// Counts the worn pieces and the companions that are no longer whole. A click unfolds them, and a click on one offers its repair.
+/// </summary>
 public sealed class UIDurabilityState : Panel
 {
     [Stands(Dock.HuntButtons, HudOrder.Durability)] static UIDurabilityState Part() => new() { Visible = false };
@@ -17,7 +19,7 @@ public sealed class UIDurabilityState : Panel
         return visitor.Look(Game.Persistent.All<Rows<StorageItem>>().Single());
     }
 
-    /// <summary>Below it a piece wants a smith soon.</summary>
+    /// <summary>A piece with less than this left makes the button urgent.</summary>
     const float HALF = .5f;
 
     readonly List<StorageItem> _wornOut = [];
@@ -45,14 +47,17 @@ public sealed class UIDurabilityState : Panel
         if (_icons is not { IsOn: true }) return;
         if (!Visible) Overlay.Close();
         else if (_icons.Count == _wornOut.Count) _icons.Fill(_wornOut);
-        // Another row would lie over the button.
+        // With another count there may be another row of icons, which would lie over the button.
         else Unfold();
     }
 
     void Collect(StorageType storage, int slots)
     {
         for (var slot = 0; slot < slots; slot++)
-            if (StorageManager.GetItem(storage, slot) is { MaxDurability: > 0, DurabilityPercentBase: not 1 } item) _wornOut.Add(new(storage, slot, item));
+        {
+            var item = StorageManager.GetItem(storage, slot);
+            if (item is { MaxDurability: > 0, DurabilityPercentBase: not 1 }) _wornOut.Add(new(storage, slot, item));
+        }
     }
 
     void Toggle()
@@ -66,7 +71,10 @@ public sealed class UIDurabilityState : Panel
         var columns = Math.Min(_wornOut.Count, 4);
         _icons = new Rows<StorageItem>(held => new UIDurabilityStateIcon(held) { Clicked = () => OfferRepair(held) })
         {
-            Columns = columns, Gap = Theme.Gap, Key = static held => held.Identity, Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
+            Columns = columns,
+            Gap = Theme.Gap,
+            Width = columns * (UIDurabilityStateIcon.SIZE + Theme.Gap) - Theme.Gap,
+            Key = static held => held.Identity,
         };
         _icons.Fill(_wornOut);
         Overlay.Open(new Glass { Children = [_icons] }, _button, isAbove: true, letsPass: true);
@@ -78,15 +86,26 @@ public sealed class UIDurabilityState : Panel
     void OfferRepair(StorageItem held)
     {
         var item = held.Item!;
-        var isTovra = held.StorageId == StorageType.Tovra;
-        if (!item.HasChainedId(REPAIR) || !isTovra && item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
-        else if (!isTovra && item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
-        else ConfirmPrice("", isTovra ? UITovraInfo.AskToHeal(item)
-            : About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}"), () =>
+        var price = (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice);
+        if (!item.HasChainedId(REPAIR)) Channels.Complain(WhyNoRepair(item));
+        else if (held.StorageId == StorageType.Tovra) ConfirmPrice("", UITovraInfo.AskToHeal(item), Heal, T("Heal"), price);
+        else if (item.RepairItem is null) Channels.Complain(WhyNoRepair(item));
+        else if (item.IsRepairedByAmount) Channels.Complain(T("Click it among your equipment to repair it."));
+        else
         {
-            if (!isTovra && held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
-            else if (isTovra && held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
-        }, isTovra ? T("Heal") : T("Repair"), (item.RepairItem?.Id ?? Item.Zen, item.RepairPrice));
+            var question = About(T(1743, "Do you want to repair this item?"), Item.GetItemNameWithColor(item), $"{ItemDescription.RepairPrice(item)}");
+            ConfirmPrice("", question, Repair, T("Repair"), price);
+        }
+
+        void Heal()
+        {
+            if (held.Reserve()) OutPacket.Create(PacketCode.PET_REPAIR).AddUInt8((byte)held.SlotId).Send();
+        }
+
+        void Repair()
+        {
+            if (held.IsCurrent()) Sender.SendItemRepair(held.StorageId, held.SlotId, 0, isManual: true);
+        }
     }
 }
 
@@ -108,13 +127,15 @@ public sealed class UIDurabilityStateIcon : Button
         IconSize = 21;
         _left = item.DurabilityPercentBase;
         Node.Name = GetType().Name;
-        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability)}\n{price}"));
+        var durability = T(1741, "Durability {0} / {1}", item.Durability, item.MaxDurability);
+        Node.Add(new UIToolTip($"{Item.GetNameFull(item, false)}\n{durability}\n{price}"));
     }
 
     protected override void DrawOver(Painter painter)
     {
         var bar = new SKRect(Box.Left + 4, Box.Bottom - 7, Box.Right - 4, Box.Bottom - 4);
+        var filled = Math.Max(2, bar.Width * Math.Min(1, _left));
         painter.Fill(bar, Theme.Void);
-        painter.Fill(bar with { Right = bar.Left + Math.Max(2, bar.Width * Math.Min(1, _left)) }, Theme.Near(ItemDurabilityState.GetColor(_left)));
+        painter.Fill(bar with { Right = bar.Left + filled }, Theme.Near(ItemDurabilityState.GetColor(_left)));
     }
 }

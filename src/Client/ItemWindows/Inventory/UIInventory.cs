@@ -38,12 +38,10 @@ public sealed class UIInventory(UIWindow window) : Panel
         ShowCoins();
     }
 
-    /// <summary>
-    /// While the server sorts, no slot can be asked about: another thing would lie there by then. But nobody may die for want of a potion
-    /// because a server doesn't sort bags.
-    /// </summary>
+    /// <summary>Has the server sort the bag. Until it answers no slot can be used, for by then another item may lie there.</summary>
     void Sort()
     {
+        // Some servers never answer, and the player may need a potion meanwhile.
         const double PATIENCE = 3;
 
         var request = OutPacket.Create(PacketCode.SORT_STORAGE).AddUInt8((byte)StorageType.Inventory);

@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The doll: what the own character wears, around its figure. The id of its window says where the right button sends a piece.</summary>
+/// <summary>
+/// The doll: what the own character wears, around its figure. The id of its window says where the right button sends a piece.
+/// </summary>
 public sealed class UIWardrobe(UIWindow window) : Panel
 {
     Doll _doll = null!;
@@ -17,14 +19,24 @@ public sealed class UIWardrobe(UIWindow window) : Panel
         foreach (var (slot, worn) in packet.List(packet.GetUInt8(), ReadChange)) UIEquipmentUpdate.Invoke(slot, worn);
     });
 
-    static (int Slot, EquipmentData? Worn) ReadChange(InPacket packet) =>
-        packet.GetBool() && packet.GetEquipmentData() is var worn ? (worn.SlotId, worn) : (packet.GetUInt8(), null);
+    static (int Slot, EquipmentData? Worn) ReadChange(InPacket packet)
+    {
+        var isWorn = packet.GetBool();
+        if (!isWorn) return (packet.GetUInt8(), null);
+        var worn = packet.GetEquipmentData();
+        return (worn.SlotId, worn);
+    }
 
-    /// <summary>Figures of the own character wear something else in a slot, or nothing.</summary>
+    /// <summary>Tells the figures of the own character in windows what they wear in a slot from now on, if anything.</summary>
     public static Signal<int, EquipmentData?> UIEquipmentUpdate { get; } = new();
 
     protected override Element Layout() => _doll = new(slot =>
-        (slot.SlotGroup, slot.IsDragAndDropEnabled, slot.OnLeftClick, slot.OnRightClick) = (StorageType.Wardrobe, true, UIItemSlot.ShowInfo, TakeOff));
+    {
+        slot.SlotGroup = StorageType.Wardrobe;
+        slot.IsDragAndDropEnabled = true;
+        slot.OnLeftClick = UIItemSlot.ShowInfo;
+        slot.OnRightClick = TakeOff;
+    });
 
     protected override void OnCreate()
     {

@@ -1,9 +1,10 @@
+using System.Numerics;
 using Talveria.Client.Items;
 using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The name over a thing on the ground. It also brings the thing its icon, even while names are hidden.</summary>
+/// <summary>The name over an item on the ground. The plate also loads the picture of the item, even while names are hidden.</summary>
 sealed class LootPlate : WorldLabel
 {
     readonly LootObject _loot;
@@ -12,13 +13,20 @@ sealed class LootPlate : WorldLabel
 
     [Wakes] static void Init() => LootObject.Picture = static loot => new LootPlate(loot).Node;
 
-    LootPlate(LootObject loot) : base(() => loot.Node.Position with { Y = loot.Node.Position.Y + (loot.Renderer is null ? 0.55f : 1.3f) })
+    LootPlate(LootObject loot) : base(() => PlaceOver(loot))
     {
         _loot = loot;
         KeepsClear = true;
         SparesFigures = true;
         Names = () => loot.Node;
         Add(_background).Add(_name);
+    }
+
+    /// <summary>The plate hangs over the picture of the item, or lower if the item has none.</summary>
+    static Vector3 PlaceOver(LootObject loot)
+    {
+        var height = loot.Renderer is null ? 0.55f : 1.3f;
+        return loot.Node.Position with { Y = loot.Node.Position.Y + height };
     }
 
     protected override void OnCreate()

@@ -68,7 +68,7 @@ public sealed class UILoot(UIWindow window) : Panel
         }
     }
 
-    /// <summary>Is there while something lies on the ground, and says how much.</summary>
+    /// <summary>The button that opens the list. It counts what lies on the ground, and shows only while there is something.</summary>
     sealed class LootButton : HudButton
     {
         public LootButton() : base(Icon.Purse, T("On the ground")) => IsSign = true;

@@ -16,7 +16,7 @@ public sealed class UILootNotification : Panel
         Gap = 9, Align = Align.End,
         Children =
         [
-            // No wider, or it would run under the signs of what helps and hinders.
+            // A wider name would run under the icons of the effects on the character.
             new Label(Item.GetNameFull(item, loot: true)) { Look = Look.Text.OnScene, Lines = 2, MaxWidth = 165, TextAlign = Align.End },
             new UIItemSlot(item, 36) { Count = "", IsOnScene = true },
         ],

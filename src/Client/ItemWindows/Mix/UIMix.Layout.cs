@@ -37,7 +37,7 @@ public sealed class UIMixList : ListRow
 {
     const int SOON = 5 * MINUTE;
 
-    /// <param name="ended">Its time is up.</param>
+    /// <param name="ended">Runs when the time of the recipe is up.</param>
     public UIMixList(MixInformation recipe, Action ended)
     {
         var lines = Add(new Column { Spread = Spread.Centre, Children = [new Label(recipe.Name) { Lines = 1, Plain = true }] });
@@ -55,6 +55,12 @@ public sealed class UIMixList : ListRow
     }
 
     static string Describe(long seconds) =>
-        T("{0} left", seconds < HOUR ? Durations.Left(seconds) : Durations.Coarse(seconds))
-            .SetColor(seconds <= SOON ? Theme.Bad : seconds <= HOUR ? Theme.Amber : Theme.Good);
+        T("{0} left", seconds < HOUR ? Durations.Left(seconds) : Durations.Coarse(seconds)).SetColor(ColorOf(seconds));
+
+    static Color ColorOf(long seconds) => seconds switch
+    {
+        <= SOON => Theme.Bad,
+        <= HOUR => Theme.Amber,
+        _ => Theme.Good,
+    };
 }

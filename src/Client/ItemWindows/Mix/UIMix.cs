@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The recipes that somebody offers, and the bench on which they are mixed.</summary>
+/// <summary>The recipes of a craftsman, and the bench on which they are mixed.</summary>
 public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
 {
     static readonly Caption s_title = T(505, "Mix");
@@ -20,7 +20,7 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         var wasOpen = Window.IsOpen;
         Window.Show();
         _mixList.Fill(MixInformation.Distinct(packet.Rest(MixInformation.Read)));
-        // A new day's list leaves alone what lies on the bench.
+        // The list comes again with each new day. What lies on the bench must not be lost then.
         if (wasOpen && _mixList.Selected is { } recipe) _bench.Renew(recipe);
         else _mixList.SelectFirst();
         if (_mixList.Count == 0) _bench.Show(null);
@@ -42,18 +42,22 @@ public sealed partial class UIMix(UIWindow window) : CraftPanel(window)
         _bench.Assign(selected.Packet.GetUInt8(), new(selected.Storage, selected.SlotId, selected.Item), selected.SuccessRate);
     }
 
-    /// <summary>What the player has chosen is often dear, so it is named before it goes.</summary>
+    /// <summary>Mixes. Items that the player has chosen are often precious, so they are named in a question first.</summary>
     void HandleClick()
     {
         var id = _bench.Recipe!.Id;
         var amount = _bench.Amount;
         var talisman = _bench.UsesTalisman;
         var choices = _bench.Choices;
-        var chosen = choices.ConvertAll(static one => one.Item);
-        var names = string.Join("<br>", chosen.Select(static one => Item.GetItemNameWithColor(one.Item!)));
-        if (choices.Count == 0) Mix();
-        else Confirm(s_title, About(T("Do you want to use this up in the mixture?"), names),
-            () => { if (AreAtHand(chosen)) Mix(); }, deed: s_title, hindrance: () => WhyNotThere(chosen).Or(_bench.Hindrance));
+        if (choices.Count == 0)
+        {
+            Mix();
+            return;
+        }
+        var items = choices.ConvertAll(static choice => choice.Item);
+        var names = string.Join("<br>", items.Select(static held => Item.GetItemNameWithColor(held.Item!)));
+        Confirm(s_title, About(T("Do you want to use this up in the mixture?"), names),
+            () => { if (AreAtHand(items)) Mix(); }, deed: s_title, hindrance: () => WhyNotThere(items).Or(_bench.Hindrance));
 
         void Mix() => Ask(PacketCode.MIX, packet =>
         {

@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.</summary>
+/// <summary>
+/// The window of a trainer who makes pets by recipes, raises them to better ones, and changes the options of guardian mounts.
+/// </summary>
 public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 {
     enum Service { Create, Upgrade, OptionChange, OptionRemove }
@@ -46,11 +48,9 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     {
         Window.Show();
         _mixList = [.. MixInformation.Distinct(packet.List(packet.GetUInt8(), MixInformation.ReadWithoutTalisman))];
-        List<Section> sections =
-        [
-            .. _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name)),
-            .. packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString())).DistinctBy(KeyOf),
-        ];
+        var recipes = _mixList.Select(static recipe => new Section(Service.Create, recipe.Id, recipe.Name));
+        var upgrades = packet.List(packet.GetInt32(), static body => new Section(Service.Upgrade, body.GetUInt32(), body.GetString()));
+        List<Section> sections = [.. recipes, .. upgrades.DistinctBy(KeyOf)];
         _guardianOptionChangeData = GuardianOptionChangeData.ReadList(packet);
         _guardianOptionChangeRemoveData = GuardianOptionChangeData.ReadList(packet);
         if (_guardianOptionChangeData.Count > 0) sections.Add(new(Service.OptionChange, 0, s_change));
@@ -72,7 +72,11 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
         _guardian.Visible = service is Service.OptionChange or Service.OptionRemove;
         if (service == Service.Create) _create.Show(Array.Find(_mixList, recipe => recipe.Id == section?.Id));
         else if (service == Service.Upgrade) _upgradeTitle.Caption = section!.Name;
-        else _guardianMountOptionsTitleText.Caption = _guardian.Action = section!.Name;
+        else
+        {
+            _guardianMountOptionsTitleText.Caption = section!.Name;
+            _guardian.Action = section.Name;
+        }
     }
 
     void EmptySlots()
@@ -83,7 +87,8 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 
     // New pets
 
-    void HandleClickCreate() => Ask(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
+    void HandleClickCreate() =>
+        Ask(PacketCode.PET_TRAINER_CREATE, packet => packet.AddUInt16(_create.Recipe!.Id).AddUInt16((ushort)_create.Amount));
 
     void HandleCreateResult(InPacket packet)
     {
@@ -158,9 +163,15 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     void HandleClickGuardianSlot()
     {
         var picker = UIOwnItemPicker.Open(this, T("A mount from your bag."), () => new UIGuardianMountItem(OnSelectGuardianEvent));
-        if (picker is not null) (picker.Refill = Fill)();
+        if (picker is null) return;
+        picker.Refill = ShowMounts;
+        ShowMounts();
 
-        void Fill() => picker.Fill(StorageManager.HeldIn(StorageType.Inventory).Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));
+        void ShowMounts()
+        {
+            var items = StorageManager.HeldIn(StorageType.Inventory);
+            picker.Fill(items.Where(static held => held.Item!.Kind2 == ItemKind2.GUARDIAN_MOUNT));
+        }
     }
 
     void OnSelectGuardianEvent(int slot)
@@ -179,7 +190,7 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
     }
 
     /// <summary>Shows the options of the mount on the bench.</summary>
-    /// <param name="news">Stands above them.</param>
+    /// <param name="news">Stands above the options.</param>
     void DescribeGuardian(ToolTipText news)
     {
         var text = Guardian is { } mount ? news.Then(ItemToolTipManager.DescribeGuardian(mount, addLimit: true, addElite: false)) : null;
@@ -214,11 +225,12 @@ public sealed partial class UIPetTrainer(UIWindow window) : CraftPanel(window)
 /// <summary>What it costs to change the options of a guardian mount, or to have a change removed.</summary>
 public static class GuardianOptionChangeData
 {
-    /// <summary>By the base level of the mount.</summary>
+    /// <summary>Reads the costs by the base level of the mount.</summary>
     public static Dictionary<int, MixInformation> ReadList(InPacket packet)
     {
         Dictionary<int, MixInformation> costs = [];
-        foreach (var (baseLevel, cost) in packet.List(packet.GetUInt8(), static body => (body.GetUInt8(), Read(body)))) costs[baseLevel] = cost;
+        var rows = packet.List(packet.GetUInt8(), static body => (body.GetUInt8(), Read(body)));
+        foreach (var (baseLevel, cost) in rows) costs[baseLevel] = cost;
         return costs;
     }
 

@@ -3,11 +3,13 @@ using Talveria.Client.Ui;
 namespace Talveria.Client.ItemWindows;
 
 /// <summary>A list of item ids for the player to change.</summary>
-/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes; perhaps twice.</param>
+/// <param name="FinishEvent">Gets the chosen ids in their order, however the window closes. It may be told twice.</param>
 /// <param name="Count">How many may be chosen.</param>
 public sealed record ItemFilterData(IReadOnlyList<int> AvailableItems, IReadOnlyList<int> Items, Signal<List<int>> FinishEvent, int Count);
 
-/// <summary>Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.</summary>
+/// <summary>
+/// Two lists of kinds of items: those to choose from, and the chosen ones. <see cref="Channels.ItemFilterDisplay"/> opens it.
+/// </summary>
 public sealed partial class UIItemFilter(UIWindow window) : Panel
 {
     ItemFilterData? _data;
@@ -21,7 +23,8 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
 
     void HandleDisplay(ItemFilterData data)
     {
-        // What was chosen so far must not be lost: the same caller finds it as it is, and gets it back before another's turn.
+        // What was chosen so far must not be lost. If the same caller asks again, the window stays as it is. For another one it closes
+        // first, which returns the list.
         if (window.IsOpen && data.FinishEvent == _data?.FinishEvent)
         {
             window.Focus();
@@ -55,7 +58,9 @@ public sealed partial class UIItemFilter(UIWindow window) : Panel
         UpdateCount();
     }
 
-    /// <summary>A click marks a row and takes its item over; a second one only clears the mark.</summary>
+    /// <summary>
+    /// A row was clicked. The first click marks it and adds its item to the chosen ones, a second one only clears the mark.
+    /// </summary>
     void HandleSelectItemFilter(ItemFilterModel model)
     {
         _selected?.IsOn = false;

@@ -40,7 +40,9 @@ public class UIItemFilterComponent : Pickable, IRow<ItemFilterModel>
     }
 }
 
-/// <summary>Such a row as a toggle of the group around it. It tells when it is turned on, and is off once it is hidden.</summary>
+/// <summary>
+/// A kind of item as a toggle of the group around it. The row tells when it is turned on, and turns off when it is hidden.
+/// </summary>
 public sealed class UIItemFilterV2Component : UIItemFilterComponent
 {
     public UIItemFilterV2Component(Action<int> selected) => Changed = isOn =>

@@ -20,7 +20,9 @@ public sealed record ItemRequirementRequest(byte Type, Action<OutPacket> Subject
 /// <param name="Packet">The rest of its answer, to be read at once by whoever asked.</param>
 public sealed record ItemRequirementSelectedData(byte Type, StorageType Storage, byte SlotId, Item Item, byte SuccessRate, InPacket Packet);
 
-/// <summary>The own items that the server finds fit for something, to pick one. <see cref="Channels.ItemRequirementDisplay"/> opens it.</summary>
+/// <summary>
+/// Lets the player pick one of the own items that the server finds fit for something. <see cref="Channels.ItemRequirementDisplay"/> opens it.
+/// </summary>
 public sealed partial class UIItemRequirement(UIWindow window) : Panel
 {
     const byte DONE = 0, UNKNOWN = 1;
@@ -29,6 +31,8 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     static readonly ResultTexts s_selectTexts = new() { { UNKNOWN, s_unknown }, { 2, T(2803, "This item does not meet the requirements.") } };
 
     ItemRequirementRequest? _request;
+
+    /// <summary>The item whose row is ticked.</summary>
     StorageItem? _ticked;
 
     /// <summary>The request whose choice the server is checking; the answer is for no other.</summary>
@@ -72,8 +76,11 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     static string Describe(byte groupType, ushort id, byte level, int amount, byte options)
     {
         if (ItemGroupType.GetName(groupType, id) is not { Length: > 0 } name) return "";
-        var line = $"* {name}{(level > 0 ? $" +{level}" : "")} (x{amount})".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
-        return options == 0 ? line : $"{line} ({T(2801, "options: {0}", options).SetColor(ItemColorType.GetColor(ItemColorType.EXCELLENT))})";
+        var levelText = level > 0 ? $" +{level}" : "";
+        var line = $"* {name}{levelText} (x{amount})".SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
+        if (options == 0) return line;
+        var optionsText = T(2801, "options: {0}", options).SetColor(ItemColorType.GetColor(ItemColorType.EXCELLENT));
+        return $"{line} ({optionsText})";
     }
 
     void ShowList(IEnumerable<string> requirements, List<StorageItem> candidates)
@@ -98,8 +105,7 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
     {
         if (_request is not { } request || _ticked is not { } ticked || !ticked.IsAtHand()) return;
         _checked = request;
-        Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet =>
-            request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
+        Ask(PacketCode.ITEM_REQUIREMENT_SELECT, packet => request.Subject(packet.AddUInt8(request.Type).AddSlot(ticked)));
     }
 
     void HandleSelect(InPacket packet)
@@ -107,7 +113,12 @@ public sealed partial class UIItemRequirement(UIWindow window) : Panel
         if (!window.IsOpen || _checked is not { } request) return;
         _checked = null;
         if (!s_selectTexts.Succeeded(packet)) return;
-        request.Accept?.Invoke(new(packet.GetUInt8(), (StorageType)packet.GetUInt8(), packet.GetUInt8(), packet.GetItem(), packet.GetUInt8(), packet));
+        var type = packet.GetUInt8();
+        var storage = (StorageType)packet.GetUInt8();
+        var slot = packet.GetUInt8();
+        var item = packet.GetItem();
+        var successRate = packet.GetUInt8();
+        request.Accept?.Invoke(new(type, storage, slot, item, successRate, packet));
         window.Hide();
     }
 }

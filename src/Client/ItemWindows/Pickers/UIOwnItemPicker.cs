@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A list of the player's items beside a bench, in rows of that bench's own; one click picks.</summary>
+/// <summary>A list of the player's items beside a bench. The bench makes the rows, and a click on one picks its item.</summary>
 public sealed class UIOwnItemPicker(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)]
@@ -13,7 +13,7 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
     ScrollView _scroll = null!;
     Rows<StorageItem>? _rows;
 
-    /// <summary>Opens it without rows; <see cref="Fill"/> brings them. Whoever hears of the pick closes it.</summary>
+    /// <summary>Opens the list without rows; <see cref="Fill"/> brings them. The picker stays until the caller closes it.</summary>
     public static UIOwnItemPicker? Open(Element owner, Caption help, Func<OwnItemRow> makeRow)
     {
         var picker = UIWindow.Open<UIOwnItemPicker>(owner);
@@ -29,13 +29,17 @@ public sealed class UIOwnItemPicker(UIWindow window) : Panel
 
     public static List<StorageItem> ReadItems(InPacket packet) => packet.List(packet.GetInt32(), static body => body.GetStorageItem(isItem: true));
 
-    /// <summary>The same behind a result byte; none where the server refuses.</summary>
+    /// <summary>Reads the items behind a result byte; none if the server has refused.</summary>
     public static List<StorageItem> ReadAnswer(InPacket packet) => packet.Succeeded() ? ReadItems(packet) : [];
 
-    /// <summary>Asks the server for the items, and waits.</summary>
-    public void Request(ushort code, Action<OutPacket>? body = null) => (Refill = () => Ask(code, body))();
+    /// <summary>Asks the server for the items, now and whenever the bag has changed.</summary>
+    public void Request(ushort code, Action<OutPacket>? body = null)
+    {
+        Refill = () => Ask(code, body);
+        Refill();
+    }
 
-    /// <summary>What leads to <see cref="Fill"/> whenever the bag has changed.</summary>
+    /// <summary>Runs whenever the bag has changed, and has to bring new rows by <see cref="Fill"/>.</summary>
     public Action? Refill { private get; set; }
 
     public void Fill(IEnumerable<StorageItem> items) => _rows?.Fill(items.Select(ChoiceSlot.Pin));

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Somebody who makes seed spheres by a recipe, and raises one by sacrificing another.</summary>
+/// <summary>The window of the seed master, who makes seed spheres by a recipe, and raises one by sacrificing another.</summary>
 public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 {
     enum Section { Create, Upgrade }
@@ -55,6 +55,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
 
     // Better spheres
 
+    /// <summary>Lets the player pick a sphere for one of the two slots: the sphere that is raised, or the sacrifice for it.</summary>
     void HandleSelectSlot(bool isCurrent)
     {
         var current = _slotCurrent.Held;
@@ -101,8 +102,9 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
     void HandleClickButtonUpgrade()
     {
         if (!_slotCurrent.Verify() || !_slotSacrifice.Verify()) return;
-        var current = _upgrading = _slotCurrent.Held;
+        var current = _slotCurrent.Held;
         var sacrifice = _slotSacrifice.Held;
+        _upgrading = current;
         Request.Send(_upgrade, Hold, OutPacket.Create(PacketCode.SEED_MASTER_UPGRADE).Add(current).Add(sacrifice));
 
         // However the wait ends, by the answer, the link or the time, both slots are free again.
@@ -127,6 +129,7 @@ public sealed partial class UISeedMaster(UIWindow window) : CraftPanel(window)
         var success = result == MixResult.SUCCESS;
         var isAtWork = Window.IsOpen && _upgrade.Visible;
         if (success) _upgrade.SetPointsCap(packet.GetBool());
+        // After a success the same sphere can be raised again at once. After a failure the player picks another one.
         if (isAtWork && success && asked?.SlotId == current.SlotId) HandleSelectSeed(asked, isCurrent: true);
         if (isAtWork && !success) HandleSelectSlot(isCurrent: true);
         _slotSacrifice.Unassign();

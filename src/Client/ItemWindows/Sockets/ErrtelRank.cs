@@ -19,16 +19,18 @@ public sealed record ErrtelUpgradeData(byte Rank, byte Type, float SuccessRate, 
 }
 
 /// <summary>One of the three ranks of an errtel.</summary>
-/// <param name="Option">None while it is not unlocked, or where the table does not know it.</param>
+/// <param name="Option">What the rank gives. None while it is not unlocked, or if the table does not know the option.</param>
 /// <param name="Step">The type of the upgrade that it can take now, if any.</param>
 public sealed record ErrtelRank(int Index, ItemErrtel? Option, byte Level, byte? Step)
 {
     public static ErrtelRank Of(Item errtel, int index)
     {
+        // A rank opens once all lower ones are high enough.
         var isOpen = Enumerable.Range(0, index).All(lower => errtel.GetErrtelOption(lower)?.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL);
         if (errtel.GetErrtelOption(index) is not var (id, level)) return new(index, null, 0, isOpen ? ErrtelUpgradeData.RANK : null);
         var option = DatabaseManager.GetItemErrtel(errtel.Id, index + 1, id);
-        return new(index, option, level, isOpen && option is not null && level < ErrtelUpgradeData.MOST_LEVEL ? ErrtelUpgradeData.LEVEL : null);
+        var canGrow = isOpen && option is not null && level < ErrtelUpgradeData.MOST_LEVEL;
+        return new(index, option, level, canGrow ? ErrtelUpgradeData.LEVEL : null);
     }
 
     public static Caption Name(int rank, int level) => T(1471, "Rank {0}, level {1}", rank, level);

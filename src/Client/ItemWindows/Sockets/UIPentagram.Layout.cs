@@ -79,7 +79,11 @@ partial class UIPentagram
             }),
         ];
         var ring = new SocketRing(_pentagramSlot = new UIItemSlot(72) { OnLeftClick = _ => Select(null) }, _errtelSlot);
-        foreach (var slot in _errtelSlot) ring.Add(slot.Ranks).Place = Place.On(Corner.Centre, slot.Place.Position.X, slot.Place.Position.Y + 41);
+        foreach (var slot in _errtelSlot)
+        {
+            var place = slot.Place.Position;
+            ring.Add(slot.Ranks).Place = Place.On(Corner.Centre, place.X, place.Y + 41);
+        }
         return ring;
     }
 }
@@ -91,10 +95,11 @@ public sealed class UIPentagramErrtel : UIItemSlot
 
     public UIPentagramErrtel() => _emptyIcon = Add(new Picture { Size = (42, 42), IsGrey = true, Color = Color.White.Fade(.35f) });
 
-    /// <summary>Stands below it.</summary>
+    /// <summary>How many ranks the errtel has. Stands below the socket.</summary>
     public Pips Ranks { get; } = new(0, ItemDefine.MAX_ERRTEL_RANK) { Color = Theme.Good };
 
-    /// <param name="errtel">None while it is locked.</param>
+    /// <param name="errtel">What is in the socket. None while the socket is locked.</param>
+    /// <param name="belonging">The errtel that fits the socket, if the server has named it.</param>
     public void Show(PentagramErrtel? errtel, Item? belonging)
     {
         Assign(errtel?.Item);
@@ -102,7 +107,8 @@ public sealed class UIPentagramErrtel : UIItemSlot
         Ranks.Value = errtel?.Data.Keys.Count(static rank => rank < ItemDefine.MAX_ERRTEL_RANK) ?? 0;
         _emptyIcon.Visible = errtel is { Item: null } && belonging is not null;
         if (_emptyIcon.Visible) _emptyIcon.SetItemIcon(belonging);
-        Sign = errtel is null ? Icon.Lock : belonging is null ? Icon.Gem : Icon.None;
+        var emptySign = belonging is null ? Icon.Gem : Icon.None;
+        Sign = errtel is null ? Icon.Lock : emptySign;
     }
 }
 

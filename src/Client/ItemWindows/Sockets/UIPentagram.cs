@@ -3,7 +3,9 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A pentagram, whose five sockets are unlocked, given errtels and emptied again. <see cref="Channels.ItemPentagram"/> opens it.</summary>
+/// <summary>
+/// The five sockets of a pentagram. The player unlocks them, sets errtels and takes them out. <see cref="Channels.ItemPentagram"/> opens it.
+/// </summary>
 public sealed partial class UIPentagram(UIWindow window) : Panel
 {
     const byte DONE = 0, REFUSED = 2;
@@ -12,15 +14,15 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     StorageItem? _held;
     readonly SlotWatch _watch = new();
 
-    /// <summary>None while the pentagram itself is selected.</summary>
+    /// <summary>The selected socket; none while the pentagram itself is selected.</summary>
     byte? _selectedSocket;
 
-    /// <summary>By socket, the errtel that belongs there, as the server pictures it.</summary>
+    /// <summary>The errtel that fits each socket, as the server pictures it.</summary>
     readonly Item?[] _emptyErrtels = new Item?[PentagramSocketType.MAX];
 
     public static ushort ErrtelOf(int socket) => Item.Get(12, (ushort)(221 + 10 * socket));
 
-    /// <summary>What unlocks a socket; the first needs nothing.</summary>
+    /// <summary>The item that unlocks a socket. The first socket needs none.</summary>
     public static ushort KeyOf(int socket) => Item.Get(14, (ushort)(312 + socket));
 
     protected override void OnCreate()
@@ -68,7 +70,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         if (_held?.Item is { } item) UpdateItem(item);
     }
 
-    /// <summary>Describes the errtel in a socket, and else the pentagram.</summary>
+    /// <summary>Selects a socket and describes its errtel. Without one, the pentagram itself is described.</summary>
     void Select(byte? socket)
     {
         _selectedSocket = socket;
@@ -90,14 +92,18 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         if (!pentagram.IsPentagramSocketBlocked(socket))
         {
             if (!_errtelSlot[socket].IsAssigned) BuildErrtelList(pentagram, socket);
+            return;
         }
-        else if (socket == 0) Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
-        else
+        if (socket == 0)
         {
-            var key = KeyOf(socket);
-            var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", Item.NameOf(key));
-            ConfirmPrice(Phrase.PleaseNote, question, () => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket), T("Unlock"), (key, 1));
+            Unlock();
+            return;
         }
+        var key = KeyOf(socket);
+        var question = T(1475, "Unlocking this socket takes one {0}. Do you want to go on?", Item.NameOf(key));
+        ConfirmPrice(Phrase.PleaseNote, question, Unlock, T("Unlock"), (key, 1));
+
+        void Unlock() => Send(PacketCode.PENTAGRAM_UNLOCK_SLOT, held, socket);
     }
 
     void BuildErrtelList(Item pentagram, byte socket)
@@ -117,18 +123,22 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
     void HandleSelectErrtelList(StorageItem errtel)
     {
         if (_held is not { } held || _selectedSocket is not { } socket) return;
-        Confirm(Phrase.PleaseNote, About(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!)), () =>
+        var question = About(T(1476, "Do you want to set this errtel into the pentagram?"), Item.GetItemNameWithColor(errtel.Item!));
+        Confirm(Phrase.PleaseNote, question, Set, deed: T("Set"), hindrance: () => WhyNotThere(errtel));
+
+        void Set()
         {
             _information.Visible = true;
             _errtelListPanel.Visible = false;
             if (errtel.IsAtHand()) Send(PacketCode.PENTAGRAM_ADD_ERRTEL, held, socket, errtel);
             else PopUp.ShowError(Phrase.Moved);
-        }, deed: T("Set"), hindrance: () => WhyNotThere(errtel));
+        }
     }
 
     void HandleClickRemoveErrtel()
     {
-        if (_held is not { } held || _selectedSocket is not { } socket || _errtelSlot[socket].GetItem() is not { } errtel) return;
+        if (_held is not { } held || _selectedSocket is not { } socket) return;
+        if (_errtelSlot[socket].GetItem() is not { } errtel) return;
         ConfirmTaking(Phrase.PleaseNote, T(1477, "Do you want to take this errtel back into your bag?"), errtel,
             () => Send(PacketCode.PENTAGRAM_REMOVE_ERRTEL, held, socket), T("Take out"));
     }
@@ -140,7 +150,7 @@ public sealed partial class UIPentagram(UIWindow window) : Panel
         Request.Send(this, ShowWaiting, errtel is null ? request : request.AddUInt8((byte)errtel.SlotId));
     }
 
-    /// <param name="skipped">So many bytes repeat the request between slot and result.</param>
+    /// <param name="skipped">How many bytes between slot and result only repeat the request.</param>
     void HandleResult(InPacket packet, int skipped, Caption refusal = default)
     {
         if (!packet.GetSlot().IsAt(_held)) return;

@@ -3,7 +3,9 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Makes tesseracts, and folds one into an item, which gives that a group of attributes. The server sends each step when it is asked.</summary>
+/// <summary>
+/// Makes tesseracts, and applies them to items. Each gives an item a group of attributes. The window asks the server for every step.
+/// </summary>
 public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
 {
     const int CREATE = 0, APPLY = 1;
@@ -19,11 +21,20 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         s_selectTexts = new() { { 1, T(2758, "This tesseract does not fit that item.") } },
         s_applyTexts = new() { { 2, T(2763, "The tesseract cannot be applied to this item.") }, { 3, NoCoins }, { 4, NoMaterials } };
 
-    uint _selectedId, _attributeGroup;
+    /// <summary>The id of the selected section.</summary>
+    uint _selectedId;
 
-    /// <summary>Where the item lies that the tesseract is meant for; it is asked about again whenever the terms are new.</summary>
+    /// <summary>The group of attributes that the selected tesseract gives.</summary>
+    uint _attributeGroup;
+
+    /// <summary>The item that takes the tesseract. The server is asked about it again whenever it has sent new terms.</summary>
     StorageItem? _selected;
+
+    /// <summary>The player has clicked the empty place for the item, so the list that comes opens the picker.</summary>
     bool _opensPicker;
+
+    /// <summary>Whether the player had a talisman when the terms were asked for.</summary>
+    bool _heldTalisman;
 
     /// <summary>What the item was when a tesseract was last applied.</summary>
     Item? _before;
@@ -45,16 +56,18 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         Hear(APPLY, PacketCode.TESSERACT_APPLY, HandleApply);
         WhenOpened(Window, () =>
         {
+            // To select the tab that shows already would do nothing.
             if (IsCreate) HandleTab(CREATE);
             else _tabs.Selected = CREATE;
         });
-        // The first talisman has come, or the last one has gone.
         WhenMeansChange(Window, () =>
         {
+            // The terms are others once the first talisman has come, or the last one has gone.
             if (Bench.Recipe is not null && _heldTalisman != HoldsTalisman) RequestRequirements();
         });
     }
 
+    /// <summary>Hears an answer only while the tab shows for which it was asked.</summary>
     void Hear(int tab, ushort code, Action<InPacket> handler) => On(code, packet =>
     {
         if (Window.IsOpen && _tabs.Selected == tab) handler(packet);
@@ -96,14 +109,13 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         RequestRequirements();
     }
 
-    bool _heldTalisman;
-
     static bool HoldsTalisman => InventoryManager.Instance.GetItemAmount(RecipePanel.LUCK_TALISMAN) > 0;
 
     void RequestRequirements()
     {
         _heldTalisman = HoldsTalisman;
-        Ask(IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS, packet => packet.AddUInt32(_selectedId));
+        var code = IsCreate ? PacketCode.TESSERACT_CREATE_REQUIREMENTS : PacketCode.TESSERACT_APPLY_REQUIREMENTS;
+        Ask(code, packet => packet.AddUInt32(_selectedId));
     }
 
     MixInformation ReadRequirements(InPacket packet)
@@ -122,7 +134,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         return recipe;
     }
 
-    /// <summary>No request could name what the player chose, so a recipe that wants that stays out of reach.</summary>
+    /// <summary>
+    /// Whether a recipe leaves no material to the player's choice. No request could name the chosen items, so others cannot be used.
+    /// </summary>
     static bool HasOnlyFixed(RecipePanel bench) => !bench.Recipe!.Materials.Any(static material => material.Selectable);
 
     // Making
@@ -130,8 +144,13 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     void HandleCreateRequirements(InPacket packet)
     {
         var result = packet.GetItem();
-        _create.Show(ReadRequirements(packet) with { Name = Item.GetName(result, false, false), Results = [result], MaxAmount = packet.GetInt32() },
-            keepsTalisman: true);
+        var recipe = ReadRequirements(packet) with
+        {
+            Name = Item.GetName(result, false, false),
+            Results = [result],
+            MaxAmount = packet.GetInt32(),
+        };
+        _create.Show(recipe, keepsTalisman: true);
     }
 
     void HandleClickCreate()
@@ -140,17 +159,20 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var talisman = _create.UsesTalisman;
         var amount = _create.Amount;
         var name = amount > 1 ? $"{amount} × {_create.Recipe!.Name}" : _create.Recipe!.Name;
-        Confirm(s_title, About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name), () =>
-            Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount)), deed: T("Create"),
-            hindrance: () => _create.Hindrance);
+        var question = About(T(2749, "Do you want to make this? The materials are used up even if it fails."), name);
+        Confirm(s_title, question, Create, deed: T("Create"), hindrance: () => _create.Hindrance);
+
+        void Create() => Ask(PacketCode.TESSERACT_CREATE, packet => packet.AddUInt32(id).AddBool(talisman).AddInt32(amount));
     }
 
     void HandleCreate(InPacket packet)
     {
         var result = s_createTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
-        var outcome = MixResult.Told(result == MixResult.SUCCESS, result == MixResult.SUCCESS ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : [], this);
-        var worked = outcome.Success ? _create.CountWorked(outcome.Items) : default;
+        var success = result == MixResult.SUCCESS;
+        List<Item> items = success ? packet.List(packet.GetUInt16(), ItemPackets.GetItem) : [];
+        var outcome = MixResult.Told(success, items, this);
+        var worked = success ? _create.CountWorked(items) : default;
         Channels.MixResultWindowDisplay.Invoke(worked.IsEmpty ? outcome : outcome with { Line = worked });
         RequestRequirements();
     }
@@ -180,7 +202,7 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
     {
         var items = packet.List(packet.GetInt32(), ItemPackets.GetFilledSlot);
         var picker = UIOwnItemPicker.Of(this);
-        // Who has closed it meanwhile doesn't want it back.
+        // A picker that the player has closed meanwhile stays closed.
         if (picker is null && !_opensPicker) return;
         _opensPicker = false;
         if (picker is null && items.Count == 0)
@@ -248,8 +270,9 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var item = _slotCurrent.Held!;
         var talisman = _apply.UsesTalisman;
         var replaces = item.Item!.HasAttributes(_attributeGroup);
-        Confirm(s_title, About(T(2750, "Do you want to apply the tesseract? It is used up even if this fails."), Item.GetItemNameWithColor(item.Item)),
-            replaces ? AskAgain : RequestApplyTesseract, deed: T("Apply"), hindrance: () => WhyNotThere(item).Or(_apply.Hindrance));
+        var question = T(2750, "Do you want to apply the tesseract? It is used up even if this fails.");
+        Confirm(s_title, About(question, Item.GetItemNameWithColor(item.Item)), replaces ? AskAgain : RequestApplyTesseract,
+            deed: T("Apply"), hindrance: () => WhyNotThere(item).Or(_apply.Hindrance));
 
         void AskAgain() =>
             ConfirmByTick(s_title, T(2762, "This item has such attributes already. The new ones take their place."),
@@ -267,7 +290,8 @@ public sealed partial class UITesseract(UIWindow window) : CraftPanel(window)
         var result = s_applyTexts.Show(packet);
         if (result > MixResult.FAILURE) return;
         var success = result == MixResult.SUCCESS;
-        Channels.MixResultWindowDisplay.Invoke(_slotCurrent.Held is { } bare ? MixResult.Of(bare, _before, this, success) : MixResult.Told(success, [], this));
+        var outcome = _slotCurrent.Held is { } item ? MixResult.Of(item, _before, this, success) : MixResult.Told(success, [], this);
+        Channels.MixResultWindowDisplay.Invoke(outcome);
         if (success) RequestRequirements();
     }
 }

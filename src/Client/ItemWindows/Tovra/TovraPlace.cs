@@ -3,15 +3,20 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The place of one type, and what its tovra gives. All but the plain type's are locked until the owner has such a one.</summary>
+/// <summary>
+/// The place for a tovra of one type, and what the tovra there gives. It is locked until the owner has a tovra of that type; only the
+/// place of plain tovras never is.
+/// </summary>
 public sealed class TovraPlace : Card
 {
     readonly StorageManager _storage;
     readonly UITovraSlot _slot;
     readonly Label _name = new() { Look = Look.Value, Lines = 1 }, _information = new();
+
+    /// <summary>The type of tovras that stand here; 0 is plain.</summary>
     readonly int _type;
 
-    /// <param name="moveOver">With it the place is the player's own, and this is its right button.</param>
+    /// <param name="moveOver">Answers a right click. Only the player's own places have it; others are just shown.</param>
     public TovraPlace(StorageManager storage, int slot, Action<UIItemSlot>? moveOver = null)
     {
         _storage = storage;
@@ -42,7 +47,8 @@ public sealed class TovraPlace : Card
         {
             _name.Caption = _type == 0 ? T("Plain tovra") : TovraManager.NameOf(_type);
             _name.Color = isLocked ? Theme.Ash : Theme.Bone;
-            _information.Caption = isLocked && !isForeign ? T("{0}. It opens once you own a tovra of this kind.", T(1860, "Empty")) : T(1860, "Empty");
+            var empty = T(1860, "Empty");
+            _information.Caption = isLocked && !isForeign ? T("{0}. It opens once you own a tovra of this kind.", empty) : empty;
         }
         else
         {

@@ -5,10 +5,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>A stage on which a companion stands, however small, as large as the room allows.</summary>
+/// <summary>A stage for a companion. The model is scaled until it fills the room, however small it is.</summary>
 public sealed class TovraStage : FigureStage
 {
-    /// <summary>How high it may be, and how long.</summary>
+    /// <summary>The room on the stage, which the model fills either in height or in length.</summary>
     const float HEIGHT = 1.9f, LENGTH = 3;
     const double RAY_TIME = 1.5;
 
@@ -27,17 +27,17 @@ public sealed class TovraStage : FigureStage
         Own(_model);
     }
 
-    /// <summary>The same one again stays as it stands; none empties the stage.</summary>
+    /// <summary>Puts a tovra on the stage; none empties it. A tovra that is there already stays as it stands.</summary>
     public void Show(EquipmentData? tovra) =>
         _model.Want(tovra?.Bundle ?? "", tovra?.ModelName ?? "", new AsyncData { Parent = _lens }, Fit, _model.Clear);
 
-    /// <summary>An effect on the model and rays behind it, if one is there.</summary>
+    /// <summary>Plays an effect on the model, with rays behind it. Does nothing on an empty stage.</summary>
     public void Play(string effect)
     {
         if (IsEmpty) return;
         this.Spawn(AssetBundleID.EFFECT, effect, new AsyncData { Position = Turntable.Position });
         HasRays = true;
-        // Not on the stage itself: a turn ends its routines.
+        // The title counts the time, because turning the figure ends the routines of the stage.
         Title.Later(RAY_TIME, () => HasRays = false, evenHidden: true);
     }
 

@@ -4,7 +4,9 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of the worn mount. A mount is ridden for as long as it is worn, so its buttons have nothing to ask the server.</summary>
+/// <summary>
+/// The card of the worn mount. A mount is ridden for as long as it is worn, so its buttons have nothing to ask the server.
+/// </summary>
 public sealed class UIMount(UIWindow window) : Panel
 {
     [Stands(Dock.Windows)] static UIWindow Window() => new(T("Mount"), static window => new UIMount(window)) { Kind = WindowKind.Dialog };

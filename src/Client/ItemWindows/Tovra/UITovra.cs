@@ -72,7 +72,7 @@ public sealed class UITovra : Panel
         UpdateMaterials();
     }
 
-    /// <summary>A bonus runs down without a word from the server.</summary>
+    /// <summary>Counts down the time of the bonuses, of which the server sends no news.</summary>
     protected override void OnEnable() => Every(1, () =>
     {
         UpdateEquipmentSlot();

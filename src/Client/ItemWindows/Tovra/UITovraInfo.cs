@@ -10,11 +10,14 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 {
     const byte DONE = 0, NO_TOVRA = 5, NEEDLESS = 6, CANNOT_PAY = 7;
 
-    static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");
-
-    /// <summary>The answer to destroying has a result of its own in place of these.</summary>
+    /// <summary>
+    /// Only the answer to destroying has this result. Those to other requests mean <see cref="NO_TOVRA"/> by the same number.
+    /// </summary>
     const byte ITEMS_LOCKED = 5;
 
+    static readonly Caption s_heal = T(382, "Do you want to heal this tovra?<br>Price: {1} {0}");
+
+    /// <summary>The tovra on the card. None while the card is closed, or shows somebody else's tovra.</summary>
     StorageItem? _held;
     readonly SlotWatch _watch = new();
 
@@ -81,21 +84,25 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     void Offer(ushort code, Item? cost, long? amount, Caption title, Caption question)
     {
-        if (_held is { } held && cost is not null)
-            ConfirmPrice(title, question.With(Item.GetItemNameWithColor(cost), amount), () => SendRequest(code, held), title, (cost.Id, amount ?? 0));
+        if (_held is not { } held || cost is null) return;
+        var text = question.With(Item.GetItemNameWithColor(cost), amount);
+        ConfirmPrice(title, text, () => SendRequest(code, held), title, (cost.Id, amount ?? 0));
     }
 
-    /// <summary>Asks the same from elsewhere.</summary>
+    /// <summary>The question before a tovra is healed, for windows that offer the same.</summary>
     public static Caption AskToHeal(Item tovra) => s_heal.With(Item.GetItemNameWithColor(tovra.RepairItem), tovra.RepairPrice);
 
     void HandleClickDestroy()
     {
         if (_held is not { } held) return;
-        Confirm(T(240, "Destroy"), About(T(400, "Do you really want to destroy this tovra? It will be gone for good."), Item.GetItemNameWithColor(held.Item!)), () =>
+        var question = T(400, "Do you really want to destroy this tovra? It will be gone for good.");
+        Confirm(T(240, "Destroy"), About(question, Item.GetItemNameWithColor(held.Item!)), Destroy, isDanger: true, deed: T("Destroy"));
+
+        void Destroy()
         {
             SendRequest(PacketCode.PET_DESTROY, held);
             window.Hide();
-        }, isDanger: true, deed: T("Destroy"));
+        }
     }
 
     static void SendRequest(ushort code, StorageItem held)
@@ -105,6 +112,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
 
     // Answers
 
+    /// <param name="effect">Plays on the stage after a success.</param>
     void Hear(ushort code, Caption needless, Caption cannotPay, string? effect = null)
     {
         var texts = Refusals();
@@ -124,7 +132,9 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         On(PacketCode.PET_DESTROY, packet => Conclude(packet, texts));
     }
 
-    /// <summary>Frees the slot that an answer names, and gives it unless the server has refused.</summary>
+    /// <summary>
+    /// Frees the slot that an answer names, and tells the player why the server has refused. Returns the slot after a success.
+    /// </summary>
     static byte? Conclude(InPacket packet, ResultTexts texts)
     {
         var result = packet.GetUInt8();
@@ -133,7 +143,7 @@ public sealed partial class UITovraInfo(UIWindow window) : Panel
         return texts.Tell(result, packet, packet.Code) == DONE ? slot : null;
     }
 
-    /// <summary>Those that all requests share.</summary>
+    /// <summary>The refusals that all requests share.</summary>
     static ResultTexts Refusals() => new()
     {
         { 1, Phrase.NotNow },

@@ -8,7 +8,11 @@ public sealed class UITovraItem(Item? tovra = null) : ItemRow(tovra)
 {
     public bool IsLocked => Slot.Stamp == Icon.Lock;
 
-    public void SetLocked(bool value) => (Slot.Stamp, Slot.IsDim) = (value ? Icon.Lock : Icon.None, value);
+    public void SetLocked(bool value)
+    {
+        Slot.Stamp = value ? Icon.Lock : Icon.None;
+        Slot.IsDim = value;
+    }
 
     [Gallery]
     static Column Sample()

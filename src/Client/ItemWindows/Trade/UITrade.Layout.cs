@@ -78,10 +78,17 @@ partial class UITrade
         ],
     };
 
-    /// <summary>The warning takes the place of the hint.</summary>
-    bool IsWarned { set => (_warning.Visible, _hint.Visible) = (value, !value); }
+    /// <summary>Whether the warning about the other offer shows. It takes the place of the hint.</summary>
+    bool IsWarned
+    {
+        set
+        {
+            _warning.Visible = value;
+            _hint.Visible = !value;
+        }
+    }
 
-    /// <summary>One of the two: who it is, what they offer, and whether they have accepted.</summary>
+    /// <summary>One of the two players: the name, the offer, and whether the player has accepted.</summary>
     sealed class Side : Card
     {
         readonly Portrait _portrait = new(size: 30);
@@ -102,16 +109,26 @@ partial class UITrade
 
         public UICurrency Coins { get; } = new();
         public string PlayerName => _name.Text;
-        public bool IsAccepted { set => (_mark.Visible, _open.Visible, Edge) = (value, !value, value ? Theme.Good : default); }
+
+        public bool IsAccepted
+        {
+            set
+            {
+                _mark.Visible = value;
+                _open.Visible = !value;
+                Edge = value ? Theme.Good : default;
+            }
+        }
 
         public void Begin(string name, Item currency)
         {
             _name.Text = name;
             IsAccepted = false;
-            _portrait.Show(name == UserManager.Name
-                ? CharacterManager.ClassData
-                : ViewportManager.UnitList.OfType<WorldPlayer>().FirstOrDefault(player => player.Name == name)?.ClassData);
+            _portrait.Show(name == UserManager.Name ? CharacterManager.ClassData : FindClass(name));
             Coins.SetPrice(currency, 0);
         }
+
+        static CharacterClassData? FindClass(string name) =>
+            ViewportManager.UnitList.OfType<WorldPlayer>().FirstOrDefault(player => player.Name == name)?.ClassData;
     }
 }

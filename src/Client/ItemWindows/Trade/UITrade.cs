@@ -5,10 +5,18 @@ using Talveria.Client.World;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>Two offers, face to face. The server makes the exchange; the window keeps the player from accepting what has just changed.</summary>
+/// <summary>
+/// The offers of two players, one above the other. The server makes the exchange; the window keeps the player from accepting an offer that
+/// has just changed.
+/// </summary>
 public sealed partial class UITrade(UIWindow window) : Panel
 {
-    const double WARNING_TIME = 5, LOCK_TIME = 4;
+    /// <summary>Seconds for which a change of the other offer is pointed out.</summary>
+    const double WARNING_TIME = 5;
+
+    /// <summary>Seconds after such a change in which the player cannot accept.</summary>
+    const double LOCK_TIME = 4;
+
     const byte CANCEL = 0, ACCEPT = 1, WITHDRAW = 2;
 
     static readonly Color s_closeColor = new(255, 255, 133, 255);
@@ -29,7 +37,8 @@ public sealed partial class UITrade(UIWindow window) : Panel
         { 12, T(492, "Make room in your bag before you trade again.") },
         { 13, Phrase.NotAllowed },
     };
-    /// <summary>By the reason, from 1.</summary>
+
+    /// <summary>How a trade has ended, by the server's reasons, which begin at 1.</summary>
     static readonly Caption[] s_closeTexts =
     [
         T(499, "The trade is done."),
@@ -40,7 +49,10 @@ public sealed partial class UITrade(UIWindow window) : Panel
         T(504, "The trade has ended: you are too far apart."),
     ];
 
-    bool _accepted, _closedFromPacket;
+    bool _accepted;
+
+    /// <summary>The server has ended the trade itself, so closing the window does not have to cancel it.</summary>
+    bool _closedFromPacket;
 
     /// <summary>Counts the changes of the other offer, so that a question knows whether it is still about the same one.</summary>
     int _changes;
@@ -73,9 +85,14 @@ public sealed partial class UITrade(UIWindow window) : Panel
                 packet.Skip(sizeof(uint));
                 PopUp.Show(new PopUpData
                 {
-                    TypePopUp = PopUpType.FULL, Title = s_title, Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
-                    Accept = T(494, "Trade"), Cancel = T(495, "Refuse"), DurationTime = packet.GetInt32(),
-                    OnAccept = static () => SendAnswer(true), OnCancel = static () => SendAnswer(false),
+                    TypePopUp = PopUpType.FULL,
+                    Title = s_title,
+                    Content = T(493, "{0} would like to trade with you.", packet.GetString().AsName()),
+                    Accept = T(494, "Trade"),
+                    Cancel = T(495, "Refuse"),
+                    DurationTime = packet.GetInt32(),
+                    OnAccept = static () => SendAnswer(true),
+                    OnCancel = static () => SendAnswer(false),
                 });
                 break;
             case DECLINED: PopUp.ShowError(T(496, "The trade was refused.")); break;
@@ -160,19 +177,32 @@ public sealed partial class UITrade(UIWindow window) : Panel
             SendProcess(WITHDRAW);
         }
         else if (!_targetSlots.Any(static slot => slot is { IsAssigned: true, IsNew: true })) Accept();
-        else Confirm(Phrase.PleaseNote, T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName.AsName()), Accept);
+        else
+        {
+            var question = T(1569, "You have not looked at all that {0} offers. Do you accept anyway?", _theirs.PlayerName.AsName());
+            Confirm(Phrase.PleaseNote, question, Accept);
+        }
 
         void Accept()
         {
+            // The other offer may have changed while the player thought about the question.
             var isAccepting = changes == _changes && !_accepted;
             SetAccepted(_accepted || isAccepting);
             if (isAccepting) SendProcess(ACCEPT);
         }
     }
 
-    void SetAccepted(bool value) => ShowAccepted(_accepted = value);
+    void SetAccepted(bool value)
+    {
+        _accepted = value;
+        ShowAccepted(value);
+    }
 
-    void ShowAccepted(bool value) => (_mine.IsAccepted, _acceptButton.Caption) = (value, value ? s_holdOn : s_accept);
+    void ShowAccepted(bool value)
+    {
+        _mine.IsAccepted = value;
+        _acceptButton.Caption = value ? s_holdOn : s_accept;
+    }
 
     void HandleProcess(InPacket packet)
     {

@@ -3,7 +3,7 @@ using Talveria.Client.Ui;
 
 namespace Talveria.Client.ItemWindows;
 
-/// <summary>The card of what either side offers. What was shown on it counts as looked at.</summary>
+/// <summary>The card of an item that either side offers. An item that was shown here counts as looked at.</summary>
 public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, StorageType.Trade01)
 {
     [Stands(Dock.Windows)]
@@ -17,7 +17,7 @@ public sealed class UITradeItemInfo(UIWindow window) : UICommonItemInfo(window, 
 
     protected override void Display(UIItemSlot slot) { }
 
-    /// <summary>The other offer lies in no storage that the card could follow.</summary>
+    /// <summary>Closes the card if its slot has changed. The other offer lies in no storage that the card could follow by itself.</summary>
     public void Forget(UIItemSlot changed)
     {
         if ((Slot.SlotGroup, Slot.RealSlot) == (changed.SlotGroup, changed.RealSlot)) Window.Hide();

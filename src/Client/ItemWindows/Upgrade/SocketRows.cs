@@ -45,7 +45,9 @@ public sealed class UIPentagramErrtelUpgrade : Entry
 {
     public UIPentagramErrtelUpgrade(ErrtelRank rank, Action<ErrtelRank> chosen) : base(new Badge
     {
-        Text = $"{rank.Index + 1}", Fill = rank.Option is null ? default : Theme.Amber, Edge = rank.Step is null ? Theme.LineHigh : Theme.Amber,
+        Text = $"{rank.Index + 1}",
+        Fill = rank.Option is null ? default : Theme.Amber,
+        Edge = rank.Step is null ? Theme.LineHigh : Theme.Amber,
     })
     {
         Name = $"rank{rank.Index}";

@@ -76,15 +76,18 @@ partial class UIItemUpgrade
             {
                 Children =
                 [
-                    _sockets = new(one => new UIItemUpgradeSocket(one.Index, one.Socket, HandleSelectSocket)) { Gap = 3 },
+                    _sockets = new(row => new UIItemUpgradeSocket(row.Index, row.Socket, HandleSelectSocket)) { Gap = 3 },
                     _errtelSockets = new(rank => new UIPentagramErrtelUpgrade(rank, HandleSelectErrtelSocket)) { Gap = 3 },
                 ],
             },
         ],
     };
 
-    static ListRow MakeTab(UpgradeKind kind) =>
-        new(kind.Tab == HARMONY_BONUS && ItemDefine.ClassicHarmony ? T(2740, "Harmony level") : kind.Name) { Icon = kind.Icon, Name = $"{kind.Tab}" };
+    static ListRow MakeTab(UpgradeKind kind)
+    {
+        var isHarmonyLevel = kind.Tab == HARMONY_BONUS && ItemDefine.ClassicHarmony;
+        return new(isHarmonyLevel ? T(2740, "Harmony level") : kind.Name) { Icon = kind.Icon, Name = $"{kind.Tab}" };
+    }
 
     Row BeforeAndAfter() => new()
     {
@@ -118,7 +121,7 @@ partial class UIItemUpgrade
         ],
     };
 
-    /// <summary>What a tab lets the player choose, above the terms.</summary>
+    /// <summary>What the player can choose for a step, above its terms. Each tab shows its own row.</summary>
     Element[] Choices() =>
     [
         _levelWindow = new Row

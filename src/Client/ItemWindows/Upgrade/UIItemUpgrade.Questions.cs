@@ -4,7 +4,8 @@ using static Talveria.Client.ItemWindows.UIItemUpgradeTab;
 
 namespace Talveria.Client.ItemWindows;
 
-// From the click to the request. Item and packet are those of the click, whatever the bench shows when the player has answered.
+// From the click on the button to the request. The request is composed at the click, so it stays the same whatever the bench shows by the
+// time that the player has answered the questions.
 partial class UIItemUpgrade
 {
     const byte LAST_WINGS_LEVEL = 15;
@@ -12,14 +13,21 @@ partial class UIItemUpgrade
     static readonly Caption
         s_question = T(1348, "Question"),
         s_removes = T(1428, "The item loses all that this upgrade has given it. Do you want to go on?"),
-        s_byChance = T(1957, "Chance decides what the item gets, and it may replace what it has. Do you want to go on?");
+        s_givesByChance = T("Chance decides which option the item gets. Do you want to go on?"),
+        s_replacesByChance = T(1957, "Chance decides what the item gets, and it may replace what it has. Do you want to go on?");
 
     bool RemovesHarmony => Tab == HARMONY && _harmonyRemoveToggle.Value;
 
-    /// <summary>What the button does, by name.</summary>
-    Caption Deed => _selectedSocket is not null ? _selectedSeedSphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere")
-        : RemovesHarmony || Tab == OPTION && _offer?.Preview is { Option: 0 } ? T("Remove")
-        : s_upgrade;
+    /// <summary>What stands on the button.</summary>
+    Caption Deed
+    {
+        get
+        {
+            if (_selectedSocket is not null) return _selectedSeedSphere is null ? T(571, "Take the sphere out") : T(559, "Set the sphere");
+            var isRemoved = RemovesHarmony || Tab == OPTION && _offer?.Preview is { Option: 0 };
+            return isRemoved ? T("Remove") : s_upgrade;
+        }
+    }
 
     bool IsReady() => IsFree && IsUpgradeAvailable && _offer is { Preview: not null, SuccessRate: > 0 };
 
@@ -35,8 +43,8 @@ partial class UIItemUpgrade
         {
             OPTION when preview.Option == 0 => Question(s_removes),
             HARMONY when RemovesHarmony => Question(s_removes),
-            HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES => Question(StageLines.Losses(item, preview).Count > 0 ? s_byChance
-                : T("Chance decides which option the item gets. Do you want to go on?")),
+            HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES =>
+                Question(StageLines.Losses(item, preview).Count > 0 ? s_replacesByChance : s_givesByChance),
             WINGS_ELEMENTAL when item is { WingsElementalOptions.Count: > 0, WingsElementalLevel: >= LAST_WINGS_LEVEL } =>
                 Question(T(1946, "These wings have reached their highest level. With the next element they begin anew. Do you want to go on?")),
             MASTERY when StageLines.Losses(item, preview) is [_, ..] losses =>
@@ -44,6 +52,7 @@ partial class UIItemUpgrade
             UPGRADE when offer.HasWarning => Warning(T(2768, "If the reforging fails, the item can lose its levels or be destroyed.")),
             _ => null,
         };
+        // A step that can do harm asks for the player's agreement first.
         var agreement = Tab switch
         {
             LEVEL when offer.HasWarning && !_assemblyToggle.Value =>
@@ -65,11 +74,17 @@ partial class UIItemUpgrade
 
     PopUpData Warning(Caption text) => Question(text) with { TypePopUp = PopUpType.CHECKBOX, Title = T(539, "Warning"), IsDanger = true };
 
-    static Caption DescribeHarmony(Item item) => T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>",
-        ItemColorType.GetColorString(ItemColorType.LEVEL),
-        DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId) is { } row ? ItemDescription.HarmonyText(row, item.HarmonyLevel) : "");
+    static Caption DescribeHarmony(Item item)
+    {
+        var row = DatabaseManager.GetItemHarmony(item.HarmonyType, item.HarmonyId);
+        var option = row is null ? "" : ItemDescription.HarmonyText(row, item.HarmonyLevel);
+        return T(1963, "The item will lose this harmony option:<br><color=#{0}>{1}</color>", ItemColorType.GetColorString(ItemColorType.LEVEL), option);
+    }
 
-    /// <summary>The slot is busy while the player thinks about the question, and while the server does.</summary>
+    /// <summary>
+    /// Sends a request, after the player has accepted the question about it, if any. The slot is busy while the player thinks, and then
+    /// while the server works.
+    /// </summary>
     void Send(StorageItem held, OutPacket request, PopUpData? question = null)
     {
         var patience = question is null ? Request.TIMEOUT : StorageManager.WITHOUT_END;
@@ -100,7 +115,7 @@ partial class UIItemUpgrade
         _questioned = null;
     }
 
-    /// <summary>However the wait ends, by the answer, the link or the time, the slot is free again.</summary>
+    /// <summary>The slot is free again however the wait ends: by the answer, the link or the time.</summary>
     protected override void ShowWaiting(bool isWaiting)
     {
         base.ShowWaiting(isWaiting);

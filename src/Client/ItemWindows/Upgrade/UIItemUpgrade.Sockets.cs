@@ -6,8 +6,10 @@ namespace Talveria.Client.ItemWindows;
 // The two tabs that begin with the choice of a socket: seed spheres, and the ranks of an errtel.
 partial class UIItemUpgrade
 {
-    /// <summary>The socket whose step is on the bench, and the sphere that goes in; without a sphere one comes out.</summary>
+    /// <summary>The socket that is to be filled or emptied.</summary>
     byte? _selectedSocket;
+
+    /// <summary>The sphere that goes into the socket. Without one, the sphere in the socket comes out.</summary>
     StorageItem? _selectedSeedSphere;
 
     List<ErrtelUpgradeData> _errtelUpgradeData = [];
@@ -18,8 +20,10 @@ partial class UIItemUpgrade
         _socketItem.Assign(item);
         _socketItemName.Text = _socketItem.GetItemName();
         _socketsHead.Title.Caption = Tab == SEED ? T("Choose a socket") : T("Choose a rank");
-        _sockets.Fill(Enumerable.Range(0, Tab == SEED ? ItemDefine.MAX_SOCKET_SLOT : 0).Select(socket => (socket, item.GetSocketOption(socket))));
-        _errtelSockets.Fill(Enumerable.Range(0, Tab == ERRTEL ? ItemDefine.MAX_ERRTEL_RANK : 0).Select(rank => ErrtelRank.Of(item, rank)));
+        var sockets = Enumerable.Range(0, Tab == SEED ? ItemDefine.MAX_SOCKET_SLOT : 0);
+        var ranks = Enumerable.Range(0, Tab == ERRTEL ? ItemDefine.MAX_ERRTEL_RANK : 0);
+        _sockets.Fill(sockets.Select(socket => (socket, item.GetSocketOption(socket))));
+        _errtelSockets.Fill(ranks.Select(rank => ErrtelRank.Of(item, rank)));
     }
 
     // Seed spheres
@@ -75,10 +79,12 @@ partial class UIItemUpgrade
         return _selectedSeedSphere is null ? request : request.Add(_selectedSeedSphere);
     }
 
-    /// <summary>The sphere's slot may hold another by now, which would be the one that is used up. Spheres of a kind differ by their level.</summary>
+    /// <summary>Whether the chosen sphere still lies in its slot. If another one did by now, the server would use that up.</summary>
     bool VerifySphere()
     {
-        if (_selectedSeedSphere is not { } sphere || sphere.IsAtHand() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
+        if (_selectedSeedSphere is not { } sphere) return true;
+        // Spheres of a kind differ by their level.
+        if (sphere.IsAtHand() && StorageManager.GetItem(sphere)?.Level == sphere.Item?.Level) return true;
         HandleClickSocketBack();
         PopUp.ShowError(T("The sphere has been moved. Please choose it again."));
         return false;
@@ -95,7 +101,7 @@ partial class UIItemUpgrade
     void HandleSelectErrtelSocket(ErrtelRank rank)
     {
         if (_held is not { Item: { } errtel } held) return;
-        if (_errtelUpgradeData.Find(one => one.Type == rank.Step && one.Rank == rank.Index) is not { } step) return;
+        if (_errtelUpgradeData.Find(data => data.Type == rank.Step && data.Rank == rank.Index) is not { } step) return;
         var (code, title, text) = step.Type == ErrtelUpgradeData.RANK
             ? (PacketCode.ERRTEL_UPGRADE_RANK, T(1483, "A new rank"), DescribeRank(errtel, step))
             : (PacketCode.ERRTEL_UPGRADE_LEVEL, T(1482, "A higher level"), DescribeLevel(rank, step));
@@ -109,8 +115,9 @@ partial class UIItemUpgrade
             .Select(static row => ErrtelRank.Describe(row, 0)).Where(static text => text != "");
         var terms = T(1486, "Chance: {0} %<br>Price: {1} coins<br>Takes: {3} × {2}",
             step.SuccessRate, step.PriceText, step.MaterialName, step.MaterialAmount);
-        return $"{T(624, "One of these options").SetColorID(ItemColorType.OPTION)}<br><br>{ErrtelRank.Name(step.Rank + 1, 0)}<br>"
-            + $"{string.Concat(options.Select(static text => $"{text}<br>"))}<br>{terms}";
+        var heading = T(624, "One of these options").SetColorID(ItemColorType.OPTION);
+        var list = string.Concat(options.Select(static text => $"{text}<br>"));
+        return $"{heading}<br><br>{ErrtelRank.Name(step.Rank + 1, 0)}<br>{list}<br>{terms}";
     }
 
     static string DescribeLevel(ErrtelRank rank, ErrtelUpgradeData step) =>

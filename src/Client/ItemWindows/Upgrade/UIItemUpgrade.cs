@@ -13,7 +13,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 {
     public const ushort ASSEMBLY_TALISMAN = 7264;
 
-    /// <summary>Seconds that the answer to the last question may follow that to an earlier one.</summary>
+    /// <summary>How many seconds the answer to the last question may come after that to an earlier one.</summary>
     const double PATIENCE = 2;
 
     static readonly Caption s_upgrade = T(555, "Upgrade");
@@ -26,12 +26,14 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     /// <summary>An offer does not name its question, so only the last one that comes is for what the bench shows.</summary>
     readonly AwaitedAnswers _offers = new();
+
+    /// <summary>Takes an earlier offer after all, if the last one stays away.</summary>
     Routine? _overtaken;
 
-    /// <summary>Whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
+    /// <summary>The item whose upgrade is on its way. The bench may hold another item by the time it is answered.</summary>
     StorageItem? _sent;
 
-    /// <summary>Whose upgrade the player is being asked about.</summary>
+    /// <summary>The item about whose upgrade the player is being asked.</summary>
     StorageItem? _questioned;
 
     /// <summary>What the item was when its last upgrade was asked for.</summary>
@@ -69,7 +71,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _tabs.Clear();
         _tabs.Select(null);
         if (!UpdateSlot()) return;
-        // An item changes by itself too, as it wears; after an upgrade it is the result that asks again.
+        // The item may change without an upgrade, for example when it wears. After an upgrade, the result asks for the new terms.
         _watch.Follow(held, _ => { if (UpdateSlot() && _sent is null) RequestRequirements(); }, window.Hide, _ => _bench.Refresh());
         window.Show();
         if (_kind is null) RequestRequirements();
@@ -83,13 +85,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _held = null;
         _kind = null;
         _offer = null;
-        // They were chosen for that item, not for the next.
+        // The talismans were chosen for the last item, not for the next one.
         _luckToggle.TurnOff();
         _assemblyToggle.TurnOff();
         DropSocket();
     }
 
-    /// <summary>Reads the item again; false when the bench has none, or cannot keep it.</summary>
+    /// <summary>Reads the item anew from its storage. False if the bench has none, or cannot keep it.</summary>
     bool UpdateSlot()
     {
         if (StorageManager.GetItem(_held) is not { } item) return false;
@@ -110,17 +112,22 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         return true;
     }
 
+    /// <summary>Describes the item as it is now, or as it will be after the step.</summary>
     void HandleClick(UIItemSlot slot)
     {
         if (slot.GetItem() is not { } item) return;
         _slotCurrent.IsSelected = slot == _slotCurrent;
         _slotNext.IsSelected = slot == _slotNext;
-        _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance: Tab is HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES && !RemovesHarmony);
+        var isByChance = Tab is HARMONY or MYSTERIOUS_STONE or QUALITY_ATTRIBUTES && !RemovesHarmony;
+        _description.Compare(item, _slotCurrent.GetItem(), _slotNext.GetItem(), isByChance);
     }
 
     // The tabs
 
-    /// <summary>A tab that the item has outgrown keeps its place, and a new one comes last, so that none moves under the pointer.</summary>
+    /// <summary>
+    /// Shows the tabs of what the item can take. A tab that it has outgrown keeps its place, and a new one comes last, so that none moves
+    /// under the pointer.
+    /// </summary>
     void SetTab(Item item)
     {
         var kinds = _tabs.Models.Union(UpgradeKind.All.Where(kind => item.HasChainedId(kind.Flag))).ToList();
@@ -159,33 +166,42 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         Request.Send(_informationSpinner, isWaiting => _informationSpinner.Visible = isWaiting && Tab != ERRTEL, request);
     }
 
-    byte HarmonyChoice => Tab == HARMONY
-        ? _harmonyRemoveToggle.Value ? UpgradeKind.HARMONY_REMOVE : UpgradeKind.HARMONY_ADD
-        : _harmonyBonusLowToggle.Value ? UpgradeKind.HARMONY_LOW : UpgradeKind.HARMONY_HIGH;
+    byte HarmonyChoice
+    {
+        get
+        {
+            if (Tab == HARMONY) return _harmonyRemoveToggle.Value ? UpgradeKind.HARMONY_REMOVE : UpgradeKind.HARMONY_ADD;
+            return _harmonyBonusLowToggle.Value ? UpgradeKind.HARMONY_LOW : UpgradeKind.HARMONY_HIGH;
+        }
+    }
 
     /// <summary>Begins a request of the current tab about the item.</summary>
-    OutPacket Begin(ushort code) => Tab == SEED ? BeginSocket(code)
-        : _kind!.IsSlotWide ? OutPacket.Create(code).Add(_held)
-        : OutPacket.Create(code).AddSlot(_held!);
+    OutPacket Begin(ushort code)
+    {
+        if (Tab == SEED) return BeginSocket(code);
+        var request = OutPacket.Create(code);
+        return _kind!.IsSlotWide ? request.Add(_held) : request.AddSlot(_held!);
+    }
 
     void HandleRequirements(InPacket packet)
     {
         _offers.Take();
-        // What was asked for a tab or a socket that has been left since must not enable the button.
+        // An offer for a tab or a socket that the player has left since must not enable the button.
         if (packet.Code != _kind?.Requirements || Tab == SEED && _selectedSocket is null) return;
         var offer = UpgradeOffer.Read(packet, _kind.Offer);
         _overtaken?.Stop();
-        // Both harmony tabs ask by one code, and an earlier offer counts only if the last stays away.
+        // This may be the answer to an earlier question: both harmony tabs ask by the same code. It counts only if no later one comes.
         if (_offers.Count > 0) _overtaken = Later(PATIENCE, () => TakeOffer(offer));
         else TakeOffer(offer);
     }
 
     void TakeOffer(UpgradeOffer offer)
     {
-        // A server that pictures nothing leaves open what comes of the step.
+        // Some servers name no item for the result. The item itself stands for it then.
         if (offer.Preview is { Id: Item.Empty }) offer = offer with { Preview = _held!.Item };
         _offer = offer;
-        _stars = offer.Stars ?? (offer.MaxSockets is { } sockets ? (sockets, 0) : _stars);
+        if (offer.Stars is { } stars) _stars = stars;
+        else if (offer.MaxSockets is { } sockets) _stars = (sockets, 0);
         ShowOffer();
     }
 
@@ -197,10 +213,16 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
         _assemblyToggle.Refresh();
         ShowPreview(_offer?.Preview);
         _bench.Action = Deed;
-        _bench.Show(_offer is not { } offer ? null : new()
+        if (_offer is not { } offer)
+        {
+            _bench.Show(null);
+            return;
+        }
+        var talismanRate = Tab == LEVEL && _luckToggle.Value ? Math.Clamp(100 - offer.SuccessRate, 0, RecipePanel.TALISMAN_RATE) : 0;
+        _bench.Show(new()
         {
             SuccessRate = offer.SuccessRate,
-            AdditionalSuccessRate = (byte)(Tab == LEVEL && _luckToggle.Value ? Math.Clamp(100 - offer.SuccessRate, 0, RecipePanel.TALISMAN_RATE) : 0),
+            AdditionalSuccessRate = (byte)talismanRate,
             Price = offer.Price,
             RewardPoints = offer.RewardPoints,
             RewardPointsCap = offer.RewardPointsCap,
@@ -219,7 +241,7 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
 
     // Stars
 
-    /// <summary>As the server last counted them.</summary>
+    /// <summary>The stars of the item on the bench, as the server last counted them.</summary>
     (int Count, int Lit) _stars;
 
     void ShowStars(Item item)
@@ -241,9 +263,13 @@ public sealed partial class UIItemUpgrade(UIWindow window) : Panel
             pips.Value = lit - line * STARS_ACROSS;
             pips.Visible = pips.Max > 0;
         }
-        _starsText.Caption = count <= 0 ? default
-            : Tab is LEVEL or GUARDIAN_LEVEL or EARRING_LEVEL or WINGS_ELEMENTAL ? T("Level <b>{0}</b> of {1}", lit, count)
-            : T("<b>{0}</b> of {1}", lit, count);
+        _starsText.Caption = count > 0 ? CountStars(lit, count) : default;
+    }
+
+    Caption CountStars(int lit, int count)
+    {
+        var areLevels = Tab is LEVEL or GUARDIAN_LEVEL or EARRING_LEVEL or WINGS_ELEMENTAL;
+        return areLevels ? T("Level <b>{0}</b> of {1}", lit, count) : T("<b>{0}</b> of {1}", lit, count);
     }
 
     // Results

@@ -13,10 +13,12 @@ public enum UIItemUpgradeTab
     GUARDIAN_LEVEL, GUARDIAN_ELITE, EARRING_LEVEL, HARMONY_BONUS, SOCKET_EXPANSION, QUALITY_ATTRIBUTES,
 }
 
-/// <summary>What an answer about an upgrade is made of; <see cref="UpgradeOffer.Read"/> has their widths.</summary>
+/// <summary>The fields of an answer about an upgrade. <see cref="UpgradeOffer.Read"/> knows how wide each is.</summary>
 public enum UpgradeField { Available, Stars, Preview, MaxSockets, Price, Rate, Reward, Cap, Warning, Materials }
 
-/// <summary>One kind of upgrade and its packets. They all say the same few things, each in an order of its own.</summary>
+/// <summary>
+/// One kind of upgrade and its packets. The answers of all kinds have the same few fields, but each in an order of its own.
+/// </summary>
 /// <param name="Flag">Items that carry it are offered this kind.</param>
 /// <param name="Requirements">Asks what the next step takes; the answer holds the fields of <paramref name="Offer"/>.</param>
 /// <param name="Upgrade">Has the step done.</param>
@@ -24,7 +26,9 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
 {
     public const byte SUCCESS = 0, FAILURE = 1;
 
-    /// <summary>What is asked of harmony. The upgrade of its bonus numbers the two lines in another way.</summary>
+    /// <summary>
+    /// What a request for the terms of harmony is about. The request that has the bonus raised numbers low and high in another way.
+    /// </summary>
     public const byte HARMONY_REMOVE = 0, HARMONY_LOW = 1, HARMONY_HIGH = 2, HARMONY_ADD = 255;
 
     /// <summary>What is done to a socket.</summary>
@@ -70,7 +74,7 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
         {
             IsResultFirst = true,
         },
-        // Its answers are like none of the others.
+        // The answers about errtels are like none of the others, so they are read elsewhere.
         new(Tab.ERRTEL, UPGRADE_ERRTEL, Icon.StarDisc, T("Errtel ranks"), ERRTEL_UPGRADE_DATA, ERRTEL_UPGRADE_LEVEL, []),
         new(Tab.MASTERY, UPGRADE_MASTERY, Icon.Crown, T("Mastery"),
             ITEM_MASTERY_UPGRADE_REQUIREMENTS, ITEM_MASTERY_UPGRADE, [Preview, Rate, Reward, Materials])
@@ -103,8 +107,10 @@ public sealed record UpgradeKind(Tab Tab, uint Flag, Icon Icon, Caption Name, us
     /// <summary>Its packets name the slot in four bytes, not in one.</summary>
     public bool IsSlotWide { get; init; }
 
-    /// <summary>What follows either result.</summary>
+    /// <summary>The fields behind the result of a success.</summary>
     public UpgradeField[] Success { get; init; } = [Cap];
+
+    /// <summary>The fields behind the result of a failure.</summary>
     public UpgradeField[] Failure { get; init; } = [];
 
     public ResultTexts Errors { get; init; } = UpgradeTexts.Usual;

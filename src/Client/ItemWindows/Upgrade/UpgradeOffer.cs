@@ -5,7 +5,7 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>What the next step of an upgrade takes and makes, as far as an answer tells.</summary>
 public sealed record UpgradeOffer
 {
-    /// <summary>None where the step is not to be had.</summary>
+    /// <summary>What the item becomes. None if the step is not to be had.</summary>
     public Item? Preview { get; init; }
     public (int Count, int Lit)? Stars { get; init; }
     public int? MaxSockets { get; init; }
@@ -14,7 +14,7 @@ public sealed record UpgradeOffer
     public int RewardPoints { get; init; }
     public bool RewardPointsCap { get; init; }
 
-    /// <summary>A failure harms the item.</summary>
+    /// <summary>Whether a failure can harm the item.</summary>
     public bool HasWarning { get; init; }
     public IReadOnlyList<MixMaterials> Materials { get; init; } = [];
 

@@ -26,6 +26,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         { 3, T(480, Phrase.NoCoins) },
     };
 
+    /// <summary>The ware that the player last asked for.</summary>
     Ware? _bought;
 
     protected override void OnCreate()
@@ -56,18 +57,21 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         });
     }
 
-    /// <summary>What mending all that is worn, carried or led along costs in coins, and the dearest of it.</summary>
+    /// <summary>Says what it costs in coins to repair all that the character has with it, and lists the dearest pieces.</summary>
     void ShowRepairPrice()
     {
         const int DEAREST = 6;
 
-        var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
-            .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
+        var carried = InventoryManager.Instance.GetItems().Values;
+        var worn = WardrobeManager.Instance.GetItems().Values;
+        var tovras = from entry in TovraManager.Instance.GetItems() where entry.Key < TovraManager.TYPES select entry.Value;
+        var repairs = carried.Concat(worn).Concat(tovras)
             .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
-        var price = worn.Sum(static item => item.RepairPrice);
+        var price = repairs.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
-        _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)
-            .Select(static item => $"{Item.GetName(item, false, false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}"));
+        _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", repairs.Take(DEAREST).Select(Describe));
+
+        static string Describe(Item item) => $"{Item.GetName(item, false, false)}: {CurrencyConverter.ConvertToString(item.RepairPrice)}";
     }
 
     void HandleNpcItemList(InPacket packet)
@@ -80,7 +84,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         _itemsView.ToTop();
     }
 
-    /// <summary>The numbers of a new list may mean other wares, so the card of the old one goes.</summary>
+    /// <summary>Reads a list of wares. Its numbers may mean other wares than before, so the card of an old one is closed.</summary>
     static void Fill(Wares list, StorageType group, InPacket packet)
     {
         if (list.IsOn) CloseCard();
@@ -117,8 +121,9 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
     void HandleNpcItemBuy(InPacket packet)
     {
-        // Of gear one is enough; and that there is too little for another one would read as if this deal had failed.
-        if (s_buyTexts.Succeeded(packet) && _items.Selected == _bought && _bought is { IsAffordable: false } or { Item.IsStackable: false }) CloseCard();
+        if (!s_buyTexts.Succeeded(packet) || _bought is null || _items.Selected != _bought) return;
+        // One piece of gear is enough. And once the purse is empty the card would say so, as if this deal had failed.
+        if (!_bought.IsAffordable || !_bought.Item.IsStackable) CloseCard();
     }
 
     // Selling
@@ -126,9 +131,14 @@ public sealed partial class UIVendor(UIWindow window) : Panel
     void HandleItemSell(StorageItem held)
     {
         if (held is not { StorageId: <= StorageType.Inventory, Item: { } item, IsBusy: false }) return;
-        if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE)) Sell();
-        else Confirm(T(1332, "Are you sure?"), T(2880, "Do you really want to sell {0} for {1} {2}?",
-            Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency)), Sell, deed: T("Sell"), hindrance: () => WhyNotThere(held));
+        if (!item.HasChainedId(ItemChainedFlag.EXPENSIVE))
+        {
+            Sell();
+            return;
+        }
+        var question = T(2880, "Do you really want to sell {0} for {1} {2}?",
+            Item.GetNameFull(item, loot: true), item.SellPrice, Item.GetNameSimple(item.SellCurrency));
+        Confirm(T(1332, "Are you sure?"), question, Sell, deed: T("Sell"), hindrance: () => WhyNotThere(held));
 
         void Sell() => held.Request(PacketCode.NPC_ITEM_SELL)?.Send();
     }
@@ -148,15 +158,20 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         var price = CurrencyConverter.ConvertToString(ware.Price).SetColor(ItemColorType.GetColor(ItemColorType.LEVEL));
         Confirm(new PopUpData
         {
-            Title = T(477, "Buy back"), Accept = T("Buy back"), Hindrance = () => WhyNotPaid((ware.CurrencyItem.Id, ware.Price)).Or(WhyNotTaken(ware.Item)),
+            Title = T(477, "Buy back"),
             Content = T(1863, "Do you want to buy back {2} for {0} {1}?", price, Item.GetNameSimple(ware.CurrencyItem), Item.GetNameFull(ware.Item, loot: true)),
-            OnAccept = () =>
-            {
-                // A list that came meanwhile may have given its number to something else.
-                if (Request.IsWaiting(_buyback) || _buyback.Find(ware.SlotId) is not { } now || (now.Item.Id, now.Price) != (ware.Item.Id, ware.Price)) return;
-                Request.Send(_buyback, static _ => { }, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
-            },
+            Accept = T("Buy back"),
+            OnAccept = BuyBack,
+            Hindrance = () => WhyNotPaid((ware.CurrencyItem.Id, ware.Price)).Or(WhyNotTaken(ware.Item)),
         });
+
+        void BuyBack()
+        {
+            if (Request.IsWaiting(_buyback)) return;
+            // A list that came meanwhile may have given the number of the ware to another one.
+            if (_buyback.Find(ware.SlotId) is not { } now || now.Item.Id != ware.Item.Id || now.Price != ware.Price) return;
+            Request.Send(_buyback, static _ => { }, OutPacket.Create(PacketCode.ITEM_RECOVERY_GET).AddUInt8(ware.SlotId));
+        }
     }
 
     void HandleRecoveryGet(InPacket packet)

@@ -7,7 +7,8 @@ namespace Talveria.Client.ItemWindows;
 /// <summary>A merchant whose wares stand in sections, each with a currency of its own, and who takes some of them back.</summary>
 public sealed partial class UIVendorExtension(UIWindow window) : Panel
 {
-    const int ITEMS_PER_PAGE = 8, REFUND_ITEMS_PER_PAGE = 8, PURCHASE = 0, REFUND = 1;
+    const int PURCHASE = 0, REFUND = 1;
+    const int ITEMS_PER_PAGE = 8, REFUND_ITEMS_PER_PAGE = 8;
     const byte DONE = 0;
 
     sealed record SectionData(byte Id, string Text)
@@ -17,7 +18,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     static readonly Caption s_title = T(1901, "Merchant");
 
-    /// <summary>The server's order is kept; of an id that comes twice the later counts.</summary>
+    /// <summary>The sections in the server's order. If an id comes twice, the later section counts.</summary>
     readonly OrderedDictionary<byte, SectionData> _sections = [];
 
     protected override void OnCreate()
@@ -57,7 +58,7 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     IList<Ware> Goods => _sectionList.Selected?.Items.Values ?? [];
 
-    /// <summary>A purchase names the section that shows, so the card of another one must not stay.</summary>
+    /// <summary>Shows the wares of the selected section. A purchase names that section, so a card from another one must not stay.</summary>
     void ShowSection()
     {
         CloseCard();
@@ -93,8 +94,10 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     static List<Ware> Returnable() =>
     [
-        .. InventoryManager.Instance.GetItems().Where(static one => one.Value.HasChainedId(ItemChainedFlag.RETURN_NPC)).Select(static one =>
-            new Ware(StorageType.VendorExtensionRefund, (byte)one.Key, one.Value, one.Value.SellCurrency ?? Item.Coins, one.Value.SellPrice)),
+        .. from entry in InventoryManager.Instance.GetItems()
+           let item = entry.Value
+           where item.HasChainedId(ItemChainedFlag.RETURN_NPC)
+           select new Ware(StorageType.VendorExtensionRefund, (byte)entry.Key, item, item.SellCurrency ?? Item.Coins, item.SellPrice),
     ];
 
     static StorageItem InBag(Ware ware) => new(StorageType.Inventory, ware.SlotId, ware.Item);
@@ -115,12 +118,15 @@ public sealed partial class UIVendorExtension(UIWindow window) : Panel
 
     void ShowRefunds() => _refundItems.Fill(_refundItemPage.Slice(Returnable()));
 
+    /// <summary>An item in the bag has changed. If it can be returned now, it joins the list.</summary>
     void UpdateRefund(int slot)
     {
         DropStaleRefund(slot);
-        if (window.IsOpen && _tabs.Selected == REFUND && _refundItems.Find(slot) is null && Returnable().Exists(ware => ware.SlotId == slot)) BuildRefunds(_refundItemPage.Page);
+        if (!window.IsOpen || _tabs.Selected != REFUND || _refundItems.Find(slot) is not null) return;
+        if (Returnable().Exists(ware => ware.SlotId == slot)) BuildRefunds(_refundItemPage.Page);
     }
 
+    /// <summary>Takes an item off the list that has left the bag, or can no longer be returned.</summary>
     void DropStaleRefund(int slot)
     {
         if (_refundItems.Find(slot) is not { } ware) return;

@@ -34,10 +34,12 @@ public abstract class UIWareInfo(UIWindow window, StorageType group) : UICommonI
     protected void ShowTerms(Caption priceName, Caption action)
     {
         SetItemPriceState(false);
-        (_price.Word, _deal.Caption, _deal.Interactable) = (priceName, action, ShowPrice(_price));
+        _price.Word = priceName;
+        _deal.Caption = action;
+        _deal.Interactable = ShowPrice(_price);
     }
 
-    /// <summary>Tells whether the deal can be tried.</summary>
+    /// <summary>Shows the price, and tells whether the deal can be tried.</summary>
     protected virtual bool ShowPrice(PriceTag price) => price.Show(Ware.CurrencyItem, Ware.Price);
 
     void Refresh()
@@ -79,7 +81,7 @@ public sealed class UIVendorExtensionItemInfo(UIWindow window) : UIWareInfo(wind
 
     protected override void Display(UIItemSlot slot)
     {
-        // A server's own wording may name the amount too.
+        // Only the name of the currency is needed, but the wording of some servers names the amount as well.
         var price = T(1908, "Price in {0}", Item.GetNameSimple(Ware.CurrencyItem), CurrencyConverter.ConvertToString(Ware.Price));
         if (IsRefund) ShowTerms(T("You get back"), T("Return"));
         else ShowTerms(price, T("Buy"));

@@ -7,7 +7,7 @@ namespace Talveria.Client.ItemWindows;
 /// <param name="Group">The list in which it stands.</param>
 public sealed record Ware(StorageType Group, byte SlotId, Item Item, Item CurrencyItem, long Price)
 {
-    /// <summary>What is handed back costs nothing: its price is what the player gets.</summary>
+    /// <summary>Whether the player can pay. To return an item costs nothing: its price is what the player gets.</summary>
     public bool IsAffordable => Group == StorageType.VendorExtensionRefund || InventoryManager.Instance.HasEnoughCurrency(CurrencyItem, Price);
 
     public void ShowPrice(UICurrency price) => price.SetPrice(CurrencyItem, Price, IsAffordable ? Price : 0);
@@ -19,7 +19,7 @@ interface IWareRow : IRow<Ware>
     UIItemSlot Slot { get; }
 }
 
-/// <summary>A list of wares; a click shows one on the card of its group.</summary>
+/// <summary>A list of wares. A click on one opens its card.</summary>
 sealed class Wares : Rows<Ware>
 {
     public Wares(Func<Pickable> make, Func<UIWareInfo?> card) : base(_ => Answering(make()))
@@ -28,7 +28,7 @@ sealed class Wares : Rows<Ware>
         Chosen = ware => card()?.HandleOpen(((IWareRow)RowAt(IndexOf(ware.SlotId))).Slot, ware);
     }
 
-    /// <summary>The chosen row answers too, for its card may have been closed.</summary>
+    /// <summary>Lets a row answer clicks even while it is selected, because its card may have been closed.</summary>
     static Pickable Answering(Pickable row)
     {
         row.Clicked = () => row.Node.GetAbove<Wares>()!.Select(((IWareRow)row).Slot.RealSlot);
@@ -53,7 +53,7 @@ sealed class UIVendorItem : ItemRow, IWareRow
         Slot.SlotGroup = ware.Group;
         Slot.Id = ware.SlotId;
         Show(ware.Item);
-        // Gear of several levels has one name.
+        // Gear for several levels may share one name, so the level tells the pieces apart.
         Line = ware.Item.RequiredLevel > 0 ? T(425, "From level {0}", ware.Item.RequiredLevel) : default;
         ware.ShowPrice(_currency);
     }

@@ -48,7 +48,7 @@ public sealed partial class UIWarehouse(UIWindow window) : Panel
         else Ask(PacketCode.WAREHOUSE_MONEY_TRANSACTION, packet => packet.AddUInt8(type).AddInt64(amount));
     }
 
-    /// <summary>Things can be moved while coins are counted.</summary>
+    /// <summary>Only the row of the coins waits for an answer about coins. Items can be moved meanwhile.</summary>
     protected override void ShowWaiting(bool isWaiting) => _money.Interactable = !isWaiting;
 }
 
