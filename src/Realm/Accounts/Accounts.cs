@@ -20,7 +20,11 @@ public sealed class Account(uint id, string name) : Keeper
     /// <summary>Salt and hash by which a later run knows the password again.</summary>
     public byte[] Proof
     {
-        get => Password == "" || _proof.Length > 0 ? _proof : _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+        get
+        {
+            if (Password != "" && _proof.Length == 0) _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+            return _proof;
+        }
         set => _proof = value;
     }
 
@@ -38,7 +42,7 @@ public sealed class Account(uint id, string name) : Keeper
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 
-    /// <summary>Given out by the connect server, and proof enough for the game server.</summary>
+    /// <summary>Data and token are given out by the connect server. Together they prove the login to the game server.</summary>
     [JsonIgnore] public string Data { get; set; } = "";
     [JsonIgnore] public string Token { get; set; } = "";
 
