@@ -53,7 +53,7 @@ sealed class HaulAnswers : Answers
         return DONE;
     }
 
-    // Each half of a split stack would claim the whole price.
+    // Stacks are not taken back, because each half of a split one would claim the whole price.
     static Thing Wrap(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)

@@ -33,7 +33,7 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // What has been worn is sold like anything else, and so is what is no longer better than that.
+        // The game asks before it sells what is marked as expensive. The mark goes when a thing is put on, or is no longer better than that.
         Done(static (player, deed) =>
         {
             if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;
@@ -50,11 +50,17 @@ sealed class VendorAnswers : Answers
         // What suits the buyer's level best stands first, and what is still to be grown into last.
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
-            .OrderBy(thing => thing.Complete().RequiredLevel is { } least ? least > level ? least : -least : 0);
+            .OrderBy(RankOf);
         _shown[player] =
             (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
         Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
+
+        int RankOf(Thing thing)
+        {
+            if (thing.Complete().RequiredLevel is not { } least) return 0;
+            return least > level ? least : -least;
+        }
     }
 
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
@@ -93,7 +99,10 @@ sealed class VendorAnswers : Answers
         return DONE;
     }
 
-    /// <summary>Beside a merchant the click that would put better gear on sells it, so the game shall ask first.</summary>
+    /// <summary>
+    /// Marks better gear than the player wears as expensive, so that the game asks before it is sold: beside a merchant, the click that
+    /// would put it on sells it.
+    /// </summary>
     public static Thing AsNew(Session player, Thing thing) =>
         thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) && IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
 
