@@ -9,8 +9,8 @@ namespace Talveria.Realm;
 public sealed record Sale(Caption Name, Func<bool> Credit);
 
 /// <summary>
-/// The pages on which other realms take money. These take none: one says what is to be had, and its link credits that.
-/// The link is good for once, so a page that is loaded again buys nothing.
+/// The pages on which other realms take money. These take none: a page says what is to be had, and its link credits that.
+/// The link works only once, so a page that is loaded again buys nothing.
 /// </summary>
 public sealed partial class Checkout(PracticeRealm realm)
 {
@@ -28,7 +28,7 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>Opens a counter. It is asked with the number and the token of an address, and has no sale for those that it doesn't know.</summary>
     public void Sells(string counter, Func<uint, string, Sale?> find) => _counters.Add(counter, find);
 
-    /// <summary>What the game is told; it adds number and token.</summary>
+    /// <summary>The address that the game is told. The game adds number and token.</summary>
     public string Endpoint(string counter) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{counter}/";
 
     public static Caption Price(int cents) => T("€ {0:0.00}", cents / 100m);

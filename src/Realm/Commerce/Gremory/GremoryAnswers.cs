@@ -24,7 +24,7 @@ sealed class GremoryAnswers : Answers
 
     public GremoryAnswers(PracticeRealm realm) : base(realm)
     {
-        // No packet tells the number alone, but the removal of nothing does.
+        // No packet only tells how many things are held, but the removal of one that does not exist does just that.
         EnteredFirst(static player =>
         {
             if (Of(player.Character).Count is > 0 and var count)

@@ -41,7 +41,11 @@ sealed partial class ShopAnswers : Answers
         AnswerCart();
         AnswerWaiting();
         Left(player => _visits.Remove(player));
-        Done((player, deed) => { if (deed.Kind is Deed.GET or Deed.SPEND && deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player); });
+        Done((player, deed) =>
+        {
+            if (deed.Kind is not (Deed.GET or Deed.SPEND)) return;
+            if (deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player);
+        });
         Command("sale", T("ends the discounts, or brings them back"), (player, _) =>
         {
             Realm.Kept<ShopShelves.Calendar>().Skipped++;
@@ -56,7 +60,14 @@ sealed partial class ShopAnswers : Answers
     }
 
     static Customer CustomerOf(Session player) => player.Character.Kept<Customer>();
-    Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
+
+    Visit VisitOf(Session player)
+    {
+        if (_visits.TryGetValue(player, out var known)) return known;
+        var visit = new Visit();
+        _visits[player] = visit;
+        return visit;
+    }
 
     void Open(Session player)
     {
@@ -82,7 +93,8 @@ sealed partial class ShopAnswers : Answers
             player.Send(PacketCode.IN_GAME_SHOP_GROUP, NO_GROUP);
             return;
         }
-        var currency = VisitOf(player).Currency = s_currencies[group];
+        var currency = s_currencies[group];
+        VisitOf(player).Currency = currency;
         player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
         {
             packet.AddUInt8(LISTED).AddBool(currency == Purse.TALVERIANS);
