@@ -114,7 +114,9 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 }
 
-/// <summary>A thing in its place. The first saves knew only the item, its level, its count and a colour, which the private members read.</summary>
+/// <summary>
+/// A thing in its place. The first saves knew only the item, its level, its count and a colour, which the private members read.
+/// </summary>
 sealed record Belonging(StorageType Storage, byte Slot, Thing? Thing = null) : IJsonOnDeserialized
 {
     public Thing? Thing { get; private set; } = Thing;

@@ -125,7 +125,9 @@ public abstract class Answers(PracticeRealm realm)
     protected void Command(string name, Caption help, Action<Session, string[]> run, bool isForNewcomers = false) =>
         Realm.Commands.Add(name, new(name, GetType().Name.Replace(nameof(Answers), "").ToLowerInvariant(), help, run, isForNewcomers));
 
-    /// <summary>The subject's share of #hero: what a player needs to try all of the subject. Players may use #hero again and again.</summary>
+    /// <summary>
+    /// The subject's share of #hero: what a player needs to try all of the subject. Players may use #hero again and again.
+    /// </summary>
     protected void Hero(Action<Session> give, Turn turn = Turn.Windows) => Realm.Hooks.Hero.Add(give, turn);
 }
 

@@ -23,8 +23,9 @@ public static class Words
     {
         if (place >= words.Length && standard is { } value) return value;
         var isNumber = TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number);
-        if (!isNumber || number < least || number > most) throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
-        return number;
+        // In these two comparisons "NaN" is out of bounds, too.
+        if (isNumber && number >= least && number <= most) return number;
+        throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
     }
 
     /// <summary>Any number that the type can hold.</summary>

@@ -142,7 +142,9 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
     }
 
-    /// <summary>Sends everybody back to the login. The realm ends with the game that began it, and other games would seek it in vain.</summary>
+    /// <summary>
+    /// Sends everybody back to the login. The realm ends with the game that began it, and other games would seek it in vain.
+    /// </summary>
     public void SayGoodbye()
     {
         foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));

@@ -47,7 +47,10 @@ sealed class MapAnswers : Answers
         });
     }
 
-    /// <summary>Marks the people with a trade, the landmarks and the hunting grounds of the player's map. Call it again when one of them is gone.</summary>
+    /// <summary>
+    /// Marks the people with a trade, the landmarks and the hunting grounds of the player's map. Call it again when one of them is
+    /// gone.
+    /// </summary>
     public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
         foreach (var creature in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static creature => !creature.IsDead))
@@ -65,7 +68,9 @@ sealed class MapAnswers : Answers
         void Mark(Vector2 place, byte sign, Caption name) => packet.AddFloat(place.X).AddFloat(place.Y).AddUInt8(sign).AddString(name);
     });
 
-    /// <summary>What creatures are called in the player's language, as the game writes it over their heads. Only the bundles have these names.</summary>
+    /// <summary>
+    /// What creatures are called in the player's language, as the game writes it over their heads. Only the bundles have these names.
+    /// </summary>
     Dictionary<int, string> NamesFor(Session player)
     {
         if (_names.TryGetValue(player.Language, out var known)) return known;

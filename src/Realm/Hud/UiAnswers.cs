@@ -38,7 +38,9 @@ sealed class UiAnswers : Answers
 
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
-    /// <summary>Whether announcements still wait for a player who is not connected just now, and who sees them with the next scene.</summary>
+    /// <summary>
+    /// Whether announcements still wait for a player who is not connected just now, and who sees them with the next scene.
+    /// </summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)

@@ -15,7 +15,9 @@ public sealed class Attire
 
     static readonly ConditionalWeakTable<Person, Attire> s_known = [];
 
-    /// <summary>What was worn when the gifts were counted. The realm's own people wear plain pieces, behind which there is no thing.</summary>
+    /// <summary>
+    /// What was worn when the gifts were counted. The realm's own people wear plain pieces, behind which there is no thing.
+    /// </summary>
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
     readonly Dictionary<Gift, float> _gifts = [];
 

@@ -174,7 +174,9 @@ public sealed class Bags(Character owner)
 
     static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
 
-    /// <summary>The slots into which things can be given are those from First on. Whatever lies before it was put there by the player.</summary>
+    /// <summary>
+    /// The slots into which things can be given are those from First on. Whatever lies before it was put there by the player.
+    /// </summary>
     (int First, int End) Slots(StorageType storage) => storage switch
     {
         StorageType.Inventory or StorageType.Warehouse => (0, PAGE * Pages(storage)),

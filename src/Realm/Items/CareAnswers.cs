@@ -163,7 +163,7 @@ sealed class CareAnswers : Answers
         }
         player.Send(answer);
 
-        Thing Draw((Thing Material, int Least, int Most) yield) => yield.Material with { Count = Realm.Random.Next(yield.Least, yield.Most + 1) };
+        Thing Draw((Thing Material, int Least, int Most) part) => part.Material with { Count = Realm.Random.Next(part.Least, part.Most + 1) };
     }
 
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)

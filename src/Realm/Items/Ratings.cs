@@ -72,7 +72,9 @@ static class Ratings
     static int At(int[] tiers, float rung) =>
         (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
 
-    /// <summary>The durability that a thing has left. What has worn off stays off when a level brings more, and what is worn out stays so.</summary>
+    /// <summary>
+    /// The durability that a thing has left. What has worn off stays off when a level brings more, and what is worn out stays so.
+    /// </summary>
     /// <param name="life">The thing's whole durability at its level.</param>
     static ushort LeftOf(Thing thing, ushort life) => thing.Durability switch
     {

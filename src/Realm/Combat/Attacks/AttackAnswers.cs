@@ -50,9 +50,10 @@ sealed class AttackAnswers : Answers
 
     public static int WeaponRange(Person person)
     {
-        var canShoot = person.Equipment.Any(static piece =>
-            piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN);
-        return canShoot ? 5 : 1;
+        return person.Equipment.Any(IsShooting) ? 5 : 1;
+
+        static bool IsShooting(Worn piece) =>
+            piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
     }
 
     void Ask(Session player, InPacket packet)
@@ -199,7 +200,9 @@ sealed class AttackAnswers : Answers
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }
 
-    /// <summary>Those whom a skill harms. People are only met by what is aimed at them, unless they are the player's foes in a match.</summary>
+    /// <summary>
+    /// Those whom a skill harms. People are only met by what is aimed at them, unless they are the player's foes in a match.
+    /// </summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)

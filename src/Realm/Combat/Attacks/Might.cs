@@ -129,9 +129,10 @@ public static class Might
     public static int AttackSpeed(Person? person)
     {
         var bags = person?.Player?.Character?.Bags;
-        var ofWeapons = s_hands.Max(hand => bags?[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } weapon ? weapon.AttackSpeed : null);
         var ofHaste = person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0;
-        return (ofWeapons ?? USUAL_SPEED) + ofHaste + (int)Growth.Of(person, Gift.Speed);
+        return (s_hands.Max(SpeedOf) ?? USUAL_SPEED) + ofHaste + (int)Growth.Of(person, Gift.Speed);
+
+        int? SpeedOf(byte hand) => bags?[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } weapon ? weapon.AttackSpeed : null;
     }
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
@@ -150,8 +151,8 @@ public static class Might
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
     /// <summary>
-    /// Whether somebody fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides; what
-    /// gear adds to the one or the other changes nobody's way to fight.
+    /// Whether somebody fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides;
+    /// what gear adds to the one or the other changes nobody's way to fight.
     /// </summary>
     public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsOfMind(person);
 
@@ -160,7 +161,8 @@ public static class Might
         var mind = Own(CharacterStats.Energy);
         var body = Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility));
         if (mind != body) return mind > body;
-        return StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
+        var first = StartupAnswers.NewStats(person.ClassData.Id);
+        return first[CharacterStats.Energy] >= Math.Max(first[CharacterStats.Strength], first[CharacterStats.Agility]);
 
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
@@ -173,7 +175,9 @@ public static class Might
         _ => true,
     };
 
-    /// <summary>What gear and skill trees add to a blow; their magic only to those who fight by the mind, their arrows only to elves.</summary>
+    /// <summary>
+    /// What gear and skill trees add to a blow; their magic only to those who fight by the mind, their arrows only to elves.
+    /// </summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 

@@ -5,7 +5,9 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeps how a character hunts and drinks by itself. The game does the hunting; the realm only works out what a manager has hunted.</summary>
+/// <summary>
+/// Keeps how a character hunts and drinks by itself. The game does the hunting; the realm only works out what a manager has hunted.
+/// </summary>
 sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
@@ -46,7 +48,8 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten. A warp has ended the hunt already.
+        // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten. A warp has ended the
+        // hunt already.
         Entered(player =>
         {
             var hasMonsters = player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK);
@@ -91,8 +94,8 @@ sealed class HuntAnswers : Answers
     }
 
     /// <summary>
-    /// The head with which newcomers of a class begin. Classes that fight from afar hunt with their first such skill, or a wizard would club
-    /// the beasts with his staff.
+    /// The head with which newcomers of a class begin. Classes that fight from afar hunt with their first such skill, or a wizard would
+    /// club the beasts with his staff.
     /// </summary>
     static byte[] FirstHead(Character character)
     {
@@ -101,7 +104,8 @@ sealed class HuntAnswers : Answers
     }
 
     /// <summary>
-    /// Takes out of the hunt whatever skills a character lacks in its new class. If that leaves none, it hunts as newcomers of the class do.
+    /// Takes out of the hunt whatever skills a character lacks in its new class. If that leaves none, it hunts as newcomers of the class
+    /// do.
     /// </summary>
     static void Forget(Character character)
     {
@@ -170,8 +174,8 @@ sealed class HuntAnswers : Answers
     }
 
     /// <summary>
-    /// Gives a player what the manager has hunted meanwhile. He hunts what lives beside him, more slowly than the player would, and with the
-    /// player's strength.
+    /// Gives a player what the manager has hunted meanwhile. He hunts what lives beside him, more slowly than the player would, and with
+    /// the player's strength.
     /// </summary>
     void PayManagersHunt(Session player)
     {

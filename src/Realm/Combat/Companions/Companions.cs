@@ -143,8 +143,10 @@ sealed partial class Companions : Answers
     void Think(Person person, Orders orders)
     {
         if (person.Follows is null) Guard(person, orders);
-        else if (person.Follows.Person is { } leader && (leader.Map == person.Map || OpenMaps.Contains(leader.Map.Number))) Escort(person, orders, leader);
+        else if (person.Follows.Person is { } leader && MayCome(leader.Map)) Escort(person, orders, leader);
         else World.Halt(person);
+
+        bool MayCome(Map map) => map == person.Map || OpenMaps.Contains(map.Number);
     }
 
     void Guard(Person person, Orders orders)

@@ -24,7 +24,9 @@ sealed class BossAnswers : Answers
     /// <summary>Seconds for which a slam dazes people.</summary>
     const double DAZE = 1.2;
 
-    /// <summary>Seconds that a slain boss stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.</summary>
+    /// <summary>
+    /// Seconds that a slain boss stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.
+    /// </summary>
     const double ABSENCE = 180;
 
     /// <summary>What players hear who have slain a boss.</summary>

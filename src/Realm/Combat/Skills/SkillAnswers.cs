@@ -62,8 +62,8 @@ sealed class SkillAnswers : Answers
     }
 
     /// <summary>
-    /// Tells the damage of each skill anew, if anything has made it more or less. The skills are sent one by one, so that an open window keeps
-    /// its page and its choice.
+    /// Tells the damage of each skill anew, if anything has made it more or less. The skills are sent one by one, so that an open window
+    /// keeps its page and its choice.
     /// </summary>
     public static void Follow(Session player)
     {
@@ -89,7 +89,10 @@ sealed class SkillAnswers : Answers
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    /// <summary>All from which the damage of skills follows: the plain blow, what gear adds to skills, the own element, and the strength in each.</summary>
+    /// <summary>
+    /// All from which the damage of skills follows: the plain blow, what gear adds to skills, the own element, and the strength in
+    /// each.
+    /// </summary>
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),

@@ -34,7 +34,9 @@ public sealed class SkillStage
 
     World World => _game.Realm.World;
 
-    /// <summary>Brings a person whose class knows the skill, and a monster, in place of the last two, and shows the skill between them.</summary>
+    /// <summary>
+    /// Brings a person whose class knows the skill, and a monster, in place of the last two, and shows the skill between them.
+    /// </summary>
     public void Cast(ushort id)
     {
         Clear();

@@ -78,7 +78,9 @@ sealed class SpellAnswers : Answers
         return _enchanted;
     }
 
-    /// <summary>Lets poison and the like take life. A spell is as strong as whoever cast it, so it works only while that one is in the world.</summary>
+    /// <summary>
+    /// Lets poison and the like take life. A spell is as strong as whoever cast it, so it works only while that one is in the world.
+    /// </summary>
     void Gnaw(Being being)
     {
         foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING, Buffs.OPEN_WOUND])

@@ -45,8 +45,8 @@ public static class Growth
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
     /// <summary>
-    /// How much of a gift somebody has, in points or in percent, as the descriptions say. Everybody wears gear; only players grow trees, and
-    /// have favours.
+    /// How much of a gift somebody has, in points or in percent, as the descriptions say. Everybody wears gear; only players grow trees,
+    /// and have favours.
     /// </summary>
     public static float Of(Being? being, Gift gift)
     {

@@ -153,7 +153,9 @@ sealed class MajesticTreeAnswers : Answers
     static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
         s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));
 
-    /// <summary>Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.</summary>
+    /// <summary>
+    /// Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.
+    /// </summary>
     static bool IsOpen(Branch branch, Character character)
     {
         var levels = character.Kept<MajesticLevels>().Levels;
@@ -166,7 +168,8 @@ sealed class MajesticTreeAnswers : Answers
             if (before.Skill != 0) return levels.GetValueOrDefault(before.Skill) >= COMPLETE;
             // A branch without a skill is a choice: once it is open itself, it lets only one of its paths through.
             if (!IsOpen(before, character)) return false;
-            return !section.Exists(path => path != branch && before.Leads.Contains(path.Position) && levels.GetValueOrDefault(path.Skill) > 0);
+            var otherPaths = section.Where(path => path != branch && before.Leads.Contains(path.Position));
+            return otherPaths.All(path => levels.GetValueOrDefault(path.Skill) == 0);
         }
     }
 }

@@ -75,7 +75,8 @@ sealed class TopUpAnswers : Answers
         {
             packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER));
             packet.AddList(s_topUps, topUp => packet
-                .AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
+                .AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents))
+                .AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
                 .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color));
         });
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);

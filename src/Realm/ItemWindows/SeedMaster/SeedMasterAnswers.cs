@@ -54,8 +54,14 @@ sealed class SeedMasterAnswers : Answers
 
     void Create(Session player, InPacket packet)
     {
-        var outcome = player.IsAt(MASTER) ? new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }.Make(ChooseOption) : Verdict.NotHere;
+        var outcome = Make();
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
+
+        Outcome Make()
+        {
+            if (!player.IsAt(MASTER)) return Verdict.NotHere;
+            return new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }.Make(ChooseOption);
+        }
 
         Thing ChooseOption(Thing sphere)
         {

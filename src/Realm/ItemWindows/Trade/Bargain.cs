@@ -30,7 +30,9 @@ sealed class Bargain(Person partner, Vector2 place)
     /// <summary>When the partner's offer changed last.</summary>
     public double ChangedAt { get; set; } = double.MinValue;
 
-    /// <summary>A new object for each time that the player accepts, so that one acceptance is not taken for another; null without any.</summary>
+    /// <summary>
+    /// A new object for each time that the player accepts, so that one acceptance is not taken for another; null without any.
+    /// </summary>
     public object? Acceptance { get; set; }
 
     /// <summary>

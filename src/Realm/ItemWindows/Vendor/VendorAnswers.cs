@@ -33,7 +33,8 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // The game asks before it sells what is marked as expensive. The mark goes when a thing is put on, or is no longer better than that.
+        // The game asks before it sells what is marked as expensive. The mark goes when a thing is put on, or is no longer better
+        // than that.
         Done(static (player, deed) =>
         {
             if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;

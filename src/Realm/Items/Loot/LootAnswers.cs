@@ -28,7 +28,9 @@ sealed class LootAnswers : Answers
 
     sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
     {
-        /// <summary>Those whose game shows it. A player who warps comes back as another person, for the game has forgotten the ground.</summary>
+        /// <summary>
+        /// Those whose game shows it. A player who warps comes back as another person, for the game has forgotten the ground.
+        /// </summary>
         public HashSet<Person> Viewers { get; } = [];
 
         public float DistanceTo(Person person) => person.Map == Map ? Vector2.Distance(person.Place, Place) : float.MaxValue;
