@@ -14,7 +14,7 @@ public sealed class Account(uint id, string name) : Keeper
     public uint Id { get; } = id;
     public string Name { get; } = name;
 
-    /// <summary>Known only in the run in which it was chosen; guests have none.</summary>
+    /// <summary>The password, which is known only in the run in which it was chosen. Guests have none.</summary>
     [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
 
     /// <summary>Salt and hash by which a later run knows the password again.</summary>
@@ -35,7 +35,7 @@ public sealed class Account(uint id, string name) : Keeper
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>What the player chose last.</summary>
+    /// <summary>The language that the player chose last.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
     /// <summary>The player has taken the first steps, or wants no hints.</summary>

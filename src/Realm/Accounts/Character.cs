@@ -25,7 +25,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public int Points { get; set; }
     public long Experience { get; set; }
 
-    /// <summary>What others see of its wardrobe.</summary>
+    /// <summary>What others see of the character's wardrobe.</summary>
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
@@ -47,7 +47,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     [JsonIgnore] public Bags Bags => field ??= new(this);
     [JsonIgnore] public Purse Purse => field ??= new(this);
 
-    /// <summary>It has been given a beginner's things.</summary>
+    /// <summary>Whether the character has been given a beginner's things.</summary>
     [JsonInclude] internal bool HasBegun { get; set; }
     [JsonInclude] internal Dictionary<ushort, long> Amounts { get; set; } = [];
     [JsonInclude] internal Dictionary<StorageType, int> Expansions { get; set; } = [];

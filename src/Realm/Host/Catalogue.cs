@@ -11,7 +11,7 @@ public static class Catalogue
     /// Makes a record of each row. The columns fill the record's parameters in their order; those with a default may be left out at
     /// the end. A list is written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
     /// </summary>
-    /// <param name="name">That of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
+    /// <param name="name">The name of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
     public static List<T> Read<T>(string name)
     {
         var realm = typeof(Catalogue).Assembly;

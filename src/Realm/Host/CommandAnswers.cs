@@ -23,7 +23,7 @@ public static class Words
     {
         if (place >= words.Length && standard is { } value) return value;
         var isNumber = TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number);
-        // In these two comparisons "NaN" is out of bounds, too.
+        // NaN is out of bounds, too, as it fails both comparisons.
         if (isNumber && number >= least && number <= most) return number;
         throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
     }

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 
 /// <summary>Something that a player has done, for whoever counts it. A subject may tell kinds of its own.</summary>
-/// <param name="Id">Of the creature, item, map, quest or event.</param>
+/// <param name="Id">The id of the creature, item, map, quest or event.</param>
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
     /// <summary>

@@ -84,7 +84,7 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Everybody who is connected to a game server.</summary>
     public IEnumerable<Session> Players => GameServers.SelectMany(server => server.Sessions);
 
-    /// <summary>Those of them who have chosen a character.</summary>
+    /// <summary>Everybody who has chosen a character.</summary>
     public IEnumerable<Session> Playing => Players.Where(static player => player.IsPlaying);
 
     /// <summary>How many players have chosen a character. Any thread may ask.</summary>

@@ -250,7 +250,7 @@ public class Rehearsal : Visitor, IDisposable
         AwaitWorld();
     }
 
-    // What one sees
+    // What a player sees
 
     /// <summary>Everything flat on the screen as it is now.</summary>
     public SKImage Draw()

@@ -46,10 +46,10 @@ public sealed class Session : IWireListener
     /// <summary>How often the character has entered a map since it was chosen.</summary>
     internal int Entries { get; set; }
 
-    /// <summary>What the player's game speaks, and so the realm to the player.</summary>
+    /// <summary>The language of the player's game, in which the realm speaks to the player, too.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
-    /// <summary>What the greeting told of the machine.</summary>
+    /// <summary>The player's machine, as the greeting named it.</summary>
     public string DeviceId { get; set; } = "";
 
     /// <summary>The number of the player's unit in the world.</summary>

@@ -9,7 +9,7 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    /// <summary>What the clock showed when the realm's time began, if it went then as players were told last.</summary>
+    /// <summary>When the realm's time began, by the clock that players were told last.</summary>
     DateTime _beginning;
 
     public sealed class PotionBar

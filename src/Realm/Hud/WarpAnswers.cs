@@ -32,7 +32,10 @@ sealed class WarpAnswers : Answers
             var id = packet.GetUInt16();
             Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
         });
-        On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
+        On(PacketCode.FACTION_WARP, (player, packet) =>
+        {
+            if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
+        });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Talked("HarbourGuard", (player, guard) =>
         {

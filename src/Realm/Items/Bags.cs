@@ -15,8 +15,8 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 }
 
 /// <summary>
-/// What a character owns, in all its storages. Whatever returns false has changed nothing; of whatever has changed, its
-/// player is told at once, and so is everybody who sees what it wears.
+/// What a character owns, in all its storages. A method that returns false has changed nothing. The player is told of each change
+/// at once, and so is everybody who sees what the character wears.
 /// </summary>
 public sealed class Bags(Character owner)
 {
@@ -34,7 +34,7 @@ public sealed class Bags(Character owner)
 
     public Thing? this[Spot spot] => Things.GetValueOrDefault(spot);
 
-    /// <summary>What lies in a slot, if that is one of the bag.</summary>
+    /// <summary>What lies in a slot of the bag; null for a slot of another storage.</summary>
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
     /// <summary>The same for the bag and for what is worn.</summary>

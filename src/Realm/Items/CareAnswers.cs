@@ -30,7 +30,7 @@ sealed class CareAnswers : Answers
         On(PacketCode.ITEM_REPAIR, static (player, packet) =>
         {
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
-            // What the hunt repairs by itself does not interrupt the player with its failures.
+            // A repair that the hunt asks for by itself does not interrupt the player when it fails.
             var isManual = packet.GetBool();
             player.Send(PacketCode.ITEM_REPAIR, isManual || result == DONE ? result : SILENTLY_REFUSED);
         });
@@ -113,7 +113,8 @@ sealed class CareAnswers : Answers
         if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
         var paid = amount > 0 ? Math.Min(amount, price.Count) : price.Count;
         var mended = (ushort)(paid == price.Count ? max : now + (max - now) * paid / price.Count);
-        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, thing with { Durability = (mended, max), RepairPrice = null }));
+        var after = thing with { Durability = (mended, max), RepairPrice = null };
+        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, after));
     }
 
     static void Restore(Session player, InPacket packet)
@@ -149,7 +150,8 @@ sealed class CareAnswers : Answers
         else
         {
             // The bag needs room for the best outcome, or it would refuse only the lucky draws.
-            var fits = bags.Could(() => bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most })));
+            var best = YieldOf(thing).Select(static part => part.Material with { Count = part.Most });
+            var fits = bags.Could(() => bags.Take(spot) && bags.Give(best));
             var isSaved = fits && Realm.Chance(RATE);
             List<Thing> materials = isSaved ? [.. YieldOf(thing).Select(Draw)] : [];
             if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials)))

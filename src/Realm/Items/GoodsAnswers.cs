@@ -68,8 +68,11 @@ sealed class GoodsAnswers : Answers
         void Go() => World.Warp(player, World.TOWN);
     }
 
-    static bool FillHalf(Session player, byte bar) =>
-        player.Person is { } drinker && !Sheet.IsFull(drinker, bar) && Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+    static bool FillHalf(Session player, byte bar)
+    {
+        if (player.Person is not { } drinker || Sheet.IsFull(drinker, bar)) return false;
+        return Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+    }
 
     static bool Drink(Session player, Action<Person> effect)
     {

@@ -17,7 +17,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
-    /// <summary>Those of <see cref="ItemChainedFlag"/> that only mark it, such as BIND; the fields announce themselves.</summary>
+    /// <summary>The flags of <see cref="ItemChainedFlag"/> that only mark the thing, such as BIND. The fields announce themselves.</summary>
     public IReadOnlyList<uint> Marks { get; init; } = [];
 
     // What it is
@@ -109,7 +109,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     /// <summary>The open sockets of a pentagram. The ranks of an errtel in one are its <see cref="ErrtelOptions"/>.</summary>
     public IReadOnlyList<(byte Socket, Thing? Errtel)> Errtels { get; init; } = [];
 
-    /// <summary>Those of an errtel's ranks that work: each needs all lower ones at a certain level.</summary>
+    /// <summary>The ranks of an errtel that work: each needs all lower ones at a certain level.</summary>
     internal IEnumerable<GradedOptionData> OpenOptions =>
         ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
 

@@ -33,7 +33,11 @@ public static class Worth
     }
 
     [Completes]
-    static Thing Complete(Thing thing) => thing.IsCurrency || ItemList.Find(thing.Id) is null ? thing : Mark(Appraise(Paint(Ratings.Complete(thing))));
+    static Thing Complete(Thing thing)
+    {
+        if (thing.IsCurrency || ItemList.Find(thing.Id) is null) return thing;
+        return Mark(Appraise(Paint(Ratings.Complete(thing))));
+    }
 
     /// <summary>Name and frame show the rarest thing about it.</summary>
     static Thing Paint(Thing thing)

@@ -9,7 +9,7 @@ public class Keeper
     readonly Dictionary<string, object> _taken = [];
     Dictionary<string, JsonElement> _written = [];
 
-    /// <summary>What nobody has asked for in this run is written back as it was read.</summary>
+    /// <summary>All that is kept, as it is saved. Whatever no subject has asked for in this run is written back as it was read.</summary>
     [JsonInclude]
     Dictionary<string, JsonElement> Subjects
     {

@@ -78,8 +78,12 @@ public static class Might
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
 
     /// <summary>A person's defence comes from the level, vitality and what is worn. Monsters have none, but more life instead.</summary>
-    public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
+    public static int Defense(Being being)
+    {
+        if (being is not Person person) return 0;
+        var worn = Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
+        return person.Level + Stat(person, CharacterStats.Vitality) / 4 + worn;
+    }
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)

@@ -17,7 +17,8 @@ partial class Companions
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
-        var isNear = World.IsInReach(person, foe) || person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
+        var canCast = person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
+        var isNear = canCast || World.IsInReach(person, foe);
         // Several who shoot may come along one way, so whoever is still walking goes on past a place that another has taken.
         if (!isNear || person.Target is not null && World.IsTaken(person, person.Place, foe))
         {
@@ -26,7 +27,7 @@ partial class Companions
         }
         if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
-        // They take their time, so that enough is left for others.
+        // The realm's own people take their time, so that enough is left for others.
         person.Next += Realm.Random.NextDouble();
     }
 

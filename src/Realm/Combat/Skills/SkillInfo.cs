@@ -26,7 +26,7 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
     static readonly Dictionary<ushort, SkillInfo> s_byId = All.ToDictionary(static skill => skill.Id);
 
-    /// <summary>The skill with a number. One that the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
+    /// <summary>The skill with this number. One that the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
     public static SkillInfo Of(ushort id) => s_byId.GetValueOrDefault(id) ?? new(id, [], 1, SkillShape.Bolt, 6, 0, 150, 10, 1);
 
     /// <summary>The skills of a class, in the order in which its characters come to know them.</summary>

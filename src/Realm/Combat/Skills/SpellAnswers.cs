@@ -95,11 +95,13 @@ sealed class SpellAnswers : Answers
     /// <summary>Gives a person the powers that come back in a second.</summary>
     public void Refresh(Person person)
     {
-        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100));
+        var manaOfGifts = (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100);
+        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + manaOfGifts);
         Sheet.Fill(person, Sheet.STAMINA, 4);
         if (Realm.Get<Blows>().IsResting(person))
         {
-            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100));
+            var lifeOfGifts = (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100);
+            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + lifeOfGifts);
             Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
         }
     }

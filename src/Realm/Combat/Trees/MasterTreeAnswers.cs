@@ -27,7 +27,10 @@ sealed class MasterTreeAnswers : Answers
         Entered(Send, Turn.Skills);
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
         On(PacketCode.SKILL_TREE_ADD, Add);
-        On(PacketCode.SKILL_TREE_RESET, static (player, _) => { if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player); });
+        On(PacketCode.SKILL_TREE_RESET, static (player, _) =>
+        {
+            if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player);
+        });
         // Another class spends its points anew.
         Done(static (player, deed) =>
         {

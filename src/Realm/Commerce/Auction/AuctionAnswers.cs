@@ -29,7 +29,7 @@ sealed class AuctionAnswers : Answers
         public LotSearch Search { get; set; } = LotSearch.Everything;
     }
 
-    /// <summary>Those who have the window open.</summary>
+    /// <summary>The players who have the window open.</summary>
     readonly HashSet<Session> _visitors = [];
 
     List<Lot> Lots => Realm.Kept<House>().Lots;

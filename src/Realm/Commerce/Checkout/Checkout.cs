@@ -16,7 +16,7 @@ public sealed partial class Checkout(PracticeRealm realm)
 {
     public const string PATH = "/checkout/";
 
-    /// <summary>Whoever sees prices in money should know it before the page opens.</summary>
+    /// <summary>Players who see prices in money are told this before the page opens.</summary>
     public static readonly Caption TakesNoMoney = T("This is the practice realm on your own machine. No money is involved.");
 
     const string CREDIT = "credit";
@@ -44,7 +44,8 @@ public sealed partial class Checkout(PracticeRealm realm)
         var id = parts[2].Value;
         var token = parts[3].Value;
         if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
-        if (!uint.TryParse(id, CultureInfo.InvariantCulture, out var number) || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
+        var isNumber = uint.TryParse(id, CultureInfo.InvariantCulture, out var number);
+        if (!isNumber || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
             return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));
 
         var ticket = Guid.NewGuid().ToString("N");

@@ -7,7 +7,7 @@ sealed partial class SeasonAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1;
 
-    /// <summary>Those who have opened the window; the game does not say when it closes.</summary>
+    /// <summary>The players who have opened the window. The game does not say when it closes.</summary>
     readonly HashSet<Session> _watching = [];
 
     public SeasonAnswers(PracticeRealm realm) : base(realm)

@@ -9,7 +9,7 @@ sealed partial class ShopAnswers : Answers
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
     const float BANNER_TIME = 8;
 
-    /// <summary>What a player has before its eyes.</summary>
+    /// <summary>What a player sees of the shop.</summary>
     sealed class Visit
     {
         public ushort Currency { get; set; } = Purse.TALVERIANS;
@@ -113,7 +113,7 @@ sealed partial class ShopAnswers : Answers
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
 
-    /// <summary>What is found is a section of its own, whose page the game then asks for.</summary>
+    /// <summary>Searches the shop. What is found is a section of its own, whose page the game then asks for.</summary>
     void Search(Session player, InPacket request)
     {
         VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
@@ -153,7 +153,7 @@ sealed partial class ShopAnswers : Answers
         _shelves.Write(packet, ware, CustomerOf(player));
     }
 
-    /// <summary>Only the cart asks for one package, so it comes without the buttons that buy.</summary>
+    /// <summary>Sends one package. Only the cart asks for that, so the package comes without the buttons that buy.</summary>
     void SendPackage(Session player, ShopWare? ware) => player.Send(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet =>
     {
         packet.AddBool(ware is null);

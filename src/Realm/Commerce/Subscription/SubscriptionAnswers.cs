@@ -83,7 +83,8 @@ sealed class SubscriptionAnswers : Answers
     {
         if (Realm.Accounts.FindByToken(token) is not { } account) return null;
         if (Plan.Of(id) is { } plan) return new(T("{0}, for 30 days", plan.Name), () => Subscribe(account, plan));
-        return Plan.Of(id - TOKENS) is { } kind && MayBuyTokens(account) ? new(T("{0}'s Token", kind.Name), () => SendToken(account, kind)) : null;
+        if (Plan.Of(id - TOKENS) is not { } kind || !MayBuyTokens(account)) return null;
+        return new(T("{0}'s Token", kind.Name), () => SendToken(account, kind));
     }
 
     bool Subscribe(Account account, Plan plan)

@@ -22,7 +22,7 @@ sealed class VisualEffectAnswers : Answers
 
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
-    /// <summary>By type. A section's id is one more, since 0 is none.</summary>
+    /// <summary>The sections by the type of their effects. A section's id is one more than the type, since 0 is none.</summary>
     static readonly Caption[] s_sections = [T("Body effects"), T("Wing effects"), T("Weapon effects"), T("Mount effects")];
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)

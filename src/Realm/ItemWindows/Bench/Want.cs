@@ -10,7 +10,12 @@ public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
 
     public static Want Named(string name) => s_all[name];
 
-    public bool Fits(Thing thing) => thing.Level >= Level && (Items.Contains(thing.Id) || thing.Complete().Kind1 is { } kind && Kinds.Contains(kind));
+    public bool Fits(Thing thing)
+    {
+        if (thing.Level < Level) return false;
+        if (Items.Contains(thing.Id)) return true;
+        return thing.Complete().Kind1 is { } kind && Kinds.Contains(kind);
+    }
 
     /// <summary>What a thing adds to the chance by being better than it has to be.</summary>
     public byte RateOf(Thing thing) => (byte)Math.Min(MOST_RATE, RATE_FOR_LEVEL * (thing.Level - Level + byte.PopCount(thing.Excellent)));

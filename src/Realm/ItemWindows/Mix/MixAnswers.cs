@@ -48,7 +48,8 @@ sealed class MixAnswers : Answers
         var bonus = 0;
         foreach (var (place, spot) in chosen)
         {
-            if (player.Bags.Carried(spot) is not { } thing || recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
+            if (player.Bags.Carried(spot) is not { } thing) return Verdict.BadChoice;
+            if (recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
             bonus += want.RateOf(thing);
         }
         Spot[] spots = [.. chosen.Select(static one => one.Spot)];

@@ -59,7 +59,7 @@ sealed class TovraAnswers : Answers
     {
         var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
         var result = player.Bags[spot] is { } tovra ? act(player.Bags, spot, tovra) : NO_TOVRA;
-        // What the hunt asks for by itself does not interrupt the player with its failures.
+        // A request that the hunt makes by itself does not interrupt the player when it fails.
         var isAutomatic = packet.GetBool();
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });

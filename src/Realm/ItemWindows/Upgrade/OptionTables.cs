@@ -124,8 +124,8 @@ static class OptionTables
     static EarringRow? EarringOf(Thing thing) => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id);
 
     /// <summary>
-    /// What an option of an earring gives. The last options grow with the earring: what is the value of other options names their
-    /// formula.
+    /// What an option of an earring gives. The last options grow with the earring, so the table has the number of a formula for them
+    /// instead of a value.
     /// </summary>
     static float EarringValue(int option, int value, byte kind, int level)
     {

@@ -111,9 +111,10 @@ static class Upgrades
     public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
     {
         if (thing.Sockets.ElementAtOrDefault(socket) is not { } held) return null;
+        // A sphere goes only into an empty socket, and comes only out of a filled one.
         var isEmpty = held.Id == SeedSocket.EMPTY;
-        var isEmptied = sphere is null;
-        if (isEmpty == isEmptied) return null;
+        var mustBeEmpty = sphere is not null;
+        if (isEmpty != mustBeEmpty) return null;
         if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
         return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
 
@@ -172,7 +173,7 @@ static class Upgrades
     static Upgrade HarmonyBonus(Thing thing, bool isHigh) => new(thing with { HarmonyBonus = (byte)(thing.HarmonyBonus + 1) },
         (isHigh ? 90 : 60) - 8 * thing.HarmonyBonus, Fee(thing, 6), new Thing(CONCORD_PEARL, isHigh ? 3 : 1));
 
-    /// <summary>One more excellent option.</summary>
+    /// <summary>Adds an excellent option.</summary>
     static Upgrade Mystery(Thing thing)
     {
         List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];

@@ -104,8 +104,11 @@ sealed class VendorAnswers : Answers
     /// Marks better gear than the player wears as expensive, so that the game asks before it is sold: beside a merchant, the click that
     /// would put it on sells it.
     /// </summary>
-    public static Thing AsNew(Session player, Thing thing) =>
-        thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) && IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+    public static Thing AsNew(Session player, Thing thing)
+    {
+        if (thing.Info.Slot < 0 || !thing.Info.Fits(player.Character.ClassData.Id)) return thing;
+        return IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+    }
 
     static bool IsBetter(Session player, Thing thing) =>
         player.Bags[Spot.Worn(thing.Info.Slot)] is not { } worn || Worth.Price(thing) > Worth.Price(worn);
@@ -124,13 +127,18 @@ sealed class VendorAnswers : Answers
     Caption TrySell(Session player, Spot spot)
     {
         var bags = player.Bags;
-        var thing = bags.AtHand(spot);
-        var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
         if (!IsAtStall(player)) return T("You are too far from the merchant.");
-        if (price is null) return T("The merchant does not take that.");
+        if (bags.AtHand(spot) is not { } thing || PriceFor(thing) is not { } price) return T("The merchant does not take that.");
         if (!bags.Try(() => bags.Change(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
-        Remember(player, thing!, price);
+        Remember(player, thing, price);
         return default;
+    }
+
+    /// <summary>What a merchant pays for a thing; null for what no merchant takes.</summary>
+    static Thing? PriceFor(Thing thing)
+    {
+        var whole = thing.Complete();
+        return whole.Has(ItemChainedFlag.SELL) || whole.Has(ItemChainedFlag.RETURN_NPC) ? null : whole.SellPrice;
     }
 
     static void Remember(Session player, Thing thing, Thing price)

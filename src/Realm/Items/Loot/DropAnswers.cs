@@ -36,8 +36,11 @@ sealed class DropAnswers : Answers
         });
     }
 
-    static bool IsOf(Drop drop, Creature monster) =>
-        (drop.Creature == monster.Id || drop.Creature == ANY && !BossAnswers.IsBoss(monster)) && monster.Level >= drop.From && monster.Level <= drop.To;
+    static bool IsOf(Drop drop, Creature monster)
+    {
+        if (monster.Level < drop.From || monster.Level > drop.To) return false;
+        return drop.Creature == monster.Id || drop.Creature == ANY && !BossAnswers.IsBoss(monster);
+    }
 
     void Leave(Drop drop, Session player, Being from, float reach)
     {
@@ -79,6 +82,7 @@ sealed class DropAnswers : Answers
         var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
         var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
         var plus = (byte)(Math.Min(MOST_DUE_LEVEL, (level - since) / 8) + bonus);
-        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = Realm.Chance(15) ? (byte)1 : (byte)0 }, tier == 2 ? Ratings.QualityDue(level) : 1);
+        var luck = Realm.Chance(15) ? (byte)1 : (byte)0;
+        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = luck }, tier == 2 ? Ratings.QualityDue(level) : 1);
     }
 }

@@ -54,7 +54,7 @@ sealed class LootAnswers : Answers
         foreach (var person in World.Players) Look(loot, person, hasFallen: true);
     }
 
-    /// <summary>Of a few places, the one farthest from other things and from feet. None lies behind a wall.</summary>
+    /// <summary>Draws a few places, none of them behind a wall, and chooses the one farthest from other things and from feet.</summary>
     Vector2 FindRoom(Being from, float reach, Person? finder)
     {
         var taken = _lying.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
@@ -88,7 +88,7 @@ sealed class LootAnswers : Answers
         if (result != TAKEN) return;
         Remove(loot!);
         player.ShowFind(loot!.Thing);
-        // What a player has thrown down is not found a second time.
+        // A thing that a player has thrown down does not count as found.
         if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
     }
 
