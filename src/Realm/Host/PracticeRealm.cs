@@ -133,7 +133,8 @@ public sealed class PracticeRealm : IDisposable
         Now += seconds;
         // Whatever these calls add to the two queues waits for the next step, or a call that renews itself would hold this one for ever.
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
-        for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
+        var last = _lastLater;
+        while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
         foreach (var beat in Beats) beat.Step(this);
         foreach (var server in Servers) server.Flush();

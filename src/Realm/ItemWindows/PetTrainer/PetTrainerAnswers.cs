@@ -90,13 +90,18 @@ sealed class PetTrainerAnswers : Answers
     }
 
     /// <summary>What a pet becomes by training. It keeps its level and, as far as its new kind has them, its options.</summary>
-    static Thing Taught(Thing after, Thing pet) => after with
+    static Thing Taught(Thing after, Thing pet)
     {
-        Level = pet.Level,
-        GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
-        GuardianEliteOption = Kept(OptionTables.Elites(after), pet.GuardianEliteOption is { } elite ? [elite] : []) is [var kept] ? kept : null,
-    };
+        byte[] elites = pet.GuardianEliteOption is { } elite ? [elite] : [];
+        return after with
+        {
+            Level = pet.Level,
+            GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
+            GuardianEliteOption = Kept(OptionTables.Elites(after), elites) is [var kept] ? kept : null,
+        };
+    }
 
+    /// <summary>As many options as before. Those that are no longer possible give way to others.</summary>
     static byte[] Kept(List<byte> possible, IReadOnlyList<byte> options) => [.. possible.OrderByDescending(options.Contains).Take(options.Count).Order()];
 
     // The options of guardians
