@@ -14,13 +14,17 @@ public sealed class Account(uint id, string name) : Keeper
     public uint Id { get; } = id;
     public string Name { get; } = name;
 
-    /// <summary>Known only in the run in which it was chosen; guests have none.</summary>
+    /// <summary>The password, which is known only in the run in which it was chosen. Guests have none.</summary>
     [JsonIgnore] public string Password { get; set { field = value; _proof = []; } } = "";
 
     /// <summary>Salt and hash by which a later run knows the password again.</summary>
     public byte[] Proof
     {
-        get => Password == "" || _proof.Length > 0 ? _proof : _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+        get
+        {
+            if (Password != "" && _proof.Length == 0) _proof = Prove(Password, RandomNumberGenerator.GetBytes(SALT));
+            return _proof;
+        }
         set => _proof = value;
     }
 
@@ -31,14 +35,14 @@ public sealed class Account(uint id, string name) : Keeper
     /// <summary>The machine on which the account was made.</summary>
     public string DeviceId { get; set; } = "";
 
-    /// <summary>What the player chose last.</summary>
+    /// <summary>The language that the player chose last.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
     /// <summary>The player has taken the first steps, or wants no hints.</summary>
     public bool IsTaught { get; set; }
     public List<Character> Characters { get; init; } = [];
 
-    /// <summary>Given out by the connect server, and proof enough for the game server.</summary>
+    /// <summary>Data and token are given out by the connect server. Together they prove the login to the game server.</summary>
     [JsonIgnore] public string Data { get; set; } = "";
     [JsonIgnore] public string Token { get; set; } = "";
 

@@ -25,7 +25,7 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     public int Points { get; set; }
     public long Experience { get; set; }
 
-    /// <summary>What others see of its wardrobe.</summary>
+    /// <summary>What others see of the character's wardrobe.</summary>
     public List<Worn> Equipment { get; init; } = [];
     public Worn? Mount { get; set; }
     public HashSet<ushort> Buffs { get; init; } = [];
@@ -47,12 +47,12 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     [JsonIgnore] public Bags Bags => field ??= new(this);
     [JsonIgnore] public Purse Purse => field ??= new(this);
 
-    /// <summary>It has been given a beginner's things.</summary>
+    /// <summary>Whether the character has been given a beginner's things.</summary>
     [JsonInclude] internal bool HasBegun { get; set; }
     [JsonInclude] internal Dictionary<ushort, long> Amounts { get; set; } = [];
     [JsonInclude] internal Dictionary<StorageType, int> Expansions { get; set; } = [];
 
-    /// <summary>Its things as they are written down.</summary>
+    /// <summary>The character's things as they are saved.</summary>
     [JsonInclude]
     List<Belonging>? Belongings
     {
@@ -67,8 +67,14 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         }
     }
 
-    /// <summary>Says where it will enter the world.</summary>
-    public void Put(Map map, Vector2 place, float direction) => (World, X, Y, Direction) = (map.Number, place.X, place.Y, direction);
+    /// <summary>Says where the character will enter the world.</summary>
+    public void Put(Map map, Vector2 place, float direction)
+    {
+        World = map.Number;
+        X = place.X;
+        Y = place.Y;
+        Direction = direction;
+    }
 
     private protected override void Lament(string loss)
     {
@@ -76,10 +82,11 @@ public sealed class Character(uint id, string name, CharacterClassData classData
         Player?.Tell(loss);
     }
 
-    /// <summary>Shows everybody what it wears in a place now, or no longer.</summary>
+    /// <summary>Shows everybody what the character wears in a slot from now on; null for nothing.</summary>
     internal void Dress(byte slot, Worn? piece)
     {
-        if (piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value)) return;
+        var isShown = piece is null ? !Equipment.Exists(worn => worn.Slot == slot) : Equipment.Contains(piece.Value);
+        if (isShown) return;
         Equipment.RemoveAll(worn => worn.Slot == slot);
         if (piece is not null) Equipment.Add(piece.Value);
         if (slot == EquipmentType.MOUNT) Ride(piece is { } mount ? mount with { Slot = EquipmentType.PET } : null);
@@ -107,7 +114,9 @@ public sealed class Character(uint id, string name, CharacterClassData classData
     }
 }
 
-/// <summary>A thing in its place. The first saves knew of it only an item, its level, its count and a colour.</summary>
+/// <summary>
+/// A thing in its place. The first saves knew only the item, its level, its count and a colour, which the private members read.
+/// </summary>
 sealed record Belonging(StorageType Storage, byte Slot, Thing? Thing = null) : IJsonOnDeserialized
 {
     public Thing? Thing { get; private set; } = Thing;

@@ -124,7 +124,7 @@ sealed class LoginAnswers : Answers
         void Answer(byte result, int text) => player.Send(PacketCodeCSS.PASSWORD_RECOVERY, answer => answer.AddUInt8(result).AddInt32(text));
     }
 
-    /// <summary>One zone with one group, and a channel for each door of the world.</summary>
+    /// <summary>Sends one zone with one group, and a channel for each door of the world.</summary>
     void SendChannels(Session player, InPacket _) => player.Send(PacketCodeCSS.CHANNEL_LIST, packet =>
     {
         packet.AddUInt8(1).AddUInt32(1).AddString("Talveria");

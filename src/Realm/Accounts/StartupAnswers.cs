@@ -120,7 +120,9 @@ sealed class StartupAnswers : Answers
             .AddInt64(Realm.Milliseconds));
     }
 
-    /// <summary>The maps may have changed since a character was saved, and somebody else may stand there now.</summary>
+    /// <summary>
+    /// Puts a character where it can stand. The maps may have changed since it was saved, and somebody else may be in its place now.
+    /// </summary>
     void FindGround(Character character)
     {
         var map = World.HasMap(character.World) ? World.Map(character.World) : null;
@@ -136,19 +138,26 @@ sealed class StartupAnswers : Answers
         character.Put(map, World.Beside(character, map, place), direction);
     }
 
-    /// <summary>One that is in the auction can be neither played nor deleted.</summary>
+    /// <summary>A character of the player's, unless it is in the auction: there it can be neither played nor deleted.</summary>
     Character? FindUnlisted(Session player, uint id) => player.Account.Characters.Find(character => character.Id == id && TimeInAuction(character) is null);
 
     int? TimeInAuction(Character character) => Realm.Get<CharacterAuctionAnswers>().TimeLeft(character);
 
     void AddState(OutPacket packet, Character character)
     {
-        var (state, seconds) = TimeInAuction(character) is { } listed ? (CharacterState.Auctioned, listed)
-            : (character.GoneAt > 0 ? CharacterState.Deleted : CharacterState.None, (int)Math.Max(0, character.GoneAt - Realm.Now));
+        var (state, seconds) = StateOf(character);
         packet.AddUInt8((byte)state).AddInt32(seconds);
     }
 
-    /// <summary>One that nobody bears, for another would be refused.</summary>
+    /// <summary>The state of a character, and the seconds until it ends.</summary>
+    (CharacterState State, int Seconds) StateOf(Character character)
+    {
+        if (TimeInAuction(character) is { } listed) return (CharacterState.Auctioned, listed);
+        if (character.GoneAt == 0) return (CharacterState.None, 0);
+        return (CharacterState.Deleted, (int)Math.Max(0, character.GoneAt - Realm.Now));
+    }
+
+    /// <summary>A name that nobody bears, for another would be refused.</summary>
     string DrawName() =>
         Enumerable.Range(0, 20).Select(_ => Realm.Pick(s_beginnings) + Realm.Pick(s_ends)).FirstOrDefault(name => !Realm.IsNameTaken(name), "");
 

@@ -2,12 +2,12 @@ using System.Reflection;
 
 namespace Talveria.Realm;
 
-/// <summary>Finds what the subjects have marked, wherever it stands.</summary>
+/// <summary>All types of the realm, and the static members that a subject has marked with an attribute.</summary>
 static class Announced
 {
     const BindingFlags STATIC = BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
-    /// <summary>By name, so that every run has the same order.</summary>
+    /// <summary>Sorted by name, so that every run has the same order.</summary>
     public static Type[] Types { get; } = [.. typeof(Announced).Assembly.GetTypes().OrderBy(static type => type.FullName, StringComparer.Ordinal)];
 
     public static IEnumerable<MemberInfo> Members<T>() where T : Attribute =>

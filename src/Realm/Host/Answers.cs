@@ -66,7 +66,7 @@ public abstract class Answers(PracticeRealm realm)
     /// <summary>A player has closed the window of an NPC; <see cref="Session.TalksTo"/> still says whose.</summary>
     protected void Closed(Action<Session> hear) => Realm.Hooks.Closed.Add(hear);
 
-    /// <summary>A monster has died, and this player had a hand in it; each of several who had is told of.</summary>
+    /// <summary>A monster has died, and the player had a hand in it. Called once for each player who had.</summary>
     protected void Killed(Action<Session, Creature> hear) => Died((victim, _) =>
     {
         if (victim is not Creature creature) return;
@@ -74,13 +74,16 @@ public abstract class Answers(PracticeRealm realm)
             if (player.Person?.Map == creature.Map) hear(player, creature);
     });
 
-    /// <summary>Anybody has died, and perhaps by somebody.</summary>
+    /// <summary>Somebody has died; the second being is the killer, if there is one.</summary>
     protected void Died(Action<Being, Being?> hear) => Realm.Hooks.Died.Add(death => hear(death.Victim, death.By));
 
     /// <summary>Somebody strikes at another, before it is known whether the blow lands.</summary>
     protected void Struck(Action<Being, Being> hear) => Realm.Hooks.Struck.Add(blow => hear(blow.Attacker, blow.Victim));
 
-    /// <summary>Says what using an item does. One of it is gone, unless this returns false; the game says nothing of that.</summary>
+    /// <summary>
+    /// Says what using an item does. One piece of it is used up, unless <paramref name="use"/> returns false. The game shows no
+    /// reason for that, so <paramref name="use"/> tells the player where one is needed.
+    /// </summary>
     protected void Used(ushort item, Func<Session, Thing, bool> use) => Realm.Hooks.Uses.Add(item, use);
 
     /// <summary>Answers the use of an item with a window that asks first. Nothing is used up, and its slot waits for that window.</summary>
@@ -100,7 +103,10 @@ public abstract class Answers(PracticeRealm realm)
 
     // Time
 
-    /// <summary>Does something whenever so many seconds of the realm's time have passed. For once there is <see cref="PracticeRealm.Later"/>.</summary>
+    /// <summary>
+    /// Does something again and again, each time that so many seconds of the realm's time have passed.
+    /// <see cref="PracticeRealm.Later"/> does something once.
+    /// </summary>
     protected void Every(double seconds, Action act) => Realm.Beats.Add(new(GetType().Name, seconds, act));
 
     /// <summary>Does something in each step of the realm, some twenty times a second.</summary>
@@ -115,11 +121,13 @@ public abstract class Answers(PracticeRealm realm)
     // Commands
 
     /// <summary>Takes a chat line "#name words"; <see cref="Words"/> reads and checks them.</summary>
-    /// <param name="isForNewcomers">It is one of the few that #help shows without being asked for a subject.</param>
+    /// <param name="isForNewcomers">The command is one of the few that #help shows without being asked for a subject.</param>
     protected void Command(string name, Caption help, Action<Session, string[]> run, bool isForNewcomers = false) =>
         Realm.Commands.Add(name, new(name, GetType().Name.Replace(nameof(Answers), "").ToLowerInvariant(), help, run, isForNewcomers));
 
-    /// <summary>The subject's share of #hero: what one needs to try all of it. It may be asked for again and again.</summary>
+    /// <summary>
+    /// The subject's share of #hero: what a player needs to try all of the subject. Players may use #hero again and again.
+    /// </summary>
     protected void Hero(Action<Session> give, Turn turn = Turn.Windows) => Realm.Hooks.Hero.Add(give, turn);
 }
 

@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>Which bundles there are.</summary>
+/// <summary>Tells the game which bundles there are, and where to fetch them.</summary>
 sealed class AssetsAnswers : Answers
 {
     public AssetsAnswers(PracticeRealm realm) : base(realm)

@@ -2,7 +2,7 @@ namespace Talveria.Realm;
 
 /// <summary>Work that the realm does again and again; <see cref="Answers.Every"/> brings it.</summary>
 /// <param name="subject">Named when the work throws.</param>
-/// <param name="seconds">0 for each step.</param>
+/// <param name="seconds">The time between two turns; 0 for each step.</param>
 sealed class Beat(string subject, double seconds, Action act)
 {
     double _next;
@@ -10,7 +10,7 @@ sealed class Beat(string subject, double seconds, Action act)
     public void Step(PracticeRealm realm)
     {
         if (realm.Now < _next) return;
-        // At whole multiples, or each late step would make all later ones later, and a countdown would fall behind the game's.
+        // Turns come at whole multiples, or each late step would delay all later turns, and a countdown would fall behind the game's.
         if (seconds > 0) _next = seconds * (Math.Floor(realm.Now / seconds) + 1);
         realm.Guard(act, subject);
     }

@@ -26,15 +26,19 @@ public sealed class Bundles(string? folder)
     }
 
     /// <summary>The archive; null when there is none. Only ids that the index names ever become a path.</summary>
-    public byte[]? Read(string id) =>
-        _byHand.TryGetValue(id, out var archive) ? archive
-        : folder is not null && Infos.ContainsKey(id) ? File.ReadAllBytes(Path.Combine(folder, id + ".zip"))
-        : null;
+    public byte[]? Read(string id)
+    {
+        if (_byHand.TryGetValue(id, out var archive)) return archive;
+        if (folder is null || !Infos.ContainsKey(id)) return null;
+        return File.ReadAllBytes(Path.Combine(folder, id + ".zip"));
+    }
 
     Dictionary<string, BundleInfo> ReadFolder()
     {
         var infos = new Dictionary<string, BundleInfo>();
-        if (folder is null || Path.Combine(folder, "index.tsv") is var index && !File.Exists(index)) return infos;
+        if (folder is null) return infos;
+        var index = Path.Combine(folder, "index.tsv");
+        if (!File.Exists(index)) return infos;
         foreach (var line in File.ReadLines(index))
             if (line.Split('\t') is [var id, var size, var version])
                 infos[id] = new(id, uint.Parse(size, CultureInfo.InvariantCulture), version);

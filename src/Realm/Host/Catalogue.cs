@@ -8,10 +8,10 @@ namespace Talveria.Realm;
 public static class Catalogue
 {
     /// <summary>
-    /// The columns fill the parameters of a record in their order; those with a default may be left out at the end. A list is
-    /// written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
+    /// Makes a record of each row. The columns fill the record's parameters in their order; those with a default may be left out at
+    /// the end. A list is written with commas, none as - or *, and a thing as 7181, 7181x5 or 12+9 (at level 9).
     /// </summary>
-    /// <param name="name">That of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
+    /// <param name="name">The name of the file, without folder and ending. The rows of pieces such as "Items.Wings.txt" follow its own.</param>
     public static List<T> Read<T>(string name)
     {
         var realm = typeof(Catalogue).Assembly;
@@ -38,7 +38,9 @@ public static class Catalogue
     {
         var make = typeof(T).GetConstructors().Single();
         var columns = make.GetParameters();
-        return [.. text.ReplaceLineEndings("\n").Split('\n').Where(static line => line.Trim() is not ("" or ['/', '/', ..] or ['#', ' ', ..])).Select(Row)];
+        return [.. text.ReplaceLineEndings("\n").Split('\n').Where(IsRow).Select(Row)];
+
+        static bool IsRow(string line) => line.Trim() is not ("" or ['/', '/', ..] or ['#', ' ', ..]);
 
         T Row(string line)
         {
@@ -68,7 +70,8 @@ public static class Catalogue
         if (type == typeof(Caption)) return isNone ? default(Caption) : T(text);
         if (isNone) return type == typeof(string) ? "" : null;
         type = Nullable.GetUnderlyingType(type) ?? type;
-        return type == typeof(Thing) ? ReadThing(text) : type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
+        if (type == typeof(Thing)) return ReadThing(text);
+        return type.IsEnum ? Enum.Parse(type, text) : Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
     }
 
     static Thing ReadThing(string text) => text.Split('x') switch

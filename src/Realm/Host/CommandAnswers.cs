@@ -17,13 +17,15 @@ public static class Words
 {
     const byte HIGHEST_ITEM_LEVEL = 15;
 
-    /// <param name="standard">Holds when the word is left out.</param>
+    /// <param name="standard">The value when the word is left out.</param>
     public static TNumber Number<TNumber>(this string[] words, int place, TNumber least, TNumber most, TNumber? standard = null)
         where TNumber : struct, INumber<TNumber>
     {
         if (place >= words.Length && standard is { } value) return value;
-        return TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number) && number >= least && number <= most
-            ? number : throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
+        var isNumber = TNumber.TryParse(words.ElementAtOrDefault(place), CultureInfo.InvariantCulture, out var number);
+        // NaN is out of bounds, too, as it fails both comparisons.
+        if (isNumber && number >= least && number <= most) return number;
+        throw new CommandFault(T("It takes a number from {0} to {1}.", least, most));
     }
 
     /// <summary>Any number that the type can hold.</summary>
@@ -36,7 +38,7 @@ public static class Words
     public static byte ItemLevel(this string[] words, int place) => words.Number<byte>(place, 0, HIGHEST_ITEM_LEVEL, standard: 0);
 }
 
-/// <summary>Runs commands, and has the two that belong to no subject.</summary>
+/// <summary>Runs commands, and has those that belong to no subject.</summary>
 sealed class CommandAnswers : Answers
 {
     public CommandAnswers(PracticeRealm realm) : base(realm)
@@ -66,7 +68,7 @@ sealed class CommandAnswers : Answers
             player.Tell(T("There is no such command; #help names some."));
             return;
         }
-        // What was written stands before its outcome, as some of that can't be seen.
+        // The chat repeats the command first, because the outcome of some commands can't be seen.
         player.Tell($"#{string.Join(' ', words)}");
         try { command.Run(player, words[1..]); }
         catch (CommandFault fault)
@@ -82,7 +84,7 @@ sealed class CommandAnswers : Answers
         var word = words.FirstOrDefault()?.TrimStart('#').ToLowerInvariant();
         var found = all.FindAll(command => word is null ? command.IsForNewcomers : command.Subject == word || command.Name == word);
         if (found.Count == 0) found = all.FindAll(command => MyUtil.IsFound(command.Usage, word!));
-        // The commands come last, for the chat shows the end.
+        // The commands that were found come last, for the chat shows the end.
         if (word is null || found.Count == 0)
             player.Tell(T("#help WORD tells more: {0}.", string.Join(", ", all.Select(static command => command.Subject).Distinct().Order())));
         foreach (var command in found) player.Tell(command.Usage);

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 public enum Turn { World, Sheet, Storages, Skills, Windows, Last }
 
 /// <summary>Something that a player has done, for whoever counts it. A subject may tell kinds of its own.</summary>
-/// <param name="Id">Of the creature, item, map, quest or event.</param>
+/// <param name="Id">The id of the creature, item, map, quest or event.</param>
 public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
 {
     /// <summary>
@@ -26,8 +26,11 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     /// <summary>An attempt at a pearl bed has succeeded.</summary>
     public const string MINE = "mine";
 
-    /// <summary>A task of the day is done; another minute was played.</summary>
-    public const string DAILY = "daily", MINUTE = "minute";
+    /// <summary>A task of the day is done.</summary>
+    public const string DAILY = "daily";
+
+    /// <summary>Another minute was played.</summary>
+    public const string MINUTE = "minute";
 
     /// <summary>
     /// STAT has the stat as its id and counts the points that went into it; LEARN and RANK are of skills, CLASS of the new class, TIER of
@@ -40,12 +43,16 @@ public readonly record struct Deed(string Kind, int Id = 0, long Count = 1)
     public bool Reaches(int? level) => level <= Id && level > Id - Count;
 }
 
-/// <summary>Those who want to hear of something, in their turns. One who throws does not keep it from the others.</summary>
+/// <summary>The listeners to one kind of news, in their turns. A listener that throws does not keep the news from the others.</summary>
 sealed class Hook<T>(PracticeRealm realm)
 {
     readonly List<(Turn Turn, Action<T> Hear)> _listeners = [];
 
-    public void Add(Action<T> hear, Turn turn = Turn.Windows) => _listeners.Insert(_listeners.FindLastIndex(one => one.Turn <= turn) + 1, (turn, hear));
+    public void Add(Action<T> hear, Turn turn = Turn.Windows)
+    {
+        var lastBefore = _listeners.FindLastIndex(listener => listener.Turn <= turn);
+        _listeners.Insert(lastBefore + 1, (turn, hear));
+    }
 
     public void Raise(T news)
     {

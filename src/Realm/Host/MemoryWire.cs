@@ -1,6 +1,6 @@
 namespace Talveria.Realm;
 
-/// <summary>One of two joined ends within this process: what is sent here has arrived there at once.</summary>
+/// <summary>One of the two ends of a connection within this process. What one end sends has arrived at the other at once.</summary>
 sealed class MemoryWire(IWireListener peer) : IWire
 {
     MemoryWire? _twin;
@@ -15,7 +15,9 @@ sealed class MemoryWire(IWireListener peer) : IWire
         server.Accept(session =>
         {
             near = new(session);
-            return near._twin = new(client) { _twin = near };
+            var far = new MemoryWire(client) { _twin = near };
+            near._twin = far;
+            return far;
         });
         client.Connected();
         return near!;
@@ -29,7 +31,8 @@ sealed class MemoryWire(IWireListener peer) : IWire
     public void Close()
     {
         if (_isClosed) return;
-        _isClosed = _twin!._isClosed = true;
+        _isClosed = true;
+        _twin!._isClosed = true;
         peer.Ended();
         _twin.Tell();
     }

@@ -45,13 +45,20 @@ sealed class NetworkAnswers : Answers
         var account = Realm.Accounts.Find(packet.GetUInt32());
         var token = packet.GetString();
         var version = packet.GetUInt32();
-        if (account is null || version != SceneLoader.BuildVersion || token != "" && token != account.MoveToken)
+        if (!IsWelcome(account, token, version))
         {
             player.Send(PacketCode.CONNECT_SUCCESS, REFUSED);
             return;
         }
         player.Index = ++_lastIndex;
         player.Send(PacketCode.CONNECT_SUCCESS, answer => answer.AddUInt8(WELCOME).AddUInt32(player.Index).AddInt64(Realm.Milliseconds));
+    }
+
+    static bool IsWelcome(Account? account, string token, uint version)
+    {
+        if (account is null) return false;
+        if (version != SceneLoader.BuildVersion) return false;
+        return token == "" || token == account.MoveToken;
     }
 
     void LogIn(Session player, InPacket packet)
@@ -61,7 +68,7 @@ sealed class NetworkAnswers : Answers
         var account = Realm.Accounts.FindByTicket(data, token);
         player.Send(PacketCode.LOGIN, account is null ? LOGIN_RUN_OUT : DONE);
         if (account is null) return;
-        // A game that is not told would come back at once, and throw the other out in turn.
+        // A game that is not told why it lost its link would come back at once, and throw this one out in turn.
         foreach (var other in OthersOf(account, player)) SendOff(other, T("Your account has been logged in somewhere else."));
         Enter(player, account);
     }
@@ -83,7 +90,7 @@ sealed class NetworkAnswers : Answers
 
     void Enter(Session player, Account account)
     {
-        // An account plays once; who comes later has the better claim.
+        // An account plays only once at a time, and the latest to come in has the best claim.
         foreach (var other in OthersOf(account, player)) other.Close();
         player.Account = account;
         player.Language = account.Language;
@@ -96,18 +103,27 @@ sealed class NetworkAnswers : Answers
         var channel = packet.GetUInt32();
         var port = packet.GetUInt16();
         var server = Realm.GameServers.FirstOrDefault(server => server.Port == port);
-        if (server is null || server == player.Server || Realm.Get<Grounds>().HasMatch(player))
+        var result = MayMove(player, server);
+        if (result != DONE)
         {
-            player.Send(PacketCode.CHANNEL_SELECT, server is null ? CHANNEL_CLOSED : server == player.Server ? ALREADY_THERE : IN_FIGHT);
+            player.Send(PacketCode.CHANNEL_SELECT, result);
             return;
         }
         player.Send(PacketCode.CHANNEL_SELECT, answer => answer.AddUInt8(DONE).AddUInt32(channel));
-        Move(player, server);
+        Move(player, server!);
+    }
+
+    byte MayMove(Session player, Server? server)
+    {
+        if (server is null) return CHANNEL_CLOSED;
+        if (server == player.Server) return ALREADY_THERE;
+        return Realm.Get<Grounds>().HasMatch(player) ? IN_FIGHT : DONE;
     }
 
     static void Move(Session player, Server server)
     {
-        var token = player.Account.MoveToken = Guid.NewGuid().ToString("N");
+        var token = Guid.NewGuid().ToString("N");
+        player.Account.MoveToken = token;
         player.Send(PacketCode.SERVER_MOVE_DATA, answer => answer.AddUInt16(0).AddString(Server.HOST).AddUInt16(server.Port).AddString(token));
     }
 
@@ -126,7 +142,9 @@ sealed class NetworkAnswers : Answers
         player.Send(PacketCode.LOGOUT, packet => packet.AddUInt8((byte)kind).AddUInt8(Logout.WAIT).AddInt32(LOGOUT_TIME).AddBool(true));
     }
 
-    /// <summary>The realm ends with the game that began it; another one would seek it in vain.</summary>
+    /// <summary>
+    /// Sends everybody back to the login. The realm ends with the game that began it, and other games would seek it in vain.
+    /// </summary>
     public void SayGoodbye()
     {
         foreach (var player in Realm.Players.ToList()) SendOff(player, T("The game that held this practice realm has ended, and the realm with it."));

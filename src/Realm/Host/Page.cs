@@ -7,7 +7,7 @@ sealed record Page<T>(int Number, int Pages, List<T> Entries);
 
 static class Page
 {
-    /// <summary>A page that is not there, or not any more, becomes the nearest one.</summary>
+    /// <summary>Takes one page out of a list; the nearest one where the wanted page is not there, or not any more.</summary>
     public static Page<T> Of<T>(IEnumerable<T> all, int wanted, int perPage)
     {
         var pages = all.Chunk(perPage).DefaultIfEmpty([]).ToList();

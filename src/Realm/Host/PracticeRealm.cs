@@ -84,20 +84,25 @@ public sealed class PracticeRealm : IDisposable
     /// <summary>Everybody who is connected to a game server.</summary>
     public IEnumerable<Session> Players => GameServers.SelectMany(server => server.Sessions);
 
-    /// <summary>Those of them who have chosen a character.</summary>
+    /// <summary>Everybody who has chosen a character.</summary>
     public IEnumerable<Session> Playing => Players.Where(static player => player.IsPlaying);
 
-    /// <summary>How many those are. Any thread may ask.</summary>
+    /// <summary>How many players have chosen a character. Any thread may ask.</summary>
     public int PlayingCount => _playingCount;
 
     /// <summary>What is kept for all players together; see <see cref="Keeper.Kept"/>.</summary>
     public T Kept<T>() where T : class, new() => Keeper.Kept<T>();
 
-    /// <summary>By a character, or by one of the people of the world or of their guilds; those of the town count before anybody has been there.</summary>
-    public bool IsNameTaken(string name) =>
-        Accounts.IsNameTaken(name) || World.Find(name) is not null
-        || World.Townsfolk.Select(static person => person.Name).Concat(Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name))
-            .Contains(name, StringComparer.OrdinalIgnoreCase);
+    /// <summary>Whether a character bears a name, or one of the realm's own people.</summary>
+    public bool IsNameTaken(string name)
+    {
+        if (Accounts.IsNameTaken(name)) return true;
+        if (World.Find(name) is not null) return true;
+        // The people of the town and of the guilds keep their names even while they are nowhere in the world.
+        var townsfolk = World.Townsfolk.Select(static person => person.Name);
+        var guildMembers = Get<Guilds>().All.SelectMany(static guild => guild.Members, static (_, member) => member.Name);
+        return townsfolk.Concat(guildMembers).Contains(name, StringComparer.OrdinalIgnoreCase);
+    }
 
     public bool Chance(double percent) => percent >= 100 || percent > 0 && (Luck ?? Random.NextDouble() * 100 < percent);
     public T Pick<T>(IReadOnlyList<T> choices) => choices[Random.Next(choices.Count)];
@@ -126,8 +131,10 @@ public sealed class PracticeRealm : IDisposable
     public void Step(double seconds)
     {
         Now += seconds;
+        // Whatever these calls add to the two queues waits for the next step, or a call that renews itself would hold this one for ever.
         for (var count = _calls.Count; count > 0 && _calls.TryDequeue(out var call); count--) Guard(call, "realm");
-        for (var last = _lastLater; _later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last;) Guard(_later.Dequeue(), "later");
+        var last = _lastLater;
+        while (_later.TryPeek(out _, out var due) && due.Time <= Now && due.Number <= last) Guard(_later.Dequeue(), "later");
         Guard(() => World.Step(seconds), "world");
         foreach (var beat in Beats) beat.Step(this);
         foreach (var server in Servers) server.Flush();

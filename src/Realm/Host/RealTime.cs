@@ -5,7 +5,7 @@ static class RealTime
 {
     static Func<DateTime>? s_clock;
 
-    /// <summary>What this machine's clock shows, or another one.</summary>
+    /// <summary>The time on this machine's clock, or on the one that <see cref="Use"/> has put in its place.</summary>
     public static DateTime Clock => s_clock?.Invoke() ?? DateTime.Now;
 
     public static DateOnly Date => DateOnly.FromDateTime(Clock);
@@ -13,7 +13,7 @@ static class RealTime
     /// <summary>Seconds since 1970.</summary>
     public static long Now => (Clock - DateTime.UnixEpoch).Ticks / TimeSpan.TicksPerSecond;
 
-    /// <summary>The number of the day.</summary>
+    /// <summary>The number of the day, counted from 1970.</summary>
     public static long Today => Now / DAY;
 
     /// <summary>Seconds until the next day begins, or the next of another period.</summary>

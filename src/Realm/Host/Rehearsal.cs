@@ -31,7 +31,7 @@ public class Rehearsal : Visitor, IDisposable
     double _passed;
 
     /// <param name="artFolder">Bundles for the realm to hand out, besides those that are put there by hand.</param>
-    /// <param name="language">Whatever this machine speaks.</param>
+    /// <param name="language">The game's language, whatever this machine speaks.</param>
     public Rehearsal(string? artFolder = null, string language = SystemLanguage.English)
     {
         _artFolder = artFolder;
@@ -48,8 +48,10 @@ public class Rehearsal : Visitor, IDisposable
     /// <summary>The player on the other side of the game link.</summary>
     public Session Player => Realm.Players.Last();
 
-    /// <summary>What the game has sent to the game server and to the connect server.</summary>
+    /// <summary>What the game has sent to the game server.</summary>
     public List<InPacket> Sent { get; } = [];
+
+    /// <summary>What the game has sent to the connect server.</summary>
     public List<InPacket> SentCSS { get; } = [];
     public List<PopUpData> PopUps { get; } = [];
     public List<SceneID> SceneRequests { get; } = [];
@@ -123,7 +125,8 @@ public class Rehearsal : Visitor, IDisposable
         _dataFolder = Directory.CreateTempSubdirectory("talveria-").FullName;
         Wake();
         LogIn();
-        Player.Account!.IsTaught = Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
+        Player.Account!.IsTaught = true;
+        Player.Account.Kept<WelcomeAnswers.Welcome>().IsGiven = true;
         OutPacket.Create(PacketCode.CHARACTER_CREATE).AddUInt8(characterClass).AddUInt8(0).AddString(NAME).Send();
         Step();
         if (!isBeginner) ItemsAnswers.Begin(Player.Account.Characters[0], [.. Treasures(characterClass), .. ItemsAnswers.Provisions, Thing.Coins(5000)]);
@@ -247,7 +250,7 @@ public class Rehearsal : Visitor, IDisposable
         AwaitWorld();
     }
 
-    // What one sees
+    // What a player sees
 
     /// <summary>Everything flat on the screen as it is now.</summary>
     public SKImage Draw()

@@ -28,7 +28,7 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
     /// <summary>Hears of every packet in the moment of its arrival, before the realm deals with it.</summary>
     public Action<ushort, byte[]>? OnReceived { get; set; }
 
-    /// <summary>Hears of every packet that it is about to send.</summary>
+    /// <summary>Hears of every packet that the server is about to send.</summary>
     public Action<OutPacket>? OnSend { get; set; }
 
     // Faults
@@ -90,7 +90,10 @@ public sealed class Server(PracticeRealm realm, int port, bool isGame) : IDispos
 
     public void Dispose() => _listener?.Dispose();
 
-    /// <summary>Listens on the loopback address, on the usual port or else on the next free one: who comes back a little later finds it there again.</summary>
+    /// <summary>
+    /// Listens on the loopback address, on the usual port or else on the next free one, so that a game which comes back a little
+    /// later finds the realm there again.
+    /// </summary>
     internal static TcpListener Open(ushort port)
     {
         const int ASIDE = 10, TRIES = 20;

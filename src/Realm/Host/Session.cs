@@ -25,10 +25,10 @@ public sealed class Session : IWireListener
     internal bool HasEnded { get; set; }
     PracticeRealm Realm => Server.Realm;
 
-    /// <summary>There once the login was right, as it is in the answers of <c>OnAccount</c>.</summary>
+    /// <summary>Set once the login was right, and so in all answers of <c>OnAccount</c>.</summary>
     public Account Account { get; set; } = null!;
 
-    /// <summary>There while <see cref="IsPlaying"/>, as it is in the answers of <c>On</c>, in hooks and in commands.</summary>
+    /// <summary>Set while <see cref="IsPlaying"/>, and so in all answers of <c>On</c>, in hooks and in commands.</summary>
     public Character Character { get; internal set; } = null!;
     public bool IsPlaying => Character is not null;
     public Bags Bags => Character.Bags;
@@ -46,10 +46,10 @@ public sealed class Session : IWireListener
     /// <summary>How often the character has entered a map since it was chosen.</summary>
     internal int Entries { get; set; }
 
-    /// <summary>What the player's game speaks, and so the realm to the player.</summary>
+    /// <summary>The language of the player's game, in which the realm speaks to the player, too.</summary>
     public string Language { get; set; } = SystemLanguage.English;
 
-    /// <summary>What the greeting told of the machine.</summary>
+    /// <summary>The player's machine, as the greeting named it.</summary>
     public string DeviceId { get; set; } = "";
 
     /// <summary>The number of the player's unit in the world.</summary>
@@ -58,7 +58,7 @@ public sealed class Session : IWireListener
     /// <summary>The numbers of the people who are shown to the player as foes, in a match or in the ring.</summary>
     internal HashSet<uint> Foes { get; } = [];
 
-    /// <summary>Whether it stands within reach of an NPC of that role.</summary>
+    /// <summary>Whether the character stands within reach of an NPC of that role.</summary>
     public bool IsAt(string role) =>
         Person is { IsDead: false } person && Realm.World.Near<Creature>(person, Role.REACH).Exists(npc => npc.Role?.Name == role);
 
@@ -70,13 +70,13 @@ public sealed class Session : IWireListener
     /// <summary>Puts a line into the chat. What a command tells goes where it was typed. A line of the system also shows at the top of the screen.</summary>
     public void Tell(Caption text, ChatType? channel = null) => Say(text, channel ?? CommandChannel ?? ChatType.System, default);
 
-    /// <summary>Tells what is not worth hearing each time that a window opens.</summary>
+    /// <summary>Tells a line only the first time, for what is not worth hearing each time that a window opens.</summary>
     public void TellOnce(Caption text)
     {
         if (_told.Add(text)) Tell(text);
     }
 
-    /// <summary>Says in red what goes against the player, which waits for no other line at the top of the screen.</summary>
+    /// <summary>Says in red what goes against the player. Such a line waits for no other at the top of the screen.</summary>
     public void Warn(Caption text) => Say(text, ChatType.System, Theme.Bad);
 
     void Say(Caption text, ChatType channel, Color color) => Send(PacketCode.MESSAGE, packet =>
@@ -140,7 +140,7 @@ public sealed class Session : IWireListener
             Speak(() => Realm.Guard(() => answer.Run(this, new InPacket(code, body)), $"answer to packet {code}"));
     }
 
-    /// <summary>Whatever becomes a text meanwhile is in the player's language.</summary>
+    /// <summary>Does something during which all texts are made in the player's language.</summary>
     void Speak(Action act)
     {
         var last = Listener;

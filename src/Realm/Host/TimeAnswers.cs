@@ -21,12 +21,12 @@ sealed class TimeAnswers : Answers
 
     void CountMinutes()
     {
-        // A machine that has slept was not played on.
+        // Nobody has played while the machine slept, however long that step was.
         var passed = Math.Min(Realm.Now - _countedUntil, MINUTE);
         _countedUntil = Realm.Now;
         foreach (var person in World.Players)
         {
-            // Saves hold the seconds there, between the tasks of the day.
+            // The seconds of the minute that has begun stand among the tasks of the day, because saves hold them there.
             var slate = person.Player!.Character.Kept<DailyAnswers.Slate>();
             slate.Seconds += passed;
             if (slate.Seconds < MINUTE) continue;

@@ -127,8 +127,15 @@ public sealed class Web(Bundles bundles, Checkout checkout) : IDisposable
     static async Task<string?> ReadRequest(Stream stream, CancellationToken cancel)
     {
         var head = new byte[LONGEST_HEAD];
-        for (int size = 0, read; size < head.Length && (read = await stream.ReadAsync(head.AsMemory(size), cancel)) > 0;)
-            if (head.AsSpan(0, size += read).IndexOf("\r\n\r\n"u8) >= 0) return Encoding.ASCII.GetString(head, 0, head.AsSpan().IndexOf("\r\n"u8));
+        var size = 0;
+        while (size < head.Length)
+        {
+            var read = await stream.ReadAsync(head.AsMemory(size), cancel);
+            if (read == 0) return null;
+            size += read;
+            var isWhole = head.AsSpan(0, size).IndexOf("\r\n\r\n"u8) >= 0;
+            if (isWhole) return Encoding.ASCII.GetString(head, 0, head.AsSpan().IndexOf("\r\n"u8));
+        }
         return null;
     }
 

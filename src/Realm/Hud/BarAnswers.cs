@@ -9,7 +9,7 @@ sealed class BarAnswers : Answers
     const int SLOTS = 4;
     const byte TEST_SERVER = 1;
 
-    /// <summary>When the realm's time began, as the clock showed it that players were told last.</summary>
+    /// <summary>When the realm's time began, by the clock that players were told last.</summary>
     DateTime _beginning;
 
     public sealed class PotionBar

@@ -15,7 +15,8 @@ sealed class BuffAnswers : Answers
         Entered(player =>
         {
             var person = player.Person!;
-            var shown = _shown[player] = person.Buffs.Union(person.Spells.Keys).ToDictionary(static id => id, id => EndOf(person, id));
+            var shown = person.Buffs.Union(person.Spells.Keys).ToDictionary(static id => id, id => EndOf(person, id));
+            _shown[player] = shown;
             player.Send(PacketCode.BUFF_LIST, packet => packet.AddList([.. shown], buff => Write(packet.AddUInt16(buff.Key), buff.Value)));
         });
         Left(player => _shown.Remove(player));
@@ -42,7 +43,7 @@ sealed class BuffAnswers : Answers
         player.Send(Write(OutPacket.Create(PacketCode.BUFF_UPDATE).AddUInt16(id).AddBool(false), end));
     }
 
-    /// <summary>The game has words and pictures for all of them, so only the time is told: no attributes, no values.</summary>
+    /// <summary>Writes when a buff ends. The game has words and pictures for all buffs, so no attributes and no values are told.</summary>
     OutPacket Write(OutPacket packet, double end)
     {
         var record = new FlaggedRecord();

@@ -2,7 +2,7 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>What stands at the edges of the screen and nobody asks for.</summary>
+/// <summary>Commands for what a server shows at the edges of the screen without being asked.</summary>
 sealed class HudAnswers : Answers
 {
     const byte COUNTS_DOWN = 1, COUNTS_UP = 2;

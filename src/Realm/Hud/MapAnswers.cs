@@ -9,7 +9,7 @@ sealed class MapAnswers : Answers
 {
     const byte HUNTING_SPOT = 1, BOSS_SPOT = 3;
 
-    /// <summary>Those whose map is open.</summary>
+    /// <summary>The players whose map is open.</summary>
     readonly HashSet<Session> _looking = [];
 
     /// <summary>What creatures are called in each language that somebody has read the map in.</summary>
@@ -36,7 +36,7 @@ sealed class MapAnswers : Answers
         Realm.Hooks.MapShown.Raise(player);
     }
 
-    /// <summary>Marks the party on the map, if that is open.</summary>
+    /// <summary>Marks the party on a player's map, if the map is open.</summary>
     public void ShowParty(Session player)
     {
         if (_looking.Contains(player) && Realm.Get<PartyAnswers>().Of(player) is { } party) player.Send(PacketCode.MINIMAP_PARTY, packet =>
@@ -47,29 +47,39 @@ sealed class MapAnswers : Answers
         });
     }
 
-    /// <summary>Those who stand on the map for a reason, and who lives on its hunting grounds. Call it when one of them is no more.</summary>
+    /// <summary>
+    /// Marks the people with a trade, the landmarks and the hunting grounds of the player's map. Call it again when one of them is
+    /// gone.
+    /// </summary>
     public void ShowMarks(Session player) => player.Send(PacketCode.MINIMAP, packet =>
     {
-        foreach (var one in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static one => !one.IsDead))
+        foreach (var creature in World.On(World.Map(player.Character.World)).OfType<Creature>().Where(static creature => !creature.IsDead))
         {
-            if (one.Role?.Name is { } role) Mark(one.Place, SignOf(role), NameOf(one));
-            else if (one.Landmark is { Name.IsEmpty: false } landmark) Mark(one.Place, landmark.Sign, landmark.Name);
+            if (creature.Role?.Name is { } role) Mark(creature.Place, SignOf(role), NameOf(creature));
+            else if (creature.Landmark is { Name.IsEmpty: false } landmark) Mark(creature.Place, landmark.Sign, landmark.Name);
         }
-        foreach (var one in Dwellers(player.Character.World))
-            Mark(one.Home.Place, BossAnswers.IsBoss(one) ? MiniMapData.BOSS : MiniMapData.HUNTING, T("{1}, level {0}", one.Level, NameOf(one)));
+        foreach (var monster in Dwellers(player.Character.World))
+        {
+            var sign = BossAnswers.IsBoss(monster) ? MiniMapData.BOSS : MiniMapData.HUNTING;
+            Mark(monster.Home.Place, sign, T("{1}, level {0}", monster.Level, NameOf(monster)));
+        }
 
-        string NameOf(Creature one) => NamesFor(player).GetValueOrDefault(one.Id, "");
+        string NameOf(Creature creature) => NamesFor(player).GetValueOrDefault(creature.Id, "");
         void Mark(Vector2 place, byte sign, Caption name) => packet.AddFloat(place.X).AddFloat(place.Y).AddUInt8(sign).AddString(name);
     });
 
-    /// <summary>As they stand over their heads: only the bundles have them.</summary>
+    /// <summary>
+    /// What creatures are called in the player's language, as the game writes it over their heads. Only the bundles have these names.
+    /// </summary>
     Dictionary<int, string> NamesFor(Session player)
     {
-        if (_names.TryGetValue(player.Language, out var names)) return names;
+        if (_names.TryGetValue(player.Language, out var known)) return known;
         var id = AssetBundleID.TextsOf(player.Language);
         using var bundle = Realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
         var texts = bundle?.Find(nameof(LanguageFile.Monster), AssetKind.Texts);
-        return _names[player.Language] = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
+        Dictionary<int, string> names = texts is null ? [] : XMLParser.Read(texts.ReadText()).ToDictionary();
+        _names[player.Language] = names;
+        return names;
     }
 
     static byte SignOf(string role) => role switch
@@ -83,7 +93,7 @@ sealed class MapAnswers : Answers
         _ => MiniMapData.NPC,
     };
 
-    /// <summary>One for each place where monsters live: the boss, or else the weakest of the pack.</summary>
+    /// <summary>A monster for each place where monsters live: the boss, or else the weakest of the pack.</summary>
     IEnumerable<Creature> Dwellers(ushort map) =>
         World.On(World.Map(map)).OfType<Creature>().Where(static one => one.ComesBack && Blows.IsMonster(one))
             .OrderBy(static one => BossAnswers.IsBoss(one) ? 0 : one.Level).DistinctBy(static one => one.Home);

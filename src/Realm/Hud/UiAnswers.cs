@@ -3,12 +3,12 @@ namespace Talveria.Realm;
 /// <summary>What the server brings onto the screen by itself: boxes, notifications, announcements, and the use of controls.</summary>
 sealed class UiAnswers : Answers
 {
-    /// <summary>The interaction that #ui begins; only of that one the player is told.</summary>
+    /// <summary>The number of the interaction that #ui begins. The player is told only what becomes of that one.</summary>
     const uint BY_COMMAND = 1;
 
     const int PAGE = 20;
 
-    /// <summary>Frames what goes by itself once the player has seen to it.</summary>
+    /// <summary>The colour that frames a notification which goes by itself once the player has seen to it.</summary>
     const string WAITS = "#FFB347";
 
     sealed record Notification(uint Id, string Title, string Text, uint Mail, string Color)
@@ -16,7 +16,7 @@ sealed class UiAnswers : Answers
         public DateTime Since { get; init; } = DateTime.UtcNow;
         public bool IsRead { get; set; }
 
-        /// <summary>By which it is withdrawn.</summary>
+        /// <summary>What the notification is about; <see cref="Withdraw"/> finds it by that.</summary>
         public string About { get; set; } = "";
 
         public void Write(OutPacket packet) => packet
@@ -38,7 +38,9 @@ sealed class UiAnswers : Answers
 
     static readonly Caption[] s_posters = [T("NoticeTide"), T("NoticeGames")];
 
-    /// <summary>Who is not connected just now hears of them with the next scene.</summary>
+    /// <summary>
+    /// Whether announcements still wait for a player who is not connected just now, and who sees them with the next scene.
+    /// </summary>
     bool _hasNews;
 
     public UiAnswers(PracticeRealm realm) : base(realm)
@@ -75,8 +77,10 @@ sealed class UiAnswers : Answers
         {
             var kind = packet.GetUInt8();
             var interaction = packet.GetUInt32();
-            if (interaction == BY_COMMAND)
-                player.Tell(T("You have used a control of kind {0}. {1}", kind, packet.IsEmpty() ? "" : packet.GetBool() ? T("It is on.") : T("It is off.")));
+            if (interaction != BY_COMMAND) return;
+            Caption state = "";
+            if (!packet.IsEmpty()) state = packet.GetBool() ? T("It is on.") : T("It is off.");
+            player.Tell(T("You have used a control of kind {0}. {1}", kind, state));
         });
         Command("ui",
             T("kind path action: uses a control (kinds 0 button, 1 toggle, 2 window, 3 effect; actions 0 leave, 1 watch, 2 press, on or show, 3 off or hide)"),
@@ -89,20 +93,20 @@ sealed class UiAnswers : Answers
     {
         player.Send(PacketCode.NOTIFICATION_ADD, packet =>
         {
-            var one = InboxOf(player).Add(title, text, color: about == "" ? "" : WAITS);
-            one.About = about;
-            one.Write(packet);
+            var notification = InboxOf(player).Add(title, text, color: about == "" ? "" : WAITS);
+            notification.About = about;
+            notification.Write(packet);
         });
         SendCount(player);
     }
 
-    /// <summary>Takes back what has come true or is over.</summary>
+    /// <summary>Takes back the notifications about something that has come true or is over.</summary>
     public void Withdraw(Session player, string about)
     {
-        foreach (var one in Of(player).FindAll(one => one.About == about))
+        foreach (var notification in Of(player).FindAll(one => one.About == about))
         {
-            Of(player).Remove(one);
-            player.Send(PacketCode.NOTIFICATION_REMOVE, packet => packet.AddUInt32(one.Id));
+            Of(player).Remove(notification);
+            player.Send(PacketCode.NOTIFICATION_REMOVE, packet => packet.AddUInt32(notification.Id));
         }
         SendCount(player);
     }
@@ -135,8 +139,8 @@ sealed class UiAnswers : Answers
     void View(Session player, InPacket packet)
     {
         var id = packet.GetUInt32();
-        if (Of(player).Find(one => one.Id == id) is not { } one) return;
-        one.IsRead = true;
+        if (Of(player).Find(one => one.Id == id) is not { } notification) return;
+        notification.IsRead = true;
         SendCount(player);
     }
 

@@ -7,13 +7,14 @@ sealed class WarpAnswers : Answers
 {
     const ushort WATCH = 0, FREE_KEELS = 1;
 
-    /// <summary>The guard keeps the roads of the Watch from newcomers, who only come to report.</summary>
+    /// <summary>From this level on the guard opens the roads of the Watch. Newcomers only come to report.</summary>
     const int WATCH_LEVEL = 10;
 
-    /// <summary>One arrives so far beyond the ground on which monsters roam.</summary>
-    const float BERTH = 4, WEST = 270;
+    /// <summary>Travellers arrive so many cells beyond the ground on which monsters roam.</summary>
+    const float BERTH = 4;
+    const float WEST = 270;
 
-    /// <summary>Cells from which on one would rather warp than walk.</summary>
+    /// <summary>From so many cells on a player would rather warp than walk.</summary>
     const float FAR = 30;
 
     sealed record Destination(ushort Id, Caption Name, ushort Map, string Mark, long Price, int Level, byte Quest, byte Tier,
@@ -31,7 +32,10 @@ sealed class WarpAnswers : Answers
             var id = packet.GetUInt16();
             Realm.Get<Grounds>().Leave(player, () => Travel(player, id, null));
         });
-        On(PacketCode.FACTION_WARP, (player, packet) => { if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction); });
+        On(PacketCode.FACTION_WARP, (player, packet) =>
+        {
+            if (_factions.Remove(player, out var faction)) Travel(player, packet.GetUInt16(), faction);
+        });
         Talked("Ferryman", (player, _) => Open(player, FREE_KEELS));
         Talked("HarbourGuard", (player, guard) =>
         {
@@ -44,16 +48,19 @@ sealed class WarpAnswers : Answers
             Open(player, words.Number(0, WATCH, FREE_KEELS)));
     }
 
-    /// <summary>The warp that leads a player to a mark, or at least to its map; none to what is near.</summary>
+    /// <summary>The warp that leads a player to a mark, or at least to its map; null when the mark is near.</summary>
     public static ushort? Towards(Session player, ushort? map, string mark)
     {
-        var isHere = map == player.Character.World;
-        if (isHere && (player.Person is not { } person
-            || person.Map.Marks.Exists(place => place.Name == mark && Vector2.Distance(person.Place, place.Place) < FAR))) return null;
-        return s_destinations.Where(place => place.Map == map && place.Faction is null && place.Tier <= player.Character.ClassData.ChangeUp
-                && place.Level <= player.Character.Level && (!isHere || place.Mark == mark))
-            .MinBy(place => place.Mark != mark)?.Id;
+        var character = player.Character;
+        var isHere = map == character.World;
+        if (isHere && (player.Person is not { } person || IsNear(person, mark))) return null;
+        var leading = s_destinations.Where(place => place.Map == map && place.Faction is null && (!isHere || place.Mark == mark));
+        var open = leading.Where(place => place.Tier <= character.ClassData.ChangeUp && place.Level <= character.Level);
+        return open.MinBy(place => place.Mark != mark)?.Id;
     }
+
+    static bool IsNear(Person person, string mark) =>
+        person.Map.Marks.Exists(place => place.Name == mark && Vector2.Distance(person.Place, place.Place) < FAR);
 
     void Open(Session player, ushort faction)
     {
@@ -67,7 +74,8 @@ sealed class WarpAnswers : Answers
         packet.AddWideList(places, place => packet.AddUInt16(place.Id).AddString(place.Name).AddInt64(place.Price)
             .AddInt32(place.Level).AddUInt8(place.Quest).AddUInt16(place.Map).AddBool(!place.IsContested));
         var wanted = Realm.Get<QuestSigns>().WarpOf(player);
-        packet.AddUInt16(places.Find(place => place.Id == wanted)?.Id ?? places.FirstOrDefault()?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
+        var chosen = places.Find(place => place.Id == wanted) ?? places.FirstOrDefault();
+        packet.AddUInt16(chosen?.Id ?? 0).AddBool(places.Exists(static place => place.IsContested));
     });
 
     void Travel(Session player, ushort id, ushort? faction)
@@ -93,12 +101,13 @@ sealed class WarpAnswers : Answers
         return default;
     }
 
-    /// <summary>Beside the mark, on a side from which one can walk up to it, and on nobody's toes.</summary>
+    /// <summary>Where travellers to a mark arrive: beside it, on a side from which they can walk up to it, and on nobody's toes.</summary>
     public static Vector2 Arrival(Map map, Mark mark)
     {
-        // One steps out before a gate, and not behind it.
+        if (mark.Name == "Start") return mark.Place;
+        // Travellers step out before a gate, and not behind it.
         var first = mark.Name.StartsWith("Gate") ? mark.Direction : WEST;
-        return mark.Name == "Start" ? mark.Place : Enumerable.Range(0, 16)
+        return Enumerable.Range(0, 16)
             .Select(side => mark.Place + (mark.Reach + BERTH) * Map.Towards(first - side * 360f / 16))
             .Where(place => map.IsOpen(place, 1) && map.IsClear(place, mark.Place))
             .FirstOrDefault(place => map.Marks.TrueForAll(other => Vector2.Distance(other.Place, place) > BERTH / 2), mark.Place);

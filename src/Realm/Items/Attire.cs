@@ -9,12 +9,15 @@ public sealed class Attire
 {
     const int LUCK = 5;
 
-    /// <summary>What gloves and boots bring from a level on.</summary>
-    const int NIMBLE = 2, NIMBLE_LEVEL = 5;
+    /// <summary>What gloves add to the speed, and boots to the chance to block, from <see cref="NIMBLE_LEVEL"/> on.</summary>
+    const int NIMBLE = 2;
+    const int NIMBLE_LEVEL = 5;
 
     static readonly ConditionalWeakTable<Person, Attire> s_known = [];
 
-    /// <summary>Without a thing for those of the realm's own, who wear plain pieces.</summary>
+    /// <summary>
+    /// What was worn when the gifts were counted. The realm's own people wear plain pieces, behind which there is no thing.
+    /// </summary>
     readonly List<(byte Slot, Thing? Thing)> _pieces = [];
     readonly Dictionary<Gift, float> _gifts = [];
 
@@ -25,10 +28,14 @@ public sealed class Attire
         return attire._gifts.GetValueOrDefault(gift);
     }
 
-    /// <summary>The same also of somebody who is away; then only what the options give.</summary>
-    public static float Of(Character character, Gift gift) => character.Player?.Person is { } person ? Of(person, gift)
-        : OptionTables.Gifts([.. character.Bags.In(StorageType.Wardrobe).Select(static one => one.Thing.Complete()).Where(static thing => thing.Durability is not (0, _))])
-            .Where(one => one.Gift == gift).Sum(static one => one.Value);
+    /// <summary>The same for a character that may be away; then only the options of its things count.</summary>
+    public static float Of(Character character, Gift gift)
+    {
+        if (character.Player?.Person is { } person) return Of(person, gift);
+        var worn = character.Bags.In(StorageType.Wardrobe).Select(static one => one.Thing.Complete());
+        var whole = worn.Where(static thing => thing.Durability is not (0, _));
+        return OptionTables.Gifts([.. whole]).Where(one => one.Gift == gift).Sum(static one => one.Value);
+    }
 
     static Thing? Worn(Person person, byte slot) => person.Player?.Character?.Bags[Spot.Worn(slot)];
 
@@ -69,7 +76,7 @@ public sealed class Attire
             if (whole.Luck == 1) Add(Gift.CriticalChance, LUCK);
             Add(Gift.ElementalDamage, whole.ElementalDamage is var (weakest, strongest) ? (weakest + strongest) / 2f : null);
             Add(Gift.ElementalDefense, whole.ElementalDefense);
-            // As the lines say that the game writes for them.
+            // The game itself writes these two lines into the tooltips of gloves and boots.
             if (piece is { Slot: EquipmentType.GLOVES, Level: >= NIMBLE_LEVEL }) Add(Gift.Speed, NIMBLE);
             if (piece is { Slot: EquipmentType.BOOTS, Level: >= NIMBLE_LEVEL }) Add(Gift.BlockChance, NIMBLE);
             foreach (var (id, value) in whole.Resistance) Add(Gift.ResistIce + id, value);

@@ -8,7 +8,7 @@ sealed class BagAnswers : Answers
 {
     const byte DONE = 0;
 
-    /// <summary>The game's question names it.</summary>
+    /// <summary>The price that the game's own question names.</summary>
     const long PAGE_PRICE = 20_000;
 
     public BagAnswers(PracticeRealm realm) : base(realm)

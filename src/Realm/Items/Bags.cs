@@ -7,7 +7,7 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 {
     public static Spot Read(InPacket packet) => new((StorageType)packet.GetUInt8(), packet.GetUInt8());
 
-    /// <summary>With the slot in four bytes; one that is out of range holds nothing.</summary>
+    /// <summary>Reads a spot whose slot has four bytes. A slot that is out of range becomes one that never holds anything.</summary>
     public static Spot ReadWide(InPacket packet) => new((StorageType)packet.GetUInt8(), byte.CreateSaturating((uint)packet.GetInt32()));
 
     public static Spot InBag(byte slot) => new(StorageType.Inventory, slot);
@@ -15,14 +15,17 @@ public readonly record struct Spot(StorageType Storage, byte Slot)
 }
 
 /// <summary>
-/// What a character owns, in all its storages. Whatever returns false has changed nothing; of whatever has changed, its
-/// player is told at once, and so is everybody who sees what it wears.
+/// What a character owns, in all its storages. A method that returns false has changed nothing. The player is told of each change
+/// at once, and so is everybody who sees what the character wears.
 /// </summary>
 public sealed class Bags(Character owner)
 {
     public const int PAGE = 30, MOST_PAGES = 6;
 
-    const int WORN = 16, OFFERED = 12, TOVRAS_OUT = 3;
+    const int WARDROBE_SLOTS = 16, TRADE_SLOTS = 12;
+
+    /// <summary>So many slots of the tovras' storage are for those that are called out.</summary>
+    const int TOVRAS_OUT = 3;
 
     readonly List<Deed> _deeds = [];
     int _depth;
@@ -31,16 +34,16 @@ public sealed class Bags(Character owner)
 
     public Thing? this[Spot spot] => Things.GetValueOrDefault(spot);
 
-    /// <summary>What lies in a slot, if that is one of the bag.</summary>
+    /// <summary>What lies in a slot of the bag; null for a slot of another storage.</summary>
     public Thing? Carried(Spot spot) => spot.Storage == StorageType.Inventory ? this[spot] : null;
 
     /// <summary>The same for the bag and for what is worn.</summary>
     public Thing? AtHand(Spot spot) => spot.Storage is StorageType.Inventory or StorageType.Wardrobe ? this[spot] : null;
 
-    /// <summary>All that fits in the bag.</summary>
+    /// <summary>All things in the bag that fit.</summary>
     public List<(Spot Spot, Thing Thing)> Carried(Func<Thing, bool> fits) => In(StorageType.Inventory).FindAll(one => fits(one.Thing));
 
-    /// <summary>All that fits of what is worn, and then in the bag.</summary>
+    /// <summary>All things that fit, first the worn ones and then those in the bag.</summary>
     public List<(Spot Spot, Thing Thing)> AtHand(Func<Thing, bool> fits) => [.. In(StorageType.Wardrobe).Where(one => fits(one.Thing)), .. Carried(fits)];
 
     /// <summary>What a storage holds, by slot.</summary>
@@ -112,7 +115,7 @@ public sealed class Bags(Character owner)
         return true;
     });
 
-    /// <summary>The player is not told, as the game makes a move itself once it is confirmed.</summary>
+    /// <summary>Exchanges what two slots hold. The player is not told, as the game makes a move itself once it is confirmed.</summary>
     public void Swap(Spot first, Spot second)
     {
         var one = this[first];
@@ -123,7 +126,7 @@ public sealed class Bags(Character owner)
         Dress(second);
     }
 
-    /// <summary>Gear first, then the rest by kind, with stacks joined.</summary>
+    /// <summary>Puts a storage in order: gear first, then the rest by kind, with stacks joined.</summary>
     public void Sort(StorageType storage)
     {
         if (!HasPages(storage)) return;
@@ -149,8 +152,11 @@ public sealed class Bags(Character owner)
 
     public bool Exists(Spot spot) => spot.Slot < Slots(spot.Storage).End;
 
-    public IEnumerable<Spot> Free(StorageType storage) =>
-        Enumerable.Range(0, Slots(storage).End).Skip(Slots(storage).First).Select(slot => new Spot(storage, (byte)slot)).Where(spot => this[spot] is null);
+    public IEnumerable<Spot> Free(StorageType storage)
+    {
+        var (first, end) = Slots(storage);
+        return Enumerable.Range(first, end - first).Select(slot => new Spot(storage, (byte)slot)).Where(spot => this[spot] is null);
+    }
 
     /// <summary>Sends a whole storage; the game closes every window that shows one of its things.</summary>
     public void Send(StorageType storage)
@@ -168,12 +174,15 @@ public sealed class Bags(Character owner)
 
     static bool HasPages(StorageType storage) => storage is StorageType.Inventory or StorageType.Warehouse or StorageType.Tovra;
 
+    /// <summary>
+    /// The slots into which things can be given are those from First on. Whatever lies before it was put there by the player.
+    /// </summary>
     (int First, int End) Slots(StorageType storage) => storage switch
     {
         StorageType.Inventory or StorageType.Warehouse => (0, PAGE * Pages(storage)),
         StorageType.Tovra => (TOVRAS_OUT, TOVRAS_OUT + PAGE * Pages(storage)),
-        StorageType.Wardrobe => (WORN, WORN),
-        StorageType.Trade01 => (0, OFFERED),
+        StorageType.Wardrobe => (WARDROBE_SLOTS, WARDROBE_SLOTS),
+        StorageType.Trade01 => (0, TRADE_SLOTS),
         _ => (0, 0),
     };
 
@@ -202,8 +211,8 @@ public sealed class Bags(Character owner)
         if (count < 0) return false;
         if (Purse.IsCurrency(id)) return owner.Purse.Add(id, -count);
         // What was improved goes last, and small stacks go first.
-        foreach (var (spot, thing) in In(Home(new(id))).Where(one => one.Thing.Id == id)
-            .OrderBy(static one => (one.Thing.Level, one.Thing.Count)).TakeWhile(_ => count > 0))
+        var held = In(Home(new(id))).Where(one => one.Thing.Id == id).OrderBy(static one => (one.Thing.Level, one.Thing.Count));
+        foreach (var (spot, thing) in held.TakeWhile(_ => count > 0))
         {
             var taken = Math.Min(count, thing.Count);
             Set(spot, thing with { Count = thing.Count - taken });
@@ -226,7 +235,8 @@ public sealed class Bags(Character owner)
 
     void Tell(Dictionary<Spot, Thing> things, Dictionary<ushort, long> amounts)
     {
-        foreach (var spot in things.Keys.Union(Things.Keys).Where(spot => !ReferenceEquals(this[spot], things.GetValueOrDefault(spot))).ToList())
+        var changed = things.Keys.Union(Things.Keys).Where(spot => !ReferenceEquals(this[spot], things.GetValueOrDefault(spot))).ToList();
+        foreach (var spot in changed)
         {
             if (this[spot] is { } thing) owner.Player?.Send(PacketCode.STORAGE_ITEM_UPDATE, packet => packet.AddSpot(spot).AddThing(thing));
             else owner.Player?.Send(PacketCode.STORAGE_ITEM_REMOVE, packet => packet.AddSpot(spot));
@@ -240,7 +250,8 @@ public sealed class Bags(Character owner)
         foreach (var deed in deeds) owner.Player?.Did(deed.Kind, deed.Id, deed.Count);
     }
 
-    /// <param name="isWear">The same piece has only worn down, or was mended.</param>
+    /// <summary>Tells everybody who sees the player what is worn in a slot now, and counts that as a deed.</summary>
+    /// <param name="isWear">The piece is still the same, and has only worn down or was mended.</param>
     void Dress(Spot spot, bool isWear = false)
     {
         // A tovra is no gear, but whoever calls it out is the stronger for it.

@@ -15,7 +15,7 @@ sealed class CareAnswers : Answers
 
     int _kills;
 
-    /// <summary>Until when the things of a player have been run down.</summary>
+    /// <summary>Up to what time <see cref="RunDown"/> has counted down the things of a player.</summary>
     readonly Dictionary<Session, double> _countedUntil = [];
 
     public CareAnswers(PracticeRealm realm) : base(realm)
@@ -30,7 +30,7 @@ sealed class CareAnswers : Answers
         On(PacketCode.ITEM_REPAIR, static (player, packet) =>
         {
             var result = Repair(player, Spot.Read(packet), packet.GetInt64());
-            // What the hunt repairs by itself does not interrupt the player with its failures.
+            // A repair that the hunt asks for by itself does not interrupt the player when it fails.
             var isManual = packet.GetBool();
             player.Send(PacketCode.ITEM_REPAIR, isManual || result == DONE ? result : SILENTLY_REFUSED);
         });
@@ -51,7 +51,10 @@ sealed class CareAnswers : Answers
         ? thing with { RepairPrice = new(BRIGHT_PEARL, (max - now + POINTS_A_PEARL - 1) / POINTS_A_PEARL) }
         : thing;
 
-    /// <summary>The game counts down by itself what a thing has left, until it is told anew. The last minute stays, for nothing runs out of time.</summary>
+    /// <summary>
+    /// Takes the time that has passed off all things that last only for a while. The player is not told, because the game counts down
+    /// by itself. The last minute always stays, for this realm lets nothing expire.
+    /// </summary>
     void RunDown(Session player)
     {
         var passed = (int)(Realm.Now - _countedUntil.GetValueOrDefault(player, Realm.Now));
@@ -63,10 +66,12 @@ sealed class CareAnswers : Answers
         int? Less(int? left) => left is { } seconds ? Math.Max(seconds - passed, Math.Min(seconds, MINUTE)) : null;
     }
 
-    /// <summary>The pieces take turns.</summary>
+    /// <summary>Takes a point off one piece after every few kills. The pieces take turns.</summary>
     void WearOut(Session player)
     {
-        if (++_kills % KILLS_A_POINT != 0 || player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
+        _kills++;
+        if (_kills % KILLS_A_POINT != 0) return;
+        if (player.Bags.In(StorageType.Wardrobe) is not { Count: > 0 } worn) return;
         if (Realm.Chance(Growth.Of(player.Person, Gift.Care))) return;
         Fray(player, worn[_kills / KILLS_A_POINT % worn.Count].Spot);
     }
@@ -88,11 +93,11 @@ sealed class CareAnswers : Answers
         var bags = player.Bags;
         if (spot.Slot == ALL)
         {
-            var worn = bags.AtHand(static _ => true).Concat(Tovras.Out(player))
+            var damaged = bags.AtHand(static _ => true).Concat(Tovras.Out(player))
                 .Where(static one => one.Thing.Complete().RepairPrice is { Id: Purse.COINS }).ToList();
             var coins = player.Purse.Coins;
-            if (worn.Count == 0) return WHOLE;
-            if (!bags.Try(() => worn.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
+            if (damaged.Count == 0) return WHOLE;
+            if (!bags.Try(() => damaged.All(one => Mend(bags, one.Spot, 0)))) return NO_COINS;
             player.Tell(T("All is mended, for {0} coins.", CurrencyConverter.ConvertToString(coins - player.Purse.Coins)));
             return DONE;
         }
@@ -108,7 +113,8 @@ sealed class CareAnswers : Answers
         if (bags[spot] is not { } thing || thing.Complete() is not { RepairPrice: { } price, Durability: var (now, max) }) return false;
         var paid = amount > 0 ? Math.Min(amount, price.Count) : price.Count;
         var mended = (ushort)(paid == price.Count ? max : now + (max - now) * paid / price.Count);
-        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, thing with { Durability = (mended, max), RepairPrice = null }));
+        var after = thing with { Durability = (mended, max), RepairPrice = null };
+        return bags.Try(() => bags.Take(price with { Count = paid }) && bags.Change(spot, after));
     }
 
     static void Restore(Session player, InPacket packet)
@@ -143,11 +149,11 @@ sealed class CareAnswers : Answers
         }
         else
         {
-            // Room for the best outcome, or a full bag would refuse only the lucky draws.
-            var fits = bags.Could(() => bags.Take(spot) && bags.Give(YieldOf(thing).Select(static one => one.Material with { Count = one.Most })));
+            // The bag needs room for the best outcome, or it would refuse only the lucky draws.
+            var best = YieldOf(thing).Select(static part => part.Material with { Count = part.Most });
+            var fits = bags.Could(() => bags.Take(spot) && bags.Give(best));
             var isSaved = fits && Realm.Chance(RATE);
-            var materials = YieldOf(thing).Where(_ => isSaved)
-                .Select(one => one.Material with { Count = Realm.Random.Next(one.Least, one.Most + 1) }).ToList();
+            List<Thing> materials = isSaved ? [.. YieldOf(thing).Select(Draw)] : [];
             if (fits && bags.Try(() => bags.Take(spot) && bags.Give(materials)))
             {
                 answer.AddUInt8(DONE).AddBool(isSaved);
@@ -158,6 +164,8 @@ sealed class CareAnswers : Answers
             else answer.AddUInt8(NO_ROOM);
         }
         player.Send(answer);
+
+        Thing Draw((Thing Material, int Least, int Most) part) => part.Material with { Count = Realm.Random.Next(part.Least, part.Most + 1) };
     }
 
     static (Thing Material, int Least, int Most)[] YieldOf(Thing thing)

@@ -57,18 +57,22 @@ sealed class GoodsAnswers : Answers
         if (player.Person is not { IsDead: false } person) return false;
         if (Realm.Get<Grounds>().HasMatch(player))
         {
-            Realm.Get<Grounds>().Leave(player, () => { if (player.Person == person && !person.IsDead && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
+            Realm.Get<Grounds>().Leave(player, () => { if (CanGo() && player.Bags.Take(new Thing(RETURN_SCROLL))) Go(); });
             return false;
         }
         // The game must hear what became of the scroll before it leaves the map.
-        Realm.Later(0, () => { if (player.Person == person && !person.IsDead) Go(); });
+        Realm.Later(0, () => { if (CanGo()) Go(); });
         return true;
 
+        bool CanGo() => player.Person == person && !person.IsDead;
         void Go() => World.Warp(player, World.TOWN);
     }
 
-    static bool FillHalf(Session player, byte bar) =>
-        player.Person is { } drinker && !Sheet.IsFull(drinker, bar) && Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+    static bool FillHalf(Session player, byte bar)
+    {
+        if (player.Person is not { } drinker || Sheet.IsFull(drinker, bar)) return false;
+        return Drink(player, person => Sheet.Fill(person, bar, Sheet.Most(person, bar) / 2));
+    }
 
     static bool Drink(Session player, Action<Person> effect)
     {

@@ -9,7 +9,7 @@ sealed class ItemsAnswers : Answers
 {
     const byte REFUSED = 0, MOVED = 1, SWAPPED = 2, JOINED = 3;
 
-    /// <summary>For somebody who wants to try everything.</summary>
+    /// <summary>What somebody carries who wants to try everything.</summary>
     public static readonly IReadOnlyList<Thing> Provisions =
     [
         new(SMALL_HEALING_POTION, 84), new(SMALL_MANA_POTION, 61), new(ANTIDOTE, 12), new(ALE, 3), new(RETURN_SCROLL, 5),
@@ -63,7 +63,7 @@ sealed class ItemsAnswers : Answers
             if (player.Bags[Spot.Worn(piece.Slot)]?.Id != piece.Item) Wear(player, piece.Slot, new(piece.Item) { Level = 9, Luck = 1 });
     }
 
-    /// <summary>What was worn there goes into the bag.</summary>
+    /// <summary>Puts a thing on. What was worn in its slot goes into the bag.</summary>
     static bool Wear(Session player, byte slot, Thing thing)
     {
         var bags = player.Bags;
@@ -82,8 +82,8 @@ sealed class ItemsAnswers : Answers
             show(player, spot);
             return;
         }
-        // Nobody needs a box to know that the bar is full, or that the dead don't drink.
         var used = 0;
+        // NOT_NOW opens no box in the game: nobody needs one to know that the bar is full, or that the dead don't drink.
         var refusal = thing is not null && Realm.Hooks.Uses.ContainsKey(thing.Id) ? NOT_NOW : NOT_USABLE;
         while (used < amount && UseOne(player, spot)) used++;
         player.Send(code, answer => answer.AddSpot(spot).AddUInt8(used > 0 ? DONE : refusal));
@@ -112,12 +112,14 @@ sealed class ItemsAnswers : Answers
             player.Bags.Try(() => player.Bags.Change(to, other with { Count = other.Count + added }) && player.Bags.Take(from, added));
         }
         player.Send(PacketCode.STORAGE_ITEM_MOVE, answer => answer.AddUInt8(result).AddSpot(from).AddSpot(to));
-        // Only now, so that whatever a subject changes upon it reaches a game that has made the move.
+        // The game makes the move when it reads the answer. What subjects change because of the move must reach it after that.
         if (result is MOVED or SWAPPED) player.Bags.Swap(from, to);
 
         byte MayMove()
         {
-            if (from == to || thing is null || !Reaches(player, from, to) || !Fits(player, thing, to)) return REFUSED;
+            if (from == to || thing is null) return REFUSED;
+            if (!Reaches(player, from, to)) return REFUSED;
+            if (!Fits(player, thing, to)) return REFUSED;
             if (other is null) return MOVED;
             if (other.Count < other.Most && other.IsLike(thing)) return JOINED;
             return Fits(player, other, from) ? SWAPPED : REFUSED;
@@ -146,14 +148,15 @@ sealed class ItemsAnswers : Answers
         return reason.IsEmpty;
     }
 
-    /// <param name="thing">With all that belongs to its kind.</param>
+    /// <summary>The reason why a player can't wear a thing in a slot; empty when nothing speaks against it.</summary>
+    /// <param name="thing">The complete thing.</param>
     public static Caption WhyNotWorn(Session player, Thing thing, byte slot)
     {
         var character = player.Character;
         var info = thing.Info;
-        var isItsPlace = info.Slot == slot || (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02)
-            || (info.Slot, info.Hands, slot) is (EquipmentType.WEAPON_01, 1, EquipmentType.WEAPON_02);
-        if (!isItsPlace) return T("That is not worn there.");
+        var isSecondRing = (info.Slot, slot) is (EquipmentType.RING_01, EquipmentType.RING_02);
+        var isSecondWeapon = info.Hands == 1 && (info.Slot, slot) is (EquipmentType.WEAPON_01, EquipmentType.WEAPON_02);
+        if (info.Slot != slot && !isSecondRing && !isSecondWeapon) return T("That is not worn there.");
         if (!info.Fits(character.ClassData.Id)) return T("Your class cannot wear that.");
         if (thing.Broken > 0) return T("It is broken and must be restored first.");
         if (thing.RequiredLevel > character.Level) return T("You need level {0} for that.", thing.RequiredLevel);

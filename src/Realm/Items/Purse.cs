@@ -30,7 +30,7 @@ public sealed class Purse(Character owner)
 
     public bool TryPay(long amount, ushort currency = COINS) => owner.Bags.Take(new Thing(currency, amount));
 
-    /// <summary>False when it would hold more than it can.</summary>
+    /// <summary>False when the purse would then hold more than it can.</summary>
     public bool Give(long amount, ushort currency = COINS) => owner.Bags.Give(new Thing(currency, amount));
 
     internal bool Add(ushort currency, long amount)

@@ -11,7 +11,7 @@ static class Ratings
 {
     const int FIRST_ARMOUR_GROUP = 7, LAST_TIER = 3, FINE_TIER = 2, SAFE_LEVEL = 9;
 
-    /// <summary>Their numbers among the attributes of items.</summary>
+    /// <summary>The numbers of life and damage among the attributes of items.</summary>
     const uint LIFE = 6, DAMAGE = 10;
 
     /// <summary>The numbers of the texts in ItemKind1 and in ItemKind2.</summary>
@@ -22,12 +22,15 @@ static class Ratings
         Jewel = ItemKind2.JEWEL, Seed, Gem, Raven = 91,
     }
 
-    // By tier
-    static readonly int[] s_damage = [6, 28, 240], s_defense = [1, 3, 10], s_need = [10, 15, 120], s_level = [0, 0, 100];
+    // By tier: what a plain piece gives, and the stat and the level that it asks for.
+    static readonly int[] s_damage = [6, 28, 240];
+    static readonly int[] s_defense = [1, 3, 10];
+    static readonly int[] s_need = [10, 15, 120];
+    static readonly int[] s_level = [0, 0, 100];
 
     /// <summary>
-    /// From which level on one can wear arms of the second tier, by their quality. Each quality brings them a fifth of the way to the
-    /// third tier.
+    /// The level from which on a character can wear arms of the second tier, by their quality. Each quality brings them a fifth of the
+    /// way to the third tier.
     /// </summary>
     static readonly int[] s_fineLevel = [0, 20, 35, 55, 75];
 
@@ -39,7 +42,8 @@ static class Ratings
 
     public static int BestQuality => s_qualityColor.Length;
 
-    /// <summary>From 1, the common one, to the best.</summary>
+    /// <summary>A quality as the game is told of it.</summary>
+    /// <param name="grade">From 1, the common one, to <see cref="BestQuality"/>.</param>
     public static (byte Quality, byte ColorId, bool DisplayFrame, byte MaxLevel) QualityOf(int grade) =>
         ((byte)grade, s_qualityColor[grade - 1], grade > 1, 0);
 
@@ -64,10 +68,14 @@ static class Ratings
             whole.Defense ?? 0, whole.DefenseSuccessRate ?? 0];
     }
 
+    /// <summary>A value for a thing that stands between two tiers.</summary>
     static int At(int[] tiers, float rung) =>
         (int)MathF.Round(float.Lerp(tiers[(int)rung], tiers[Math.Min((int)rung + 1, LAST_TIER - 1)], rung % 1));
 
-    /// <summary>What has worn off stays off when a level brings more, and what is worn out stays so.</summary>
+    /// <summary>
+    /// The durability that a thing has left. What has worn off stays off when a level brings more, and what is worn out stays so.
+    /// </summary>
+    /// <param name="life">The thing's whole durability at its level.</param>
     static ushort LeftOf(Thing thing, ushort life) => thing.Durability switch
     {
         null => life,
@@ -114,7 +122,7 @@ static class Ratings
         });
     }
 
-    /// <summary>The kinds by which a tooltip names it.</summary>
+    /// <summary>Adds the kinds by which a tooltip names a thing.</summary>
     static Thing Classify(Thing thing)
     {
         const ushort FIRST_GEM = 6159, LAST_GEM = 6168, FIRST_SEED = 6204, LAST_SPHERE = 6261, SCROLL_GROUP = 15;
@@ -143,9 +151,16 @@ static class Ratings
         return thing with { Kind1 = thing.Kind1 ?? (byte)first, Kind2 = thing.Kind2 is null or 0 ? (byte)second : thing.Kind2 };
     }
 
-    /// <summary>Each level adds a sixth, and at least one; those that are risky to reach count twice, and an excellent or ancient thing has three more.</summary>
-    static int Grown(Thing thing, int plain) =>
-        plain + (thing.Level + Math.Max(0, thing.Level - SAFE_LEVEL) + (thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0)) * Math.Max(6, plain) / 6;
+    /// <summary>
+    /// A value that rises with a thing's level. Each level adds a sixth, and at least one. Levels that are risky to reach count twice,
+    /// and an excellent or ancient thing has three more.
+    /// </summary>
+    static int Grown(Thing thing, int plain)
+    {
+        var riskyLevels = Math.Max(0, thing.Level - SAFE_LEVEL);
+        var extraLevels = thing.Excellent != 0 || thing.Ancient is not null ? 3 : 0;
+        return plain + (thing.Level + riskyLevels + extraLevels) * Math.Max(6, plain) / 6;
+    }
 
     static bool IsMagic(Thing thing) =>
         (int)thing.Info.Kind is ItemKind2.STAFF or ItemKind2.STICK or ItemKind2.BOOK
@@ -154,19 +169,19 @@ static class Ratings
     static Thing Weapon(Thing thing, float rung)
     {
         var isHeavy = thing.Info.Hands == 2;
-        // What strikes by magic has its power instead, and a tool is no weapon.
+        // A magic weapon has half the force, because it has its power besides; and the pickaxe is a tool, not a weapon.
         var force = thing.Id == Item.PandoraPickaxe ? 2 : Grown(thing, At(s_damage, rung) * (isHeavy ? 4 : 3) / (IsMagic(thing) ? 6 : 3));
         var power = 20 + (int)(10 * rung) + 2 * thing.Level;
         if (thing.Info.Kind == ItemKind2.BOOK) return thing with { CursePower = thing.CursePower ?? power };
         if (IsMagic(thing)) thing = thing with { WizardryPower = thing.WizardryPower ?? power };
         if (thing.Info.Kind == ItemKind2.SCEPTER) thing = thing with { PetPower = thing.PetPower ?? power };
-        return thing.Info.Slot != WEAPON_01 ? thing
-            : thing with
-            {
-                // Each point of force raises one of the two, so that every level of a weapon shows.
-                Damage = thing.Damage ?? (force / 2, (force + 1) / 2 + force / 6 + 1),
-                AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
-            };
+        if (thing.Info.Slot != WEAPON_01) return thing;
+        return thing with
+        {
+            // Each point of force raises one of the two, so that every level of a weapon shows.
+            Damage = thing.Damage ?? (force / 2, (force + 1) / 2 + force / 6 + 1),
+            AttackSpeed = thing.AttackSpeed ?? (isHeavy ? 30 : 35) + (int)(5 * rung),
+        };
     }
 
     static Thing Armour(Thing thing, float rung)
@@ -187,9 +202,10 @@ static class Ratings
         };
     }
 
-    /// <summary>It asks for the stat that those who use it have most of.</summary>
+    /// <summary>Makes a piece ask for the stat that its users have most of.</summary>
     static Thing Demanding(Thing thing, float rung)
     {
+        if (thing.RequiredStat.Count > 0) return thing;
         var stat = thing.Info.Classes switch
         {
             [CharacterClass.Elf or CharacterClass.Slayer or CharacterClass.GunCrusher or CharacterClass.IllusionKnight] => Agility,
@@ -197,11 +213,11 @@ static class Ratings
                 Energy,
             _ => IsMagic(thing) ? Energy : Strength,
         };
-        return thing.RequiredStat.Count > 0 ? thing
-            : thing with { RequiredStat = [(stat, At(s_need, rung) + (rung == LAST_TIER - 1 ? 8 * thing.Level : 0))] };
+        var forLevel = rung == LAST_TIER - 1 ? 8 * thing.Level : 0;
+        return thing with { RequiredStat = [(stat, At(s_need, rung) + forLevel)] };
     }
 
-    /// <summary>Which rows of the tables its options mean, and what its added option gives.</summary>
+    /// <summary>Says which rows of the tables the options of a thing mean, and what its added option gives.</summary>
     static Thing WithOptions(Thing thing)
     {
         (byte Excellent, byte Harmony, byte Added) rows = thing switch

@@ -19,7 +19,9 @@ partial record Thing
     /// <summary>The thing as a player sees it, after every subject's rule.</summary>
     public Thing Complete() => s_rules.Aggregate(Plain(), static (thing, rule) => rule(thing));
 
-    /// <summary>With what the list of items says. Things within things get no more, or a price would have a price.</summary>
+    /// <summary>
+    /// The thing with what the list of items says of it. Things within things get no more, or a price would have a price.
+    /// </summary>
     Thing Plain()
     {
         if (ItemList.Find(Id) is not { } info) return this;

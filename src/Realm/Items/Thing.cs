@@ -17,7 +17,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     const int POTIONS_AND_PEARLS = 14, MATERIALS = 17;
 
-    /// <summary>Those of <see cref="ItemChainedFlag"/> that only mark it, such as BIND; the fields announce themselves.</summary>
+    /// <summary>The flags of <see cref="ItemChainedFlag"/> that only mark the thing, such as BIND. The fields announce themselves.</summary>
     public IReadOnlyList<uint> Marks { get; init; } = [];
 
     // What it is
@@ -109,7 +109,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     /// <summary>The open sockets of a pentagram. The ranks of an errtel in one are its <see cref="ErrtelOptions"/>.</summary>
     public IReadOnlyList<(byte Socket, Thing? Errtel)> Errtels { get; init; } = [];
 
-    /// <summary>Those of an errtel's ranks that work: each needs all lower ones at a certain level.</summary>
+    /// <summary>The ranks of an errtel that work: each needs all lower ones at a certain level.</summary>
     internal IEnumerable<GradedOptionData> OpenOptions =>
         ErrtelOptions.Take(1 + ErrtelOptions.TakeWhile(static one => one.Grade >= ItemDefine.MIN_ERRTEL_RANK_LEVEL).Count());
 
@@ -132,7 +132,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
 
     public (ushort Now, ushort Max)? Durability { get; init; }
 
-    /// <summary>With the mark EXCHANGE_TIME or RETURN_NPC, the time for that.</summary>
+    /// <summary>The time until the thing is gone. With the mark EXCHANGE_TIME or RETURN_NPC it is the time for that instead.</summary>
     public int? Expire { get; init; }
     public int? Broken { get; init; }
     public int? TovraBonus { get; init; }
@@ -154,7 +154,7 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public ItemInfo Info => ItemList.Find(Id) ?? new(Id, "", -1, 0, 0, 0, []);
     public bool IsCurrency => Purse.IsCurrency(Id);
 
-    /// <summary>How many share a slot.</summary>
+    /// <summary>How many fit into one slot.</summary>
     public int Most => StackSize ?? (Id / GROUP is POTIONS_AND_PEARLS or MATERIALS && Info.Kind == 0 && !IsCurrency ? STACK_SIZE : 1);
     public bool IsStack => Most > 1;
 
@@ -173,7 +173,10 @@ public sealed partial record Thing(ushort Id, long Count = 1)
     public bool IsLike(Thing other) =>
         Id == other.Id && JsonSerializer.Serialize(this with { Count = other.Count }, Saved.Options) == JsonSerializer.Serialize(other, Saved.Options);
 
-    /// <summary>What chance makes of it. The very same once more would look as if nothing had happened, but may be all that there is.</summary>
+    /// <summary>
+    /// Draws until another thing comes out than this one, which would look as if nothing had happened. After many tries this one is
+    /// taken after all, for it may be the only one possible.
+    /// </summary>
     public Thing Redrawn(Func<Thing> draw)
     {
         var drawn = draw();

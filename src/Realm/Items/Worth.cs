@@ -33,7 +33,11 @@ public static class Worth
     }
 
     [Completes]
-    static Thing Complete(Thing thing) => thing.IsCurrency || ItemList.Find(thing.Id) is null ? thing : Mark(Appraise(Paint(Ratings.Complete(thing))));
+    static Thing Complete(Thing thing)
+    {
+        if (thing.IsCurrency || ItemList.Find(thing.Id) is null) return thing;
+        return Mark(Appraise(Paint(Ratings.Complete(thing))));
+    }
 
     /// <summary>Name and frame show the rarest thing about it.</summary>
     static Thing Paint(Thing thing)
@@ -52,13 +56,22 @@ public static class Worth
         return thing with { NameColorId = color, FrameColorId = thing.FrameColor is null ? thing.FrameColorId ?? color : null };
     }
 
-    /// <summary>A merchant pays a third, for the whole stack, and less for pearls, which are to be used; mending all costs a tenth, after a restore.</summary>
+    /// <summary>Adds what a merchant pays for a thing and what its repair costs, and marks it if it is expensive.</summary>
     static Thing Appraise(Thing thing)
     {
         var price = Price(thing);
-        if (!thing.Has(SELL)) thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3)) * thing.Count) };
+        if (!thing.Has(SELL))
+        {
+            // A merchant pays a third of the price, and less for pearls, which are to be used.
+            var paid = Math.Max(1, price / (thing.Kind2 == ItemKind2.JEWEL ? 12 : 3));
+            thing = thing with { SellPrice = thing.SellPrice ?? Thing.Coins(paid * thing.Count) };
+        }
         if (thing is { Slot: not null, Broken: null, Durability: var (now, most) } && now < most)
-            thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(Math.Max(LEAST_REPAIR, price * (most - now) / most / 10)) };
+        {
+            // Mending all of it costs a tenth of the price.
+            var repair = Math.Max(LEAST_REPAIR, price * (most - now) / most / 10);
+            thing = thing with { RepairPrice = thing.RepairPrice ?? Thing.Coins(repair) };
+        }
         var isRare = thing is { Kind2: ItemKind2.JEWEL } or { Excellent: not 0 } or { Ancient: not null } or { Sockets.Count: > 0 } or { ErrtelOptions.Count: > 0 }
             or { GemAttributes.Count: > 0 } or { Slot: not null, Level: >= 7 };
         return isRare || price >= EXPENSIVE_FROM ? thing.With(EXPENSIVE) : thing;

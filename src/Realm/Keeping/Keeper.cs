@@ -9,7 +9,7 @@ public class Keeper
     readonly Dictionary<string, object> _taken = [];
     Dictionary<string, JsonElement> _written = [];
 
-    /// <summary>What nobody has asked for in this run is written back as it was read.</summary>
+    /// <summary>All that is kept, as it is saved. Whatever no subject has asked for in this run is written back as it was read.</summary>
     [JsonInclude]
     Dictionary<string, JsonElement> Subjects
     {
@@ -29,12 +29,14 @@ public class Keeper
         if (_taken.TryGetValue(name, out var known)) return (T)known;
         var state = _written.TryGetValue(name, out var saved) ? Saved.Read<T>(saved) : null;
         if (Saved.Losses != losses) Lament($"Some of what was saved could not be read: {name}.");
-        return (T)(_taken[name] = state ?? new());
+        state ??= new();
+        _taken[name] = state;
+        return state;
     }
 
     private protected virtual void Lament(string loss) => Log.Write(loss);
 
-    /// <summary>Subjects ask at every step, which must cost no memory.</summary>
+    /// <summary>Remembers the name of a class: subjects ask for what is kept at every step, which must cost no memory.</summary>
     static class Subject<T>
     {
         public static readonly string Name = NameOf(typeof(T));

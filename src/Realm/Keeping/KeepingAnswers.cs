@@ -10,7 +10,7 @@ public sealed class KeepingAnswers : Answers
     /// <summary>Seconds between two saves: what a crash may cost.</summary>
     const double PACE = 1;
 
-    /// <summary>So many saves share a spare.</summary>
+    /// <summary>The spare is written with every so many saves.</summary>
     const int SPARE_PACE = 10;
 
     readonly Lock _disk = new();
@@ -70,9 +70,12 @@ public sealed class KeepingAnswers : Answers
         // The damaged file itself stays until the next save takes its place, or a crash before that would leave none.
         var copy = $"realm.damaged-{DateTime.UtcNow.Ticks}.json";
         var isCopied = TryWrite(() => DataFolder.Write(copy, File.ReadAllBytes(path)));
-        var outcome = isWhole ? T("The last good save has taken its place.")
-            : save is null ? T("Nothing of it could be read, so the realm begins anew: please register again.")
-            : T("Most of it could be read, but something may be missing.");
+        var outcome = (isWhole, save) switch
+        {
+            (true, _) => T("The last good save has taken its place."),
+            (_, null) => T("Nothing of it could be read, so the realm begins anew: please register again."),
+            _ => T("Most of it could be read, but something may be missing."),
+        };
         Warning = T("The file that keeps your characters was damaged. {0} {1}",
             outcome, isCopied ? T("The damaged file lies in the data folder as {0}.", copy) : default);
         return save;
@@ -110,7 +113,10 @@ public sealed class KeepingAnswers : Answers
         _claim = null;
     }
 
-    /// <summary>All of one moment, or nothing: a thing that has passed between two subjects would else be doubled or lost.</summary>
+    /// <summary>
+    /// All that is kept, as it is in this one moment; null when any of it fails. A save of different moments would double or lose
+    /// a thing that has passed between two subjects.
+    /// </summary>
     byte[]? TakeDown()
     {
         try
@@ -134,7 +140,7 @@ public sealed class KeepingAnswers : Answers
             if (Interlocked.Exchange(ref _unwritten, null) is not { } save) return false;
             _isFailing = !TryWrite(() =>
             {
-                // The spare comes once the save lies safely on the disk: a power cut leaves one of them whole.
+                // The spare is written only once the save lies safely on the disk, so that a power cut leaves one of them whole.
                 DataFolder.Write(FILE, save, isFlushed: true);
                 if (isLast || _saves++ % SPARE_PACE == 0) DataFolder.Write(SPARE, save, isFlushed: true);
             });

@@ -24,19 +24,22 @@ static class Saved
     /// <summary>Rises with every part that this thread could not read.</summary>
     public static int Losses => s_losses;
 
-    /// <summary>Does without one member that can't be read; with more of them there is nothing.</summary>
+    /// <summary>Reads an object, if need be without the one member that can't be read. With more such members the result is null.</summary>
     public static T? Read<T>(JsonElement saved) where T : class => (T?)Read(saved, typeof(T));
 
     static object? Read(JsonElement saved, Type type)
     {
         if (Try(() => saved.Deserialize(type, Options)) is { } whole) return whole;
         s_losses++;
-        return saved.ValueKind != JsonValueKind.Object ? null : saved.EnumerateObject().Select(member => Try(() =>
+        if (saved.ValueKind != JsonValueKind.Object) return null;
+        return saved.EnumerateObject().Select(member => Try(() => ReadWithout(member.Name))).FirstOrDefault(static rest => rest is not null);
+
+        object? ReadWithout(string member)
         {
             var rest = JsonObject.Create(saved)!;
-            rest.Remove(member.Name);
+            rest.Remove(member);
             return rest.Deserialize(type, Options);
-        })).FirstOrDefault(static rest => rest is not null);
+        }
 
         static object? Try(Func<object?> read)
         {
@@ -45,7 +48,7 @@ static class Saved
         }
     }
 
-    // What holds a value is saved and comes back, with or without a setter; what is only worked out is left out.
+    // Members that hold a value are saved and read back, with or without a setter. Members that are only worked out are left out.
     static void ChooseMembers(JsonTypeInfo type)
     {
         foreach (var member in type.Properties.Where(static member => member is { Get: not null, Set: null }).ToList())
@@ -56,6 +59,7 @@ static class Saved
             else member.Set = field.SetValue;
         }
         if (type.Type != typeof(Thing)) return;
+        // Of its many members, a thing saves only those that are set.
         foreach (var member in type.Properties.Where(static member => member.Name != nameof(Thing.Id)))
         {
             var unset = member.Get!(new Thing(0));

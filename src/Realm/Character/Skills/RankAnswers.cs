@@ -8,7 +8,7 @@ sealed class RankAnswers : Answers
     /// <summary>The texts that say what a rank brings.</summary>
     const int MORE_DAMAGE = 1, MORE_HEALING = 7;
 
-    /// <param name="Levels">Beyond that of the skill.</param>
+    /// <param name="Levels">How many levels after the skill itself the rank can be reached.</param>
     sealed record Rank(int Levels, Thing Runes);
 
     static readonly List<Rank> s_ranks = Catalogue.Read<Rank>("SkillRanks");
@@ -29,7 +29,7 @@ sealed class RankAnswers : Answers
             player.Present(s_ranks.Select(static rank => rank.Runes with { Count = 20 })));
     }
 
-    /// <summary>Nothing for a skill that is not learned or has no ranks.</summary>
+    /// <summary>The rank that a player has in a skill; null for a skill that is not learned or has no ranks.</summary>
     static byte? RankOf(Session player, SkillInfo skill) =>
         skill.HasRanks && player.Character.Kept<SkillBook>().Ranks.TryGetValue(skill.Id, out var rank) ? rank : null;
 
@@ -46,12 +46,18 @@ sealed class RankAnswers : Answers
         if (RankOf(player, skill) is not { } owned) return;
         packet.AddUInt16(skill.Id).AddUInt8(owned).AddUInt8((byte)s_ranks.Count);
         foreach (var (place, rank) in s_ranks.Index())
-            packet.AddUInt8(place < owned ? OWNED : place == owned ? NEXT : LOCKED)
+            packet.AddUInt8(StateOf(place, owned))
                 .AddInt32(skill.Level + rank.Levels).AddBool(IsReached(player, skill, rank))
                 .AddThing(rank.Runes with { Count = 1 }).AddInt32((int)rank.Runes.Count).AddBool(IsAffordable(player, rank))
                 .AddInt32(skill.IsHostile ? MORE_DAMAGE : MORE_HEALING).AddInt32(SkillInfo.POWER_A_RANK * (place + 1));
         packet.AddBool(s_ranks.ElementAtOrDefault(owned) is { } next && IsReached(player, skill, next) && IsAffordable(player, next));
     });
+
+    static byte StateOf(int rank, byte owned)
+    {
+        if (rank < owned) return OWNED;
+        return rank == owned ? NEXT : LOCKED;
+    }
 
     static void Raise(Session player, SkillInfo skill)
     {

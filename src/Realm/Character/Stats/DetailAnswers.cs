@@ -12,7 +12,7 @@ sealed class DetailAnswers : Answers
     const string NUMBER = "{0}", BONUS = "+{0}", PERCENT = "{0:0.#} %", MORE = "+{0:0.#} %";
     static readonly Caption s_span = T("{0} to {1}");
 
-    /// <param name="Id">Also that of its name.</param>
+    /// <param name="Id">The number of the line, and of the text that names it.</param>
     sealed record Line(byte Section, byte Id, byte Type, Caption Format,
         Func<Person, (float First, float Second)> Values, byte Color = ItemColorType.COMMON);
 
@@ -97,7 +97,10 @@ sealed class DetailAnswers : Answers
             if (told.Spells != told.Person.Spells.Count) Update(player);
     }
 
-    /// <summary>A beast of the same level: what the character itself wears would count for both sides.</summary>
+    /// <summary>
+    /// The opponent for whom the chances are worked out: a beast of the same level. Against its like, what the character wears would count
+    /// for both sides.
+    /// </summary>
     static Creature Peer(Person person) => new(0, person.Map, default, 0, WorldObjectType.Creature) { Level = person.Level };
 
     static int Least(Person person) => (int)(Might.Attack(person) * (1 - Might.SCATTER));
@@ -105,13 +108,16 @@ sealed class DetailAnswers : Answers
 
     void Begin(Session player)
     {
-        var told = _told[player] = new(player.Person!);
+        var told = new Told(player.Person!);
+        _told[player] = told;
         player.Send(PacketCode.CHARACTER_STATS_LIST, packet =>
         {
             packet.AddUInt8((byte)told.Lines.Length);
             foreach (var line in told.Lines)
-                packet.AddInt32(line.Id == DAMAGE && told.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id).AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color)
-                    .AddString(line.Format);
+            {
+                packet.AddInt32(line.Id == DAMAGE && told.IsMagical ? MAGIC_DAMAGE : line.Id).AddUInt8(line.Section).AddUInt8(line.Id);
+                packet.AddUInt8(ItemColorType.COMMON).AddUInt8(line.Type).AddUInt8(line.Color).AddString(line.Format);
+            }
         });
         Update(player);
     }
@@ -119,7 +125,7 @@ sealed class DetailAnswers : Answers
     /// <summary>Sends what has changed, if anything has.</summary>
     public void Update(Session player)
     {
-        // On the way to another map the character has no figure, and it is told anew where that ends.
+        // On the way to another map the character has no figure. The player is told everything anew on arrival.
         if (player.Person is null || !_told.TryGetValue(player, out var told)) return;
         if ((told.IsMagical, told.HasRaven) != (Might.IsMagical(told.Person), Might.HasRaven(told.Person)))
         {

@@ -14,7 +14,7 @@ sealed class StatAnswers : Answers
         On(PacketCode.ADD_POINTS, Add);
         Reply(PacketCode.RESET_STATS_INFO, static (player, _, answer) =>
         {
-            // Of the price the game tells by itself.
+            // A price that is too high is no refusal here: the game shows it, and says by itself that the coins are lacking.
             if (WhyNotReset(player) != WEARS_TOO_MUCH) return answer.AddUInt8(DONE).AddUInt16(Purse.COINS).AddInt64(ResetPrice(player.Character));
             player.ShowBox(T("Your points are still needed to wear your gear. Before a reset, take off whatever asks for strength or other stats."));
             return answer.AddUInt8(WEARS_TOO_MUCH);
@@ -54,7 +54,10 @@ sealed class StatAnswers : Answers
         return DONE;
     }
 
-    /// <summary>Nobody shall undress only to hear that the purse is too light.</summary>
+    /// <summary>
+    /// The reason why a player can't take the points back. The price is checked first, so that nobody undresses only to hear that the purse
+    /// is too light.
+    /// </summary>
     static byte WhyNotReset(Session player)
     {
         var first = StartupAnswers.NewStats(player.Character.ClassData.Id);
@@ -71,7 +74,7 @@ sealed class StatAnswers : Answers
         if (result == DONE) player.Purse.TryPay(ResetPrice(character));
         player.Send(PacketCode.RESET_STATS_CONFIRM, result);
         if (result != DONE) return;
-        character.Points = character.Points + Spent(character);
+        character.Points += Spent(character);
         character.Stats = first;
         Sheet.SendPoints(player);
         player.Did(Deed.STAT_RESET);

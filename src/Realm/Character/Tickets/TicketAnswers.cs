@@ -13,7 +13,7 @@ sealed class TicketAnswers : Answers
 
     public TicketAnswers(PracticeRealm realm) : base(realm)
     {
-        // Using one opens its window in the game; a request that comes all the same must not burn it.
+        // Using a ticket opens its window in the game. A request to use it that comes all the same must not burn it.
         foreach (var ticket in s_tickets) Used(ticket, static (_, _) => false);
         On(PacketCode.CHANGE_NAME, Rename);
         Reply(PacketCode.CHANGE_CLASS_LIST, static (player, _, answer) =>
@@ -44,17 +44,18 @@ sealed class TicketAnswers : Answers
             player.Send(PacketCode.CHANGE_NAME, result);
             return;
         }
-        player.Character.Name = player.Person!.Name = name;
+        player.Character.Name = name;
+        player.Person!.Name = name;
         Realm.Get<Guilds>().MemberOf(player)?.Name = name;
         player.Send(PacketCode.CHANGE_NAME, answer => AddName(answer.AddUInt8(DONE)));
         World.Tell(player, PacketCode.UPDATE_NAME, AddName);
         player.Did(Deed.NAME);
 
-        // Without colours.
+        // The name has no colours of its own.
         void AddName(OutPacket to) => to.AddString(name).AddUInt8(0).AddString("").AddString("");
     }
 
-    /// <summary>The character keeps how far it has advanced.</summary>
+    /// <summary>The classes that a character can change to. It keeps how far it has advanced.</summary>
     static List<CharacterClassData> OtherClasses(Character character) =>
         [.. Enumerable.Range(0, Character.CLASSES).Where(id => id != character.ClassData.Id).Select(id => character.ClassData with { Id = (byte)id })];
 
@@ -80,11 +81,13 @@ sealed class TicketAnswers : Answers
             player.ShowBox(refusal);
             return;
         }
-        character.Points = character.Points + StatAnswers.Spent(character);
+        character.Points += StatAnswers.Spent(character);
         character.Stats = StartupAnswers.NewStats(id);
-        player.Person!.ClassData = character.ClassData = wanted;
+        character.ClassData = wanted;
+        player.Person!.ClassData = wanted;
         Forget(character.Kept<SkillBook>(), id);
-        // Before the new skills: a game that finds a forgotten one in its bar sends that bar back, and it would replace the new one.
+        // The bar is sent before the new skills: a game that finds a forgotten skill in its bar sends that bar back, which would replace
+        // the new one.
         SkillAnswers.SendBinds(player);
         World.Tell(player, PacketCode.VIEWPORT_CLASS, answer => answer.AddClass(wanted).AddBool(true));
         Sheet.SendPoints(player);
@@ -92,17 +95,24 @@ sealed class TicketAnswers : Answers
         player.ShowBox(T("Your points are free again, and the class trainer waits with the skills of your new class."));
     }
 
-    /// <summary>What does not suit the class goes into the bag, and a beginner's things take the places that are bare.</summary>
+    /// <summary>
+    /// Dresses a character for another class. What does not suit the class goes into the bag, and a beginner's things take the places that
+    /// are bare.
+    /// </summary>
     static bool Redress(Bags bags, byte classId)
     {
-        // What one hand holds may leave no room for the new things of the other.
+        // Weapons go in any case, because what one hand holds may leave no room for the new things of the other.
         var unfit = bags.In(StorageType.Wardrobe).FindAll(worn => worn.Spot.Slot <= EquipmentType.WEAPON_02 || !worn.Thing.Info.Fits(classId));
-        return unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))
-            && ItemList.Outfit(classId, tier: 1).All(piece => Spot.Worn(piece.Slot) is var spot
-                && (bags[spot] is not null || bags.Change(spot, new(piece.Item))));
+        if (!unfit.All(worn => bags.Put(StorageType.Inventory, worn.Thing) && bags.Change(worn.Spot, null))) return false;
+        foreach (var piece in ItemList.Outfit(classId, tier: 1))
+        {
+            var spot = Spot.Worn(piece.Slot);
+            if (bags[spot] is null && !bags.Change(spot, new(piece.Item))) return false;
+        }
+        return true;
     }
 
-    /// <summary>Skills that both classes have stay, with their ranks.</summary>
+    /// <summary>Takes away the skills that another class does not have. Those of both classes stay, with their ranks.</summary>
     static void Forget(SkillBook book, byte classId)
     {
         book.Ranks = book.Ranks.Where(known => SkillInfo.Of(known.Key).Classes.Contains(classId)).ToDictionary();

@@ -3,7 +3,7 @@ namespace Talveria.Realm;
 /// <summary>Deeds bring titles, and a character wears one of those it has, or none.</summary>
 sealed class TitleAnswers : Answers
 {
-    /// <param name="Count">So many deeds of the kind bring it; of levels, that level.</param>
+    /// <param name="Count">How many deeds of the kind bring the title; for levels, the level that brings it.</param>
     sealed record Title(uint Id, Caption Text, string Deed, long Count);
 
     public sealed class Honours
@@ -49,7 +49,8 @@ sealed class TitleAnswers : Answers
     {
         if (!s_titles.Exists(title => title.Deed == deed.Kind)) return;
         var honours = player.Character.Kept<Honours>();
-        var count = honours.Deeds[deed.Kind] = deed.Kind == Deed.LEVEL ? deed.Id : honours.Deeds.GetValueOrDefault(deed.Kind) + deed.Count;
+        var count = deed.Kind == Deed.LEVEL ? deed.Id : honours.Deeds.GetValueOrDefault(deed.Kind) + deed.Count;
+        honours.Deeds[deed.Kind] = count;
         var earned = s_titles.FindAll(title => title.Deed == deed.Kind && title.Count <= count && !honours.Owned.Contains(title.Id));
         foreach (var title in earned)
         {

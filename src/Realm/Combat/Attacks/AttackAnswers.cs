@@ -8,14 +8,22 @@ namespace Talveria.Realm;
 /// <summary>The attacks of people: what a player asks for is checked, shown at once, and lands when its motion does.</summary>
 sealed class AttackAnswers : Answers
 {
-    /// <summary>The game counts from cell to cell, and sees everybody a little late.</summary>
+    /// <summary>
+    /// So many cells an attack may reach beyond its range, because the game counts from cell to cell, and sees everybody a little late.
+    /// </summary>
     const float SLACK = 1.2f;
 
     /// <summary>Cells from the middle of the largest body to its edge.</summary>
     const float GIANT = 4;
 
-    /// <summary>Seconds: the shortest time between two attacks, the longest motion, and how early a skill may be asked for again.</summary>
-    const float QUICKEST = 0.08f, SLOWEST = 1.5f, EARLY = 0.3f;
+    /// <summary>Seconds that at least lie between two attacks.</summary>
+    const float QUICKEST = 0.08f;
+
+    /// <summary>Seconds that the motion of an attack takes at the most.</summary>
+    const float SLOWEST = 1.5f;
+
+    /// <summary>So many seconds before its time a skill may be asked for again.</summary>
+    const float EARLY = 0.3f;
 
     /// <summary>Cells a second of whatever flies.</summary>
     const float FLIGHT = 18;
@@ -40,8 +48,13 @@ sealed class AttackAnswers : Answers
     Blows Blows => field ??= Realm.Get<Blows>();
     Ring Ring => field ??= Realm.Get<Ring>();
 
-    public static int WeaponRange(Person person) => person.Equipment.Any(static piece =>
-        piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN) ? 5 : 1;
+    public static int WeaponRange(Person person)
+    {
+        return person.Equipment.Any(IsShooting) ? 5 : 1;
+
+        static bool IsShooting(Worn piece) =>
+            piece.Slot == EquipmentType.WEAPON_01 && ItemList.Find(piece.Item)?.Kind is ItemKind2.BOW or ItemKind2.CROSSBOW or ItemKind2.MAGIC_GUN;
+    }
 
     void Ask(Session player, InPacket packet)
     {
@@ -54,7 +67,7 @@ sealed class AttackAnswers : Answers
         packet.Skip(sizeof(float) + sizeof(bool) + sizeof(int));
         var motion = packet.GetFloat();
         if (player.Person is not { IsDead: false } person || person.IsStunned()) return;
-        // On the safe ground of some events one may strengthen oneself.
+        // On the safe ground of some events people may still strengthen themselves.
         if (person.Map.IsSafe(person.Place) && !(isSkill && SkillInfo.Of(id) is { IsHostile: false })) return;
         if (_ready.GetValueOrDefault((player.Character, (ushort)0)) > Realm.Now) return;
 
@@ -65,7 +78,8 @@ sealed class AttackAnswers : Answers
         var needsTarget = skill is null || skill.TargetType == SkillTargetType.SINGLE;
         if (needsTarget && (target is null || !Blows.CanMeet(person, target))) return;
         var range = skill?.Range ?? WeaponRange(person);
-        if (range > 0 && (target?.DistanceTo(person) - target?.Body ?? Vector2.Distance(person.Place, aim)) > range + SLACK) return;
+        var distance = target is null ? Vector2.Distance(person.Place, aim) : target.DistanceTo(person) - target.Body;
+        if (range > 0 && distance > range + SLACK) return;
         if (skill is not null && !Pay(player, person, skill)) return;
 
         _ready[(player.Character, 0)] = Realm.Now + QUICKEST;
@@ -110,14 +124,18 @@ sealed class AttackAnswers : Answers
         Blows.Show(person, type, skill?.Id ?? 0, target, aim, skill?.TargetType ?? SkillTargetType.SINGLE, isFlying);
 
         var flight = isFlying && target is not null ? person.DistanceTo(target) / FLIGHT : 0;
-        // Its song breaks over the aim only after a while.
+        // The song of this skill breaks over the aim only after a while.
         if (skill?.Id == SkillDef.REQUIEM) flight = Skill_224.TargetEffectTime;
         Realm.Later(Math.Max(motion * AttackManager.IMPACT, flight), () =>
         {
             if (!World.Beings.Contains(person)) return;
             if (skill is null) Blows.Strike(person, target!);
             else if (skill.IsHostile) Harm(person, skill, rank, Victims(person, skill, target, aim));
-            else foreach (var friend in Friends(person, skill, target).Where(friend => World.Beings.Contains(friend))) Help(person, skill, rank, friend);
+            else
+            {
+                foreach (var friend in Friends(person, skill, target))
+                    if (World.Beings.Contains(friend)) Help(person, skill, rank, friend);
+            }
         });
         if (target is not null && skill?.IsHostile != false && Might.HasRaven(person)) Peck(person, target);
     }
@@ -136,7 +154,7 @@ sealed class AttackAnswers : Answers
         if (skill.Shape == SkillShape.Chain && victims.Count > 0)
             World.Tell(person, PacketCode.CHAIN_EFFECT, packet =>
             {
-                // Only these two have links to show.
+                // Only these two skills have links to show.
                 packet.AddUInt16(skill.Id == SkillDef.CHAIN_LIGHTNING ? skill.Id : SkillDef.PLASMA_STORM).AddUInt32(person.Index);
                 foreach (var victim in victims) packet.AddUInt32(victim.Index);
             });
@@ -151,10 +169,15 @@ sealed class AttackAnswers : Answers
         }
     }
 
-    /// <summary>A few skills reach all of a party who stand near; the others the chosen friend, or else the caster.</summary>
-    IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target) =>
-        s_forParty.Contains(skill.Id) ? Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH)
-        : [target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Ring.Parts(person, friend) ? friend : person];
+    /// <summary>
+    /// Those whom a skill helps. A few skills reach all of a party who stand near; the others the chosen friend, or else the caster.
+    /// </summary>
+    IEnumerable<Person> Friends(Person person, SkillInfo skill, Being? target)
+    {
+        if (s_forParty.Contains(skill.Id)) return Realm.Get<Companions>().Band(person).Where(one => one.DistanceTo(person) <= PARTY_REACH);
+        if (target is Person friend && skill.TargetType == SkillTargetType.ALLY && !Ring.Parts(person, friend)) return [friend];
+        return [person];
+    }
 
     void Help(Person person, SkillInfo skill, byte rank, Person friend)
     {
@@ -165,7 +188,10 @@ sealed class AttackAnswers : Answers
         else World.Buff(friend, skill.Buff, skill.Seconds + (int)Growth.Of(person, Gift.Lasting), person);
     }
 
-    /// <summary>As far ahead as the way is free. Only being shown anew ends a teleport, so that happens even where it is not.</summary>
+    /// <summary>
+    /// Moves a person as far ahead as the way is free. The game ends a teleport only when the person is shown anew, so that happens even
+    /// where there is no way.
+    /// </summary>
     void Blink(Person person, int range)
     {
         person.Place = Map.Steps(person.Place, person.Place + range * Map.Towards(person.Direction))
@@ -174,11 +200,13 @@ sealed class AttackAnswers : Answers
         if (person.IsDead) World.Tell(person, PacketCode.DIE, static packet => packet.AddUInt32(0));
     }
 
-    /// <summary>People are only met by what is aimed at them, unless they are the player's foes in a match.</summary>
+    /// <summary>
+    /// Those whom a skill harms. People are only met by what is aimed at them, unless they are the player's foes in a match.
+    /// </summary>
     List<Being> Victims(Person person, SkillInfo skill, Being? target, Vector2 aim)
     {
         var near = World.Near<Being>(person, skill.Range + skill.Radius * CHAIN_LINKS + SLACK + GIANT)
-            .FindAll(one => (one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true) && Blows.CanMeet(person, one));
+            .FindAll(one => IsMeant(one) && Blows.CanMeet(person, one));
         if (skill.Shape == SkillShape.Chain) return Chain(near, target, skill.Radius);
         var ahead = Map.Towards(person.Direction);
         return near.FindAll(one =>
@@ -195,12 +223,15 @@ sealed class AttackAnswers : Answers
                 _ => false,
             };
         });
+
+        bool IsMeant(Being one) => one == target || Blows.IsMonster(one) || person.Player?.Foes.Contains(one.Index) == true;
     }
 
     static List<Being> Chain(List<Being> near, Being? first, float jump)
     {
         var chain = new List<Being>();
-        for (var link = first; link is not null && chain.Count < CHAIN_LINKS && near.Remove(link);)
+        var link = first;
+        while (link is not null && chain.Count < CHAIN_LINKS && near.Remove(link))
         {
             chain.Add(link);
             link = near.Where(one => one.DistanceTo(chain[^1]) - one.Body <= jump).MinBy(chain[^1].DistanceTo);

@@ -54,7 +54,7 @@ sealed class Blows : Answers
         return !Ring.Parts(attacker, victim);
     }
 
-    /// <summary>It has been in a fight, and that is a while ago.</summary>
+    /// <summary>Whether a being has been in a fight, and has rested for a while since.</summary>
     public bool IsResting(Being being) => _lastBlows.TryGetValue(being, out var last) && Realm.Now - last.Value > REST;
 
     /// <summary>Shows everybody the motion of an attack; its own player too, who sees most skills only now.</summary>
@@ -71,9 +71,9 @@ sealed class Blows : Answers
         Show(attacker, AttackType.NORMAL, 0, target, target.Place);
     }
 
-    /// <summary>A blow lands, or misses; gives what it took.</summary>
+    /// <summary>Lets a blow land or miss, and returns what it took.</summary>
     /// <param name="power">In percent of a plain blow.</param>
-    /// <param name="isHeavy">It never misses, makes people flinch, and meets their shield first.</param>
+    /// <param name="isHeavy">The blow never misses, makes people flinch, and meets their shield first.</param>
     /// <param name="isPeck">The attacker's raven strikes for him, with a strength of its own.</param>
     public int Strike(Being attacker, Being victim, int power = 100, byte element = 0, bool isHeavy = false, bool isPeck = false)
     {
@@ -87,22 +87,21 @@ sealed class Blows : Answers
         }
         var critical = Might.CriticalChance(attacker) + OfRaven(Gift.RavenCritical);
         var excellent = attacker is Person one ? Might.ExcellentChance(one) + OfRaven(Gift.RavenExcellent) : 0;
-        // The details count excellent hits among all blows, but only those that are not critical can still be one.
-        var (type, factor) = Realm.Chance(critical) ? (TYPE_CRITICAL, Might.CRITICAL)
-            : Realm.Chance(100 * excellent / (100 - critical)) ? (TYPE_EXCELLENT, Might.EXCELLENT)
-            : (TYPE_NORMAL, 1);
+        var (type, factor) = DrawHit();
         var luck = Realm.Random.NextSingle();
         var force = isPeck ? Might.Peck((Person)attacker, luck) : Might.Attack(attacker) * (power / 100f) * (1 - Might.SCATTER + 2 * Might.SCATTER * luck);
-        var blow = force * factor + (victim is Person ? Growth.Of(attacker, Gift.PlayerDamage) : 0)
-            + (type == TYPE_CRITICAL ? Growth.Of(attacker, Gift.Critical) : type == TYPE_EXCELLENT ? Growth.Of(attacker, Gift.Excellent) : 0)
-            + Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage));
+        var blow = force * factor;
+        if (victim is Person) blow += Growth.Of(attacker, Gift.PlayerDamage);
+        if (type == TYPE_CRITICAL) blow += Growth.Of(attacker, Gift.Critical);
+        if (type == TYPE_EXCELLENT) blow += Growth.Of(attacker, Gift.Excellent);
+        blow += Might.OfSkill(power, (int)Growth.Of(attacker, Gift.SkillDamage));
         // A beast has no defence to ignore.
         if (victim is Person && Realm.Chance(Growth.Of(attacker, Gift.Ignore) + OfRaven(Gift.RavenIgnore))) type = TYPE_IGNORE;
         else blow *= Might.Through(attacker, victim);
         if (Realm.Chance(Growth.Of(attacker, Gift.Double) + OfRaven(Gift.RavenDouble)))
         {
-            blow = 2 * blow;
-            type = type | PROP_DOUBLE;
+            blow *= 2;
+            type |= PROP_DOUBLE;
         }
         var points = Math.Max(1, (int)blow);
 
@@ -110,19 +109,27 @@ sealed class Blows : Answers
         var flinches = points < victim.Life && (victim is Creature monster ? Realm.Get<MonsterAnswers>().Stagger(monster, attacker) : isHeavy);
         var shield = victim is Person person && (isHeavy || attacker is Person) ? Math.Min(points / 2, Sheet.Left(person, Sheet.SHIELD)) : 0;
         Wound(attacker, victim, points - shield, type | (flinches ? PROP_INTERRUPT : 0), shield);
-        // Also of a blow that kills, or the strong would never see what their element does.
+        // The element works even with a blow that kills, or the strong would never see what theirs does.
         if (element != 0) Scorch(attacker, victim, element, Might.Elemental(attacker, victim, element, points));
         if ((int)(points * Might.Reflected(victim) / 100) is > 0 and var thorns) Wound(victim, attacker, thorns, TYPE_REFLECT);
         return points;
 
         float OfRaven(Gift gift) => isPeck ? Might.Raven((Person)attacker, gift) : 0;
+
+        (uint Type, float Factor) DrawHit()
+        {
+            if (Realm.Chance(critical)) return (TYPE_CRITICAL, Might.CRITICAL);
+            // The details count excellent hits among all blows, but only a blow that is not critical can still become one.
+            if (Realm.Chance(100 * excellent / (100 - critical))) return (TYPE_EXCELLENT, Might.EXCELLENT);
+            return (TYPE_NORMAL, 1);
+        }
     }
 
     /// <summary>Takes life without dice, and shows the number.</summary>
     public void Wound(Being by, Being victim, int points, uint flags, int shield = 0)
     {
         if (victim is { IsDead: true } or Creature { IsInert: true }) return;
-        // The number shows once for each of two hits.
+        // A double hit shows two numbers, each with half of the points.
         var hits = (flags & PROP_DOUBLE) != 0 ? 2 : 1;
         World.Tell(victim, PacketCode.DAMAGE, packet => packet.AddInt32((points + hits - 1) / hits).AddInt32((shield + hits - 1) / hits).AddUInt32(flags));
         if (victim is Person person) Sheet.Fill(person, Sheet.SHIELD, -shield);
@@ -137,7 +144,8 @@ sealed class Blows : Answers
 
     void Hurt(Being by, Being victim, int points, GraphTypeData kind)
     {
-        _lastBlows.GetOrCreateValue(by).Value = _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
+        _lastBlows.GetOrCreateValue(by).Value = Realm.Now;
+        _lastBlows.GetOrCreateValue(victim).Value = Realm.Now;
         if (victim is Creature { IsDead: false } monster) Realm.Get<MonsterAnswers>().Provoke(monster, by);
         Realm.Get<BossAnswers>().Count(by, victim, points);
         Realm.Get<HuntingLogAnswers>().NoteBlow(by, victim, kind, points);

@@ -25,18 +25,24 @@ public static class Might
     /// <summary>What a plain blow takes: a little from the level, more from the attributes that fight, and most from the gear.</summary>
     public static int Attack(Being being)
     {
-        var plain = being is Person person
-            ? ((2 + person.Level / 2f + Force(person) / 5) * (100 + Sharpened(person)) / 100 + Grown(person)
-                + Tovras.Gift(person.Player, Tovras.DAMAGE)) * (100 + Growth.Of(person, Gift.DamageShare)) / 100
-            : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
+        var plain = being is Person person ? AttackOf(person) : (7 + being.Level * 3) * (being is Creature { IsElite: true } ? 1.5f : 1);
         var boons = Count(being, Buffs.STRENGTH, Buffs.BLESSING, Buffs.FURY, Buffs.CLEAR_MIND, Buffs.REAPER);
         return (int)(plain * (1 + 0.2f * boons - 0.3f * Count(being, Buffs.CURSED)));
     }
 
-    /// <summary>What gear adds to skills counts for a blow with more power than a plain one.</summary>
+    static float AttackOf(Person person)
+    {
+        var own = (2 + person.Level / 2f + Force(person) / 5) * (100 + Sharpened(person)) / 100;
+        var armed = own + Grown(person) + Tovras.Gift(person.Player, Tovras.DAMAGE);
+        return armed * (100 + Growth.Of(person, Gift.DamageShare)) / 100;
+    }
+
+    /// <summary>What gear adds to the damage of skills. It counts only for a blow with more power than a plain one.</summary>
     public static int OfSkill(int power, int skillDamage) => power > 100 ? skillDamage : 0;
 
-    /// <summary>What the raven's card says, which a young master cannot yet make full use of, and what a sceptre adds.</summary>
+    /// <summary>
+    /// The strength of a raven's peck: what its card says, which a young master cannot yet make full use of, and what a sceptre adds.
+    /// </summary>
     /// <param name="luck">From 0 for the weakest peck to 1.</param>
     public static float Peck(Person master, float luck)
     {
@@ -44,10 +50,11 @@ public static class Might
         var leadership = Stat(master, CharacterStats.Leadership);
         var own = float.Lerp(strength + leadership / 8, strength + 20 + leadership / 4, luck) * Math.Min(master.Level, RAVENS_EQUAL) / RAVENS_EQUAL;
         var isArmed = master.Equipment.Any(static piece => ItemList.Find(piece.Item)?.Kind == ItemKind2.SCEPTER);
-        return (own + Growth.Of(master, Gift.RavenDamage) + (isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0)) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
+        var ofSceptre = isArmed ? Growth.Of(master, Gift.RavenSceptre) : 0;
+        return (own + Growth.Of(master, Gift.RavenDamage) + ofSceptre) * (100 + Growth.Of(master, Gift.RavenShare)) / 100;
     }
 
-    /// <summary>In percent, also as the raven's card says.</summary>
+    /// <summary>One of the raven's chances in percent, as its card says.</summary>
     public static float Raven(Person master, Gift gift)
     {
         var level = RavenLevel(master);
@@ -63,42 +70,51 @@ public static class Might
         };
     }
 
-    /// <summary>A worn out one does not strike.</summary>
+    /// <summary>Whether a raven strikes for somebody. One that is worn out does not.</summary>
     public static bool HasRaven(Person master) =>
         master.Equipment.Any(static piece => piece.Item == Records.DARK_RAVEN) && RavenOf(master)?.Durability is not (0, _);
 
     static Thing? RavenOf(Person master) => master.Player?.Character?.Bags[Spot.Worn(EquipmentType.WEAPON_02)];
     static int RavenLevel(Person master) => RavenOf(master)?.Pet?.Level ?? 0;
 
-    /// <summary>From the level, vitality and what is worn; monsters have their life instead.</summary>
-    public static int Defense(Being being) => being is not Person person ? 0
-        : person.Level + Stat(person, CharacterStats.Vitality) / 4 + Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
+    /// <summary>A person's defence comes from the level, vitality and what is worn. Monsters have none, but more life instead.</summary>
+    public static int Defense(Being being)
+    {
+        if (being is not Person person) return 0;
+        var worn = Tovras.Gift(person.Player, Tovras.DEFENSE) + (int)Growth.Of(person, Gift.Defense);
+        return person.Level + Stat(person, CharacterStats.Vitality) / 4 + worn;
+    }
 
     /// <summary>What is left of a blow when it has met its victim's defence.</summary>
     public static float Through(Being attacker, Being victim)
     {
         var scale = 60f + 4 * attacker.Level;
         var guards = Count(victim, Buffs.STURDY, Buffs.MANA_SHIELD) + 3 * Count(victim, Buffs.IRON) - Count(victim, Buffs.WEAKENED);
-        return scale / (scale + Defense(victim) + (attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0)) * MathF.Pow(0.8f, guards)
-            * (1 - Math.Clamp(Growth.Of(victim, Gift.Ward), 0, MOST_WARD) / 100);
+        var againstPeople = attacker is Person ? Growth.Of(victim, Gift.PlayerDefense) : 0;
+        var ward = Math.Clamp(Growth.Of(victim, Gift.Ward), 0, MOST_WARD);
+        return scale / (scale + Defense(victim) + againstPeople) * MathF.Pow(0.8f, guards) * (1 - ward / 100);
     }
 
-    /// <summary>In percent, as the next.</summary>
+    /// <summary>How often a blow misses, in percent.</summary>
     public static float MissChance(Being attacker, Being victim) => Math.Max(0,
         Math.Clamp(4 + (victim.Level - attacker.Level) / 2, 2, 30) + Growth.Of(victim, Gift.Block) / 8 - Growth.Of(attacker, Gift.Hit) / 20
         + 25 * Count(victim, Buffs.LIGHT_FEET) + 40 * Count(attacker, Buffs.BLINDED)
         + Growth.Of(victim, Gift.BlockChance) - Growth.Of(attacker, Gift.HitChance)
         + (attacker is Person && victim is Person ? Growth.Of(victim, Gift.PlayerBlock) - Growth.Of(attacker, Gift.PlayerHit) : 0));
 
-    public static float CriticalChance(Being being) =>
-        being is Person person ? Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Growth.Of(person, Gift.CriticalChance) : 0;
+    /// <summary>How often a blow is a critical hit, in percent.</summary>
+    public static float CriticalChance(Being being)
+    {
+        if (being is not Person person) return 0;
+        return Math.Min(MOST_CRITICAL, Keenness(person)) + 15 * Count(being, Buffs.SHARP_EYE) + Growth.Of(person, Gift.CriticalChance);
+    }
 
     public static float ExcellentChance(Person person) => 3 + ExcellentByAgility(person) + Growth.Of(person, Gift.ExcellentChance);
     public static int ExcellentByAgility(Person person) => (int)(EXCELLENT_SHARE * Math.Clamp(Keenness(person) - MOST_CRITICAL, 0, 60));
 
     static int Keenness(Person person) => 10 + Stat(person, CharacterStats.Agility) / 40;
 
-    /// <summary>In percent of a blow, what whoever strikes suffers.</summary>
+    /// <summary>What an attacker suffers from a blow at this being, in percent of the blow.</summary>
     public static float Reflected(Being being) => Growth.Of(being, Gift.Thorns) + (being.HasBuff(Buffs.MIRROR) ? 25 : 0);
 
     /// <summary>What the element of a skill adds to its blow.</summary>
@@ -109,20 +125,24 @@ public static class Might
     public static int Elemental(Being attacker, Being victim, byte element, int points) =>
         Math.Max(1, Elemental(attacker, points, element) - (int)Growth.Of(victim, Gift.ElementalDefense));
 
-    /// <summary>That of the pentagram, which skills without an element of their own take on.</summary>
+    /// <summary>The element of the pentagram that somebody wears. Skills without an element of their own take it on.</summary>
     public static byte Element(Person person) =>
         person.Player?.Character?.Bags[Spot.Worn(EquipmentType.PENTAGRAM)] is { Durability: not (0, _) } worn ? worn.Element : ElementAttributeType.NONE;
 
-    /// <summary>That of the faster weapon in hand, and what hurries it.</summary>
-    public static int AttackSpeed(Person? person) =>
-        (s_hands.Max(hand => person?.Player?.Character?.Bags[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } arm ? arm.AttackSpeed : null)
-            ?? USUAL_SPEED)
-        + (person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0) + (int)Growth.Of(person, Gift.Speed);
+    /// <summary>The speed of the faster weapon in hand, with what hurries it.</summary>
+    public static int AttackSpeed(Person? person)
+    {
+        var bags = person?.Player?.Character?.Bags;
+        var ofHaste = person?.HasBuff(Buffs.HASTE) == true ? HASTE : 0;
+        return (s_hands.Max(SpeedOf) ?? USUAL_SPEED) + ofHaste + (int)Growth.Of(person, Gift.Speed);
+
+        int? SpeedOf(byte hand) => bags?[Spot.Worn(hand)]?.Complete() is { Durability: not (0, _) } weapon ? weapon.AttackSpeed : null;
+    }
 
     /// <summary>The percent of a monster's experience that a player gains.</summary>
     public static int Learning(Session? player) => 100 + Tovras.Gift(player, Tovras.EXPERIENCE) + (int)Growth.Of(player?.Person, Gift.Experience);
 
-    /// <summary>Five of the weakest bring the first level.</summary>
+    /// <summary>The experience that a monster is worth. Five of the weakest bring the first level.</summary>
     public static long Experience(Creature creature) => (12 + 6L * creature.Level + 3L * creature.Level * creature.Level) * (creature.IsElite ? 3 : 1);
 
     static int Count(Being being, params ReadOnlySpan<ushort> buffs)
@@ -135,8 +155,8 @@ public static class Might
     public static int Stat(Person person, byte stat) => person.Player?.Character is { } own ? own.Stats[stat] + Growth.Stat(own, stat) : 15 + person.Level;
 
     /// <summary>
-    /// It fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides; what gear adds
-    /// to the one or the other changes nobody's way to fight.
+    /// Whether somebody fights by the mind, or with a gun, which is loaded with magic. Where mind and body are equal, the class decides;
+    /// what gear adds to the one or the other changes nobody's way to fight.
     /// </summary>
     public static bool IsMagical(Person person) => person.ClassData.Id == CharacterClass.GunCrusher || IsOfMind(person);
 
@@ -144,13 +164,14 @@ public static class Might
     {
         var mind = Own(CharacterStats.Energy);
         var body = Math.Max(Own(CharacterStats.Strength), Own(CharacterStats.Agility));
-        return mind > body || mind == body
-            && StartupAnswers.NewStats(person.ClassData.Id) is [var strength, var agility, _, var energy, _] && energy >= Math.Max(strength, agility);
+        if (mind != body) return mind > body;
+        var first = StartupAnswers.NewStats(person.ClassData.Id);
+        return first[CharacterStats.Energy] >= Math.Max(first[CharacterStats.Strength], first[CharacterStats.Agility]);
 
         int Own(byte stat) => person.Player?.Character?.Stats[stat] ?? 0;
     }
 
-    /// <summary>Whether somebody gains anything by it; chance gives nobody what is of no use.</summary>
+    /// <summary>Whether a gift is of use to somebody, for chance gives nobody what is of no use.</summary>
     public static bool Serves(Person person, Gift gift) => gift switch
     {
         Gift.Magic or Gift.MagicShare => IsMagical(person),
@@ -158,7 +179,9 @@ public static class Might
         _ => true,
     };
 
-    /// <summary>What gear and skill trees add to a blow: their magic for who fights by the mind, their arrows for an elf.</summary>
+    /// <summary>
+    /// What gear and skill trees add to a blow; their magic only to those who fight by the mind, their arrows only to elves.
+    /// </summary>
     static float Grown(Person person) => Growth.Of(person, Gift.Damage) + (IsMagical(person) ? Growth.Of(person, Gift.Magic) : 0)
         + (person.ClassData.Id == CharacterClass.Elf ? Growth.Of(person, Gift.Arrows) : 0);
 

@@ -5,13 +5,15 @@ using static Talveria.Client.Combat.AutoAttackFlag;
 
 namespace Talveria.Realm;
 
-/// <summary>Keeps how a character hunts and drinks by itself. The game does the hunting; only the manager's is the realm's.</summary>
+/// <summary>
+/// Keeps how a character hunts and drinks by itself. The game does the hunting; the realm only works out what a manager has hunted.
+/// </summary>
 sealed class HuntAnswers : Answers
 {
     /// <summary>Bytes at the head of the settings that travel alike in both directions: ranges, percents, skills, conditions and buffs.</summary>
     const int HEAD = 45;
 
-    /// <summary>Where in it the flags of what is picked up stand, and the ids of skills and of buffs.</summary>
+    /// <summary>Where in the head the flags of what is picked up stand, the ids of skills, and those of buffs.</summary>
     const int LOOT = 9, SKILLS = 13, BUFFS = 35;
     const int MOST_ITEMS = 30, POTION_BYTES = 4, AFAR = 6;
     const byte STARTED = 0, NOT_HERE = 1, IN_SAFETY = 3;
@@ -28,8 +30,10 @@ sealed class HuntAnswers : Answers
         public uint[] Qualities { get; set; } = [];
         public byte[][] Potions { get; set; } = [[0, 0, 0, 60], [0, 0, 0, 40]];
 
-        /// <summary>When the manager took over and when it stops, in seconds of the calendar.</summary>
+        /// <summary>When the manager took over, by <see cref="RealTime.Now"/>.</summary>
         public long ManagedFrom { get; set; }
+
+        /// <summary>When the manager stops, by the same clock; 0 without a manager.</summary>
         public long ManagedUntil { get; set; }
     }
 
@@ -44,10 +48,12 @@ sealed class HuntAnswers : Answers
             SendState(player, _hunting.Contains(player), isOpen: true);
             PayManagersHunt(player);
         });
-        // The hunt strikes no players, so where only they fight it would stand there and be beaten. A warp has ended it already.
+        // The hunt strikes no players, so where only players fight, a hunter would stand there and be beaten. A warp has ended the
+        // hunt already.
         Entered(player =>
         {
-            if (player.Entries > 1) SendState(player, _hunting.Contains(player), isOpen: player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK));
+            var hasMonsters = player.Character.World is not (Grounds.CHAOS_HOLD or Grounds.DRY_DOCK);
+            if (player.Entries > 1) SendState(player, _hunting.Contains(player), isOpen: hasMonsters);
         });
         Left(player => _hunting.Remove(player));
         Done(static (player, deed) =>
@@ -57,7 +63,11 @@ sealed class HuntAnswers : Answers
             SendHabits(player);
         });
         // The game needs no answer.
-        OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) => _ = packet.GetBool() ? _hunting.Add(player) : _hunting.Remove(player));
+        OnStranger(PacketCode.AUTOATTACK_STATE, (player, packet) =>
+        {
+            if (packet.GetBool()) _hunting.Add(player);
+            else _hunting.Remove(player);
+        });
         On(PacketCode.AUTOATTACK_DATA, static (player, packet) => Keep(player.Character.Kept<Habits>(), packet));
         On(PacketCode.AUTO_POTION, static (player, packet) =>
         {
@@ -83,14 +93,20 @@ sealed class HuntAnswers : Answers
         habits.Qualities = new ChainedFlags(packet).Get() ?? [];
     }
 
-    /// <summary>A class that fights from afar hunts with its first such skill, or a wizard would club the beasts with his staff.</summary>
+    /// <summary>
+    /// The head with which newcomers of a class begin. Classes that fight from afar hunt with their first such skill, or a wizard would
+    /// club the beasts with his staff.
+    /// </summary>
     static byte[] FirstHead(Character character)
     {
         var skill = SkillInfo.OfClass(character.ClassData.Id).FirstOrDefault(static skill => skill is { Level: 1, Range: >= AFAR, Cooldown: 0 })?.Id ?? 0;
         return [7, 2, 0, 50, 50, 50, 50, 50, 7, 1, 0, 0, 0, (byte)skill, (byte)(skill >> 8), .. new byte[16], 0, 0, 1, 0, .. new byte[10]];
     }
 
-    /// <summary>Another class hunts without the skills that it lacks. If that leaves it none, it begins as its newcomers do.</summary>
+    /// <summary>
+    /// Takes out of the hunt whatever skills a character lacks in its new class. If that leaves none, it hunts as newcomers of the class
+    /// do.
+    /// </summary>
     static void Forget(Character character)
     {
         if (character.Kept<Habits>().Head is not { } head) return;
@@ -119,7 +135,7 @@ sealed class HuntAnswers : Answers
             packet.AddUInt32(habits.ManagerTime);
             foreach (var ids in (List<ushort>[])[habits.Items, [.. ItemList.All.Select(static item => item.Id)]])
                 packet.AddWideList(ids, id => packet.AddUInt16(id));
-            // Not the switch for returning to the spot: the game goes by the time alone.
+            // The switch for returning to the spot is left out, because the game goes by the time alone.
             new ChainedFlags(AutoAttackChainedId.LOOT_EXCELLENT, AutoAttackChainedId.LOOT_ANCIENT, AutoAttackChainedId.LOOT_ZEN,
                 AutoAttackChainedId.LOOT_JEWEL, AutoAttackChainedId.LOOT_QUALITY).Write(packet);
             new ChainedFlags(habits.Qualities).Write(packet);
@@ -157,7 +173,10 @@ sealed class HuntAnswers : Answers
         player.Send(PacketCode.AUTO_ATTACK_MANAGER, result);
     }
 
-    /// <summary>The manager hunts what lives beside him: more slowly than the player would, and with the player's strength.</summary>
+    /// <summary>
+    /// Gives a player what the manager has hunted meanwhile. He hunts what lives beside him, more slowly than the player would, and with
+    /// the player's strength.
+    /// </summary>
     void PayManagersHunt(Session player)
     {
         const int KILLS_A_MINUTE = 4, BLOWS_A_MINUTE = 60;

@@ -2,23 +2,24 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-// Whom they strike, and whom they help.
+// Whom companions strike, and whom they help.
 partial class Companions
 {
-    /// <summary>Seconds of a blow and of a skill.</summary>
+    /// <summary>Seconds that a blow takes, and a skill.</summary>
     const float BLOW = 0.55f, CAST = 0.8f;
 
     /// <summary>Percent of life below which somebody is healed.</summary>
     const int WOUNDED = 70;
 
     /// <summary>Lets any of the realm's own people go for a foe: a step nearer, or else a blow or a skill and a pause.</summary>
-    /// <param name="power">What all their skills have, where one is to be as hard to beat as another.</param>
+    /// <param name="power">The power that their skills then all have, so that each of them is as hard to beat as the others.</param>
     public void Engage(Person person, Being foe, int? power = null)
     {
         var skills = Known(person).Where(static skill => skill is { Power: > 0, IsHostile: true }).ToList();
         var skill = skills.Count > 0 ? Realm.Pick(skills) : null;
-        var isNear = World.IsInReach(person, foe) || person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
-        // Many who shoot come along one way: whoever is still walking goes on past a place that another has taken.
+        var canCast = person.DistanceTo(foe) < skill?.Range - 1 && person.Map.IsClear(person.Place, foe.Place);
+        var isNear = canCast || World.IsInReach(person, foe);
+        // Several who shoot may come along one way, so whoever is still walking goes on past a place that another has taken.
         if (!isNear || person.Target is not null && World.IsTaken(person, person.Place, foe))
         {
             World.CloseIn(person, foe);
@@ -26,7 +27,7 @@ partial class Companions
         }
         if (World.IsInReach(person, foe, AttackAnswers.WeaponRange(person) - 1) && Realm.Random.Next(3) > 0) skill = null;
         Use(person, skill is null ? null : skill with { Power = power ?? skill.Power }, foe);
-        // They take their time, so that enough is left for others.
+        // The realm's own people take their time, so that enough is left for others.
         person.Next += Realm.Random.NextDouble();
     }
 

@@ -3,18 +3,26 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-// How they keep up. The realm seeks no ways: who has lost sight of its player walks where the player has walked.
+// How companions keep up. The realm seeks no ways: a follower that has lost sight of its player walks where the player has walked.
 partial class Companions
 {
     /// <summary>Cells around a player within which its followers fight.</summary>
     public const float SIGHT = 12;
 
-    /// <summary>Cells: near enough to stand still, and so far that it catches up unseen.</summary>
-    const float NEAR = 3.2f, FAR_BEHIND = 24;
+    /// <summary>Cells within which a follower is near enough to stand still.</summary>
+    const float NEAR = 3.2f;
 
-    /// <summary>Cells from a player's body to each follower. They fan out behind by these degrees, and by a detour where a place is closed or taken.</summary>
+    /// <summary>Cells beyond which a follower is brought to its player at once, because nobody sees it.</summary>
+    const float FAR_BEHIND = 24;
+
+    /// <summary>Cells from a player's body to each follower.</summary>
     const float BEHIND = 2.2f;
-    static readonly float[] s_turns = [130, 230, 180, 80, 280], s_detours = [0, 180, 155, 205, 90, 270, 45, 315];
+
+    /// <summary>The degrees by which followers fan out behind a player, one after another.</summary>
+    static readonly float[] s_turns = [130, 230, 180, 80, 280];
+
+    /// <summary>The degrees by which a follower then turns aside, where its place is closed or taken.</summary>
+    static readonly float[] s_detours = [0, 180, 155, 205, 90, 270, 45, 315];
 
     const int TRAIL = 60;
 
@@ -38,7 +46,11 @@ partial class Companions
 
     void NoteTrail(Person leader)
     {
-        if (!_trails.TryGetValue(leader.Player!, out var trail)) _trails[leader.Player!] = trail = [];
+        if (!_trails.TryGetValue(leader.Player!, out var trail))
+        {
+            trail = [];
+            _trails[leader.Player!] = trail;
+        }
         if (trail is [.., var last] && Vector2.Distance(last, leader.Place) < 0.7f) return;
         trail.Add(leader.Place);
         if (trail.Count > TRAIL) trail.RemoveAt(0);
@@ -47,14 +59,14 @@ partial class Companions
     Vector2 PlaceOf(Person person, Person leader)
     {
         var turn = s_turns[Following(leader.Player!).IndexOf(person) % s_turns.Length];
-        // It aims at where the player will be, or it would stop between any two thoughts.
+        // Followers aim at where the player will be, or they would stop between any two thoughts.
         var middle = leader.Place + (leader.Target is null ? default : Map.Towards(leader.Direction) * leader.Speed * (float)(2 * THOUGHT));
         return s_detours.Select(detour => middle + Map.Towards(leader.Direction + turn + detour) * (BEHIND + leader.Body))
             .Where(place => leader.Map.IsClear(leader.Place, place)).DefaultIfEmpty(leader.Place)
             .MaxBy(place => MathF.Min(0, World.RoomAt(person, place)));
     }
 
-    /// <summary>The place itself, or one beside it where others of its guard stand already.</summary>
+    /// <summary>Where somebody guards a post: on the post itself, or beside it when others stand there already.</summary>
     Vector2 StandAt(Person person, Vector2 post) =>
         Enumerable.Range(0, 12).Select(step => post + MathF.Sqrt(step) * Map.Spiral(step))
             .FirstOrDefault(place => person.Map.IsClear(person.Place, place) && !IsTaken(person, place), post);
@@ -77,6 +89,7 @@ partial class Companions
         if (Approach(person, place)) return;
         var trail = _trails.GetValueOrDefault(leader.Player!) ?? [];
         var seen = trail.FindLastIndex(step => person.Map.IsClear(person.Place, step));
+        // Where even the trail leads no further, the follower appears beside its player.
         if (seen < 0 || Vector2.Distance(person.Place, trail[seen]) < 0.1f) Bring(person, leader.Map, place, 1);
         else Approach(person, trail[seen]);
     }

@@ -16,10 +16,10 @@ sealed partial class Companions : Answers
         public float Reach { get; } = reach;
         public Func<Being, bool>? IsFoe { get; } = isFoe;
 
-        /// <summary>Its level at home, while it goes along at that of its player.</summary>
+        /// <summary>The person's level at home, while it goes along at the level of its player.</summary>
         public int? Level { get; set; }
 
-        /// <summary>Whom it was set on.</summary>
+        /// <summary>The foe that the person was set on.</summary>
         public Being? Mark { get; set; }
         public double NextHelp { get; set; }
     }
@@ -56,7 +56,7 @@ sealed partial class Companions : Answers
 
     Blows Blows => field ??= Realm.Get<Blows>();
 
-    /// <summary>Nobody else has a use for it just now.</summary>
+    /// <summary>Whether nobody has a use for a person just now.</summary>
     public static bool IsFree(Person person) => person is { Player: null, IsBusy: false, IsDead: false };
 
     public void Follow(Person person, Session player) => Enlist(person, player, new(default, SIGHT, null));
@@ -68,7 +68,7 @@ sealed partial class Companions : Answers
         SetLevel(person, player.Character.Level);
     }
 
-    /// <summary>Its own, also while it fights at that of a player.</summary>
+    /// <summary>A person's own level, also while it fights at the level of a player.</summary>
     public int LevelOf(Person person) => _orders.GetValueOrDefault(person)?.Level ?? person.Level;
 
     void SetLevel(Person person, int level)
@@ -80,14 +80,14 @@ sealed partial class Companions : Answers
 
     /// <summary>Puts somebody on a place, to fight those within a reach of it who are foes. Told again, it walks to the new place.</summary>
     /// <param name="heals">Whether it also heals and blesses itself.</param>
-    /// <param name="mark">Whom it goes for before all others.</param>
+    /// <param name="mark">The foe that it goes for before all others.</param>
     public void Post(Person person, Map map, Vector2 place, float reach, Func<Being, bool> isFoe, bool heals = true, Being? mark = null)
     {
         Enlist(person, null, new(place, reach, isFoe) { NextHelp = heals ? 0 : double.PositiveInfinity, Mark = mark });
         if (person.Map != map) Bring(person, map, place);
     }
 
-    /// <summary>Ends its orders; it is back in town at once.</summary>
+    /// <summary>Ends a person's orders. It is back in town at once.</summary>
     public void Dismiss(Person person)
     {
         if (!_orders.Remove(person, out var orders)) return;
@@ -101,9 +101,12 @@ sealed partial class Companions : Answers
 
     public List<Person> Following(Session player) => [.. _orders.Keys.Where(person => person.Follows == player)];
 
-    /// <summary>A player and those who follow it, from any of them; anybody else is alone.</summary>
-    public List<Person> Band(Person person) =>
-        (person.Player ?? person.Follows) is not { } player ? [person] : player.Person is { } own ? [own, .. Following(player)] : Following(player);
+    /// <summary>A player with all followers, whichever of them is asked about; anybody else is alone.</summary>
+    public List<Person> Band(Person person)
+    {
+        if ((person.Player ?? person.Follows) is not { } player) return [person];
+        return player.Person is { } own ? [own, .. Following(player)] : Following(player);
+    }
 
     public void SetOn(Session player, Being foe)
     {
@@ -139,14 +142,29 @@ sealed partial class Companions : Answers
 
     void Think(Person person, Orders orders)
     {
-        if (person.Follows is null)
+        if (person.Follows is null) Guard(person, orders);
+        else if (person.Follows.Person is { } leader && MayCome(leader.Map)) Escort(person, orders, leader);
+        else World.Halt(person);
+
+        bool MayCome(Map map) => map == person.Map || OpenMaps.Contains(map.Number);
+    }
+
+    void Guard(Person person, Orders orders)
+    {
+        if (Help(person, orders) || Fight(person, orders, orders.Post)) return;
+        var goal = person.Target ?? person.Place;
+        if (Vector2.Distance(goal, orders.Post) > NEAR || IsTaken(person, goal)) Approach(person, StandAt(person, orders.Post));
+    }
+
+    void Escort(Person person, Orders orders, Person leader)
+    {
+        var distance = person.DistanceTo(leader);
+        if (distance > FAR_BEHIND)
         {
-            if (Help(person, orders) || Fight(person, orders, orders.Post)) return;
-            var goal = person.Target ?? person.Place;
-            if (Vector2.Distance(goal, orders.Post) > NEAR || IsTaken(person, goal)) Approach(person, StandAt(person, orders.Post));
+            Bring(person, leader.Map, leader.Place);
+            return;
         }
-        else if (person.Follows.Person is not { } leader || leader.Map != person.Map && !OpenMaps.Contains(leader.Map.Number)) World.Halt(person);
-        else if (person.DistanceTo(leader) > FAR_BEHIND) Bring(person, leader.Map, leader.Place);
-        else if (person.DistanceTo(leader) > SIGHT || !Help(person, orders) && !Fight(person, orders, leader.Place)) KeepUp(person, leader);
+        var isFighting = distance <= SIGHT && (Help(person, orders) || Fight(person, orders, leader.Place));
+        if (!isFighting) KeepUp(person, leader);
     }
 }

@@ -9,16 +9,27 @@ sealed class BossAnswers : Answers
     const int LIFE_OF_LEVEL = 4_000, SLAM_POWER = 450;
     const long PRIZE = 250_000;
 
-    /// <summary>Cells: within which a boss shows his bar, and how far beyond his body a slam reaches.</summary>
-    const float SEEN = 16, SLAM_REACH = 2;
+    /// <summary>Cells within which players see the bar of a boss.</summary>
+    const float SEEN = 16;
 
-    /// <summary>Seconds between two slams, of his roar before one, and of the daze after it.</summary>
-    const double SLAM_PAUSE = 9, WARNING = 1.1, DAZE = 1.2;
+    /// <summary>Cells that a slam reaches beyond the body of a boss.</summary>
+    const float SLAM_REACH = 2;
 
-    /// <summary>Seconds that he stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.</summary>
+    /// <summary>Seconds between two slams.</summary>
+    const double SLAM_PAUSE = 9;
+
+    /// <summary>Seconds from the roar of a boss to his slam.</summary>
+    const double WARNING = 1.1;
+
+    /// <summary>Seconds for which a slam dazes people.</summary>
+    const double DAZE = 1.2;
+
+    /// <summary>
+    /// Seconds that a slain boss stays away, so that what he dropped is gathered in peace, and his bounty is a feast and no trade.
+    /// </summary>
     const double ABSENCE = 180;
 
-    /// <summary>What those hear who have slain one.</summary>
+    /// <summary>What players hear who have slain a boss.</summary>
     static readonly Dictionary<ushort, Caption> s_thanks = new()
     {
         [7] = T("Old Tollen has fallen, and the harbour pays its bounty of {0} coins."),
@@ -36,8 +47,11 @@ sealed class BossAnswers : Answers
 
     readonly Dictionary<Session, Meter> _meters = [];
 
-    /// <summary>When the one of a map comes back, and when he may slam again.</summary>
-    readonly Dictionary<Map, double> _returns = [], _nextSlams = [];
+    /// <summary>When the boss of a map comes back.</summary>
+    readonly Dictionary<Map, double> _returns = [];
+
+    /// <summary>When the boss of a map may slam again.</summary>
+    readonly Dictionary<Map, double> _nextSlams = [];
 
     public BossAnswers(PracticeRealm realm) : base(realm)
     {
@@ -70,11 +84,12 @@ sealed class BossAnswers : Answers
     /// <summary>Counts a blow for the meter of whoever dealt it.</summary>
     public void Count(Being by, Being victim, int points)
     {
-        if (points == 0 || by is not Person { Player: { } player } || !_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
+        if (points == 0 || by is not Person { Player: { } player }) return;
+        if (!_meters.TryGetValue(player, out var meter) || meter.Boss != victim) return;
         meter.Begun ??= Realm.Now;
-        meter.Total = meter.Total + points;
+        meter.Total += points;
         meter.Highest = Math.Max(meter.Highest, points);
-        meter.Hits = meter.Hits + 1;
+        meter.Hits++;
     }
 
     /// <summary>Roars, and then strikes all who are still near; false while he rests from the last time.</summary>
@@ -116,7 +131,11 @@ sealed class BossAnswers : Answers
 
     void Show(Session player, Creature boss)
     {
-        if (!_meters.TryGetValue(player, out var meter) || meter.Boss != boss) _meters[player] = meter = new(boss);
+        if (!_meters.TryGetValue(player, out var meter) || meter.Boss != boss)
+        {
+            meter = new(boss);
+            _meters[player] = meter;
+        }
         player.Send(PacketCode.BOSS_BATTLE_INFO, packet =>
             packet.AddBool(true).AddUInt16(boss.Id).AddFloat((float)boss.Life / boss.MaxLife).AddThing(Thing.Coins(1)).AddInt64(PRIZE));
         if (meter.Begun is not { } begun) return;

@@ -6,7 +6,7 @@ namespace Talveria.Realm;
 /// <summary>Some of the realm's own people hunt while a player looks on. They leave alone what a player fights or stands near.</summary>
 sealed class HunterAnswers : Answers
 {
-    /// <summary>Cells around a player in which they seek no prey.</summary>
+    /// <summary>Cells around a player in which hunters seek no prey.</summary>
     const float COURTESY = 5;
 
     static readonly (string Name, byte Class, int Level, string Ground)[] s_hunters =
@@ -57,12 +57,17 @@ sealed class HunterAnswers : Answers
         else World.Halt(hunter);
     }
 
-    /// <summary>Whoever goes for the hunter comes first.</summary>
+    /// <summary>The monster that a hunter goes for. One that goes for the hunter comes first.</summary>
     Creature? Prey(Person hunter, Mark ground)
     {
         var monsters = Realm.Get<MonsterAnswers>();
         var near = World.Near<Creature>(hunter, 2 * ground.Reach + COURTESY).FindAll(Blows.IsMonster);
-        return near.Find(monster => monsters.FoeOf(monster) == hunter) ?? near.Find(monster => !monster.IsBusy
-            && Vector2.Distance(monster.Place, ground.Place) <= ground.Reach + 1 && World.Players.All(player => player.DistanceTo(monster) > COURTESY));
+        return near.Find(monster => monsters.FoeOf(monster) == hunter) ?? near.Find(IsLeftToHunters);
+
+        bool IsLeftToHunters(Creature monster)
+        {
+            if (monster.IsBusy || Vector2.Distance(monster.Place, ground.Place) > ground.Reach + 1) return false;
+            return World.Players.All(player => player.DistanceTo(monster) > COURTESY);
+        }
     }
 }

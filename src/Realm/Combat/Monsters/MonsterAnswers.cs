@@ -6,30 +6,45 @@ namespace Talveria.Realm;
 /// <summary>Monsters notice people, go for them and strike; led too far from their ground, they give up, walk back and are whole again.</summary>
 sealed class MonsterAnswers : Answers
 {
-    /// <summary>Cells beyond its body at which a monster notices somebody, and beyond its ground at which it gives up.</summary>
-    const float NOTICE = 3.5f, LEASH = 9;
+    /// <summary>Cells beyond its body within which a monster notices somebody.</summary>
+    const float NOTICE = 3.5f;
+
+    /// <summary>Cells beyond its ground at which a monster gives up.</summary>
+    const float LEASH = 9;
+
+    /// <summary>So many monsters go for one person unprovoked.</summary>
+    const int CROWD = 2;
 
     /// <summary>
-    /// So many go for one person unprovoked, but only one before the level at which a hero can take more; whoever a newcomer's skills
-    /// meet beside it takes turns with it.
+    /// The level from which on people can take several monsters at once. Before it only one goes for them unprovoked, and when their
+    /// skills have provoked more, these take turns.
     /// </summary>
-    const int CROWD = 2, HARDENED = 8;
+    const int HARDENED = 8;
 
-    /// <summary>Up to this level they begin no fight with one who is of no higher level either, and has much to read in their midst.</summary>
+    /// <summary>Up to this level monsters begin no fight with people up to this level, who have much to read in their midst.</summary>
     const int TAME = 5;
 
-    /// <summary>Seconds: between two thoughts, of a flinch, without a way until it gives up, and of peace for whoever has just arrived.</summary>
-    const double THOUGHT = 0.2, FLINCH = 0.34, PATIENCE = 5, GRACE = 4;
+    /// <summary>Seconds between two thoughts of a monster.</summary>
+    const double THOUGHT = 0.2;
+
+    /// <summary>Seconds for which a blow stops a monster.</summary>
+    const double FLINCH = 0.34;
+
+    /// <summary>Seconds without a way to its foe until a monster gives up.</summary>
+    const double PATIENCE = 5;
+
+    /// <summary>Seconds of peace for players who have just arrived.</summary>
+    const double GRACE = 4;
 
     /// <summary>How a kind fights: when its blow lands, how long its motion takes, how often it strikes, and what a blow may leave behind.</summary>
     sealed record Temper(ushort Creature, float Impact, float Motion, float Pause, ushort Buff = 0, float Seconds = 0, int Chance = 0);
 
     sealed class Feud(Being foe, double now)
     {
-        /// <summary>Nobody on the way home.</summary>
+        /// <summary>Whom the monster fights; null on its way home.</summary>
         public Being? Foe { get; set; } = foe;
 
-        /// <summary>Where it has walked, for the way back.</summary>
+        /// <summary>Where the monster has walked, for the way back.</summary>
         public List<Vector2> Trail { get; } = [];
         public double NextBlow { get; set; } = now + 0.4;
         public double StrikesUntil { get; set; }
@@ -43,7 +58,7 @@ sealed class MonsterAnswers : Answers
     readonly Dictionary<Creature, Feud> _feuds = [];
     readonly Dictionary<Session, double> _arrivals = [];
 
-    /// <summary>With them no monster begins a fight.</summary>
+    /// <summary>Characters with whom no monster begins a fight.</summary>
     readonly HashSet<Character> _spared = [];
 
     public MonsterAnswers(PracticeRealm realm) : base(realm)
@@ -71,7 +86,7 @@ sealed class MonsterAnswers : Answers
         if (monster.IsDead || by.IsDead) return;
         if (_feuds.TryGetValue(monster, out var feud))
         {
-            // Struck on its way back, it still knows where it was bound.
+            // A monster that is struck on its way back still knows where it was bound.
             if (feud.Foe is null && monster.Target is { } place) feud.Trail.Add(place);
             if (feud.Foe is null && !IsOnGround(monster, by)) return;
             if (feud.Foe is not Person { Player: not null }) feud.Foe = by;
@@ -84,11 +99,13 @@ sealed class MonsterAnswers : Answers
         }
     }
 
-    /// <summary>A blow stops it in its tracks, but not in the middle of its own; says whether it flinches.</summary>
+    /// <summary>Stops a monster that was struck, but not in the middle of a blow of its own; says whether it flinches.</summary>
     public bool Stagger(Creature monster, Being by)
     {
         Provoke(monster, by);
-        if (!_feuds.TryGetValue(monster, out var feud) || feud.Foe is null || feud.StrikesUntil > Realm.Now || BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
+        if (!_feuds.TryGetValue(monster, out var feud) || feud.Foe is null) return false;
+        if (feud.StrikesUntil > Realm.Now) return false;
+        if (BossAnswers.IsBoss(monster) || monster.IsStunned()) return false;
         World.Halt(monster);
         feud.ReelsUntil = Realm.Now + FLINCH;
         return true;
@@ -110,12 +127,14 @@ sealed class MonsterAnswers : Answers
 
     void Notice(Person person)
     {
-        if (person.IsDead || person.Map.IsSafe(person.Place) || Realm.Now < _arrivals.GetValueOrDefault(person.Player!) + GRACE) return;
+        if (person.IsDead || person.Map.IsSafe(person.Place)) return;
+        if (Realm.Now < _arrivals.GetValueOrDefault(person.Player!) + GRACE) return;
+        var crowd = person.Level < HARDENED ? 1 : CROWD;
         foreach (var being in person.InView)
         {
             if (being is not Creature { IsBusy: false, IsDead: false } monster || !Blows.IsMonster(monster)) continue;
             if (monster.DistanceTo(person) > NOTICE + monster.Body || Math.Max(monster.Level, person.Level) <= TAME) continue;
-            if (CountFoes(person) < (person.Level < HARDENED ? 1 : CROWD) && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
+            if (CountFoes(person) < crowd && monster.Map.IsClear(monster.Place, person.Place)) Provoke(monster, person);
         }
     }
 
@@ -123,8 +142,10 @@ sealed class MonsterAnswers : Answers
 
     void Fight(Creature monster, Feud feud, Being foe)
     {
-        // Without its foe, or led off its ground, it turns to whoever has struck it and stands there.
-        if ((!Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster)) && NextFoe(monster) is var next && next != foe)
+        // A monster that can't reach its foe, or was led off its ground, turns to somebody who has struck it and stands on that ground.
+        var mustTurn = !Blows.CanMeet(monster, foe) || !IsOnGround(monster, monster);
+        var next = mustTurn ? NextFoe(monster) : foe;
+        if (next != foe)
         {
             feud.Foe = next;
             feud.GivesUpAt = Realm.Now + PATIENCE;
@@ -162,7 +183,7 @@ sealed class MonsterAnswers : Answers
         Realm.Later(temper.Impact, () =>
         {
             if (monster.IsStunned() || !Blows.CanMeet(monster, foe)) return;
-            // Who has stepped away meanwhile is missed.
+            // A foe that has stepped away meanwhile is missed.
             if (!World.IsInReach(monster, foe, slack: 1)) Blows.Wound(monster, foe, 0, DamageData.TYPE_NORMAL);
             else if (Blows.Strike(monster, foe) > 0 && Realm.Chance(temper.Chance)) World.Buff(foe, temper.Buff, temper.Seconds, monster);
         });
@@ -171,7 +192,7 @@ sealed class MonsterAnswers : Answers
     void GoHome(Creature monster, Feud feud)
     {
         if (monster.HasBuff(Buffs.ROOTED)) return;
-        // It may stand far off without having walked there in this feud.
+        // A monster may stand far off without having walked there in this feud.
         if (feud.Trail.Count == 0 && !IsOnGround(monster, monster) && World.HasWay(monster, monster.Home.Place))
         {
             World.Go(monster, monster.Home.Place);
@@ -184,8 +205,9 @@ sealed class MonsterAnswers : Answers
             End(monster);
             return;
         }
-        // To the earliest place of its trail that it can see.
-        var earliest = feud.Trail.FindIndex(place => monster.Map.IsClear(monster.Place, place)) is >= 0 and var found ? found : feud.Trail.Count - 1;
+        // The monster goes to the earliest place of its trail that it can see.
+        var earliest = feud.Trail.FindIndex(place => monster.Map.IsClear(monster.Place, place));
+        if (earliest < 0) earliest = feud.Trail.Count - 1;
         World.Go(monster, feud.Trail[earliest]);
         feud.Trail.RemoveRange(earliest, feud.Trail.Count - earliest);
     }

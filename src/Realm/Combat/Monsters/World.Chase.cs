@@ -18,17 +18,18 @@ partial class World
         if (being.Target is not null) Go(being, null);
     }
 
-    /// <summary>Makes room for a foe that has come to stand in one's body; false when there is no need or no way.</summary>
+    /// <summary>Makes room for a foe that has come too close to a being; false when there is no need or no way.</summary>
     public bool StepBack(Being being, Being foe)
     {
         const float CROWDED = 0.6f, CLEAR = 0.9f;
 
-        return foe.Target is null && !being.HasBuff(Buffs.ROOTED)
-            && being.DistanceTo(foe) < (being.Target is null ? CROWDED : CLEAR) * (being.Body + foe.Body) && CloseIn(being, foe);
+        if (foe.Target is not null || being.HasBuff(Buffs.ROOTED)) return false;
+        var room = (being.Target is null ? CROWDED : CLEAR) * (being.Body + foe.Body);
+        return being.DistanceTo(foe) < room && CloseIn(being, foe);
     }
 
     /// <summary>Whether another stands in a place, or is on the way there.</summary>
-    /// <param name="foe">Whoever goes for it keeps its distance anyway.</param>
+    /// <param name="foe">Does not count, because whoever goes for it keeps a distance anyway.</param>
     public bool IsTaken(Being being, Vector2 place, Being? foe = null) =>
         Others(being).Any(other => other != foe && Vector2.Distance(place, other.Target ?? other.Place) < 0.8f * (being.Body + other.Body));
 

@@ -10,7 +10,7 @@ public sealed class SkillBook
     public Dictionary<ushort, byte> Ranks { get; set; } = [];
     public List<ushort> Binds { get; set; } = [];
 
-    /// <summary>What the game was last told the damage of its skills by.</summary>
+    /// <summary>The numbers from which the damage of the skills followed when the game was told last.</summary>
     internal int[] ShownMight { get; set; } = [];
 }
 
@@ -23,7 +23,7 @@ sealed class SkillAnswers : Answers
     public SkillAnswers(PracticeRealm realm) : base(realm)
     {
         Entered(Grow, Turn.Skills);
-        // Before the new level, which would tell of the few skills that it teaches by itself.
+        // The skills come before the new level, which would else tell the player of the few that it teaches by itself.
         Hero(Arm, Turn.World);
         Done((player, deed) =>
         {
@@ -50,7 +50,7 @@ sealed class SkillAnswers : Answers
         if (!book.Binds.Contains(id) && book.Binds.IndexOf(NO_SKILL) is >= 0 and var free) book.Binds[free] = id;
     }
 
-    /// <summary>All that the character knows, and what its class will bring.</summary>
+    /// <summary>Sends all skills that the character knows, and those that its class will bring.</summary>
     public static void Send(Session player)
     {
         var skills = Measured(player);
@@ -61,14 +61,17 @@ sealed class SkillAnswers : Answers
         SendBinds(player);
     }
 
-    /// <summary>Tells the damage of each skill anew, if anything has made it more or less. One by one, so that an open window keeps its page and its choice.</summary>
+    /// <summary>
+    /// Tells the damage of each skill anew, if anything has made it more or less. The skills are sent one by one, so that an open window
+    /// keeps its page and its choice.
+    /// </summary>
     public static void Follow(Session player)
     {
         if (player.Person is not { } person || MightOf(person).SequenceEqual(player.Character.Kept<SkillBook>().ShownMight)) return;
         foreach (var skill in Measured(player)) SendOne(player, skill);
     }
 
-    /// <summary>Only those that are new or have changed.</summary>
+    /// <summary>Sends only skills that are new or have changed.</summary>
     public static void Send(Session player, params ReadOnlySpan<SkillInfo> skills)
     {
         foreach (var skill in skills) SendOne(player, skill);
@@ -86,14 +89,17 @@ sealed class SkillAnswers : Answers
         return SkillInfo.OfClass(player.Character.ClassData.Id).UnionBy(book.Ranks.Keys.Select(SkillInfo.Of), static skill => skill.Id);
     }
 
-    /// <summary>The plain blow, what gear adds to skills, the own element, and the strength in each.</summary>
+    /// <summary>
+    /// All from which the damage of skills follows: the plain blow, what gear adds to skills, the own element, and the strength in
+    /// each.
+    /// </summary>
     static int[] MightOf(Person person) =>
     [
         Might.Attack(person), (int)Growth.Of(person, Gift.SkillDamage), Might.Element(person),
         .. Enumerable.Range(ElementAttributeType.FIRE, ElementAttributeType.DARKNESS).Select(element => Might.ElementalStrength(person, (byte)element)),
     ];
 
-    /// <summary>What was taught early, or before a rebirth, can be used at once.</summary>
+    /// <summary>Writes a skill as the character has it. One that was taught early, or before a rebirth, can be used at once.</summary>
     static void Write(OutPacket packet, Character character, SkillInfo skill)
     {
         var person = character.Player?.Person;
@@ -126,12 +132,15 @@ sealed class SkillAnswers : Answers
         return due;
     }
 
-    /// <summary>A hero's skills show every rank.</summary>
+    /// <summary>Teaches a hero all skills of the class, each at another rank, so that every rank is seen.</summary>
     static void Arm(Session player)
     {
         var book = player.Character.Kept<SkillBook>();
         foreach (var (place, skill) in SkillInfo.OfClass(player.Character.ClassData.Id).Index())
-            Learn(book, skill.Id, skill.HasRanks ? Math.Max(book.Ranks.GetValueOrDefault(skill.Id), (byte)(place % (SkillRank.MOST + 1))) : (byte)0);
+        {
+            var shown = (byte)(place % (SkillRank.MOST + 1));
+            Learn(book, skill.Id, skill.HasRanks ? Math.Max(book.Ranks.GetValueOrDefault(skill.Id), shown) : (byte)0);
+        }
         Send(player);
     }
 }

@@ -26,18 +26,18 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
 
     static readonly Dictionary<ushort, SkillInfo> s_byId = All.ToDictionary(static skill => skill.Id);
 
-    /// <summary>What the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
+    /// <summary>The skill with this number. One that the catalogue does not list is a plain bolt, so that every skill can be tried.</summary>
     public static SkillInfo Of(ushort id) => s_byId.GetValueOrDefault(id) ?? new(id, [], 1, SkillShape.Bolt, 6, 0, 150, 10, 1);
 
-    /// <summary>In the order in which a character of the class comes to know them.</summary>
+    /// <summary>The skills of a class, in the order in which its characters come to know them.</summary>
     public static IEnumerable<SkillInfo> OfClass(byte classId) => All.Where(skill => skill.Classes.Contains(classId)).OrderBy(static skill => skill.Level);
 
     public bool IsHostile => Shape < SkillShape.Heal;
 
-    /// <summary>A rank adds to the power, so what has none has no ranks.</summary>
+    /// <summary>A rank adds to the power, so a skill without power has no ranks.</summary>
     public bool HasRanks => Power > 0;
 
-    /// <summary>What needs a long rest also takes breath.</summary>
+    /// <summary>Only attacks that need a long rest take stamina.</summary>
     public int Stamina => Cooldown >= 3 && IsHostile ? 10 : 0;
 
     /// <summary>One of <see cref="SkillTargetType"/>.</summary>
@@ -50,26 +50,28 @@ public sealed record SkillInfo(ushort Id, byte[] Classes, int Level, SkillShape 
         _ => SkillTargetType.LOCATION,
     };
 
-    /// <summary>The one with which somebody strikes.</summary>
+    /// <summary>The element of the skill when this person uses it.</summary>
     public byte ElementOf(Person person) => Element > 0 ? Element : Might.Element(person);
 
     public int PowerAt(int rank) => Power * (100 + POWER_A_RANK * rank) / 100;
 
-    /// <summary>Writes its record, without the id.</summary>
-    /// <param name="rank">Nothing for one that is listed but not learned.</param>
-    /// <param name="person">Whom it is shown to, whose strength its damage tells.</param>
-    /// <param name="marks">Further ones, such as UPGRADE_AVAILABLE.</param>
+    /// <summary>Writes the skill's record, without the id.</summary>
+    /// <param name="rank">Null for a skill that is listed but not learned.</param>
+    /// <param name="person">The person whose damage with the skill is shown.</param>
+    /// <param name="marks">Further marks, such as UPGRADE_AVAILABLE.</param>
     public void Write(OutPacket packet, byte? rank, Person? person, params ReadOnlySpan<uint> marks)
     {
         var record = new FlaggedRecord(marks);
         var power = PowerAt(rank ?? 0);
         var damage = person is null || !IsHostile ? 0 : Might.Attack(person) * power / 100 + Might.OfSkill(power, (int)Growth.Of(person, Gift.SkillDamage));
         int? imprint = damage > 0 && ElementOf(person!) is > 0 and var element ? Might.Elemental(person!, damage, element) : null;
+        byte? shownElement = damage > 0 ? Skill.OWN_ELEMENT : null;
+        if (Element > 0) shownElement = Element;
         record.Has(LEARNED, rank is not null);
         record.Has(MOVE_TO_TARGET, Shape == SkillShape.Dash);
         record.Byte(LEVEL, rank)
             .Number(DAMAGE, Some(damage)).Number(MANA, Some(Mana)).Number(STAMINA, Some(Stamina))
-            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, Element > 0 ? Element : damage > 0 ? Skill.OWN_ELEMENT : null)
+            .Number(RANGE, Some(Range)).Byte(ELEMENTAL_ATTRIBUTE, shownElement)
             .Number(ELEMENTAL_IMPRINT, imprint).Number(COOLDOWN, Some((int)(Cooldown * 1000))).Number(REQUIRED_LEVEL, Level)
             .Byte(TARGET_AREA, Shape is SkillShape.Around or SkillShape.Self ? 1 : null).Byte(TARGET_TYPE, TargetType).Byte(TYPE, IsHostile ? null : 1);
         if (record.Has(BUFF_ID, Buff != 0 && !IsHostile)) record.Body.AddUInt16(Buff);

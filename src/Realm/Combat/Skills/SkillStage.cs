@@ -34,7 +34,9 @@ public sealed class SkillStage
 
     World World => _game.Realm.World;
 
-    /// <summary>Brings somebody of a class that knows the skill and a monster, in place of the last two, and lets the one use it on the other.</summary>
+    /// <summary>
+    /// Brings a person whose class knows the skill, and a monster, in place of the last two, and shows the skill between them.
+    /// </summary>
     public void Cast(ushort id)
     {
         Clear();

@@ -2,7 +2,7 @@ using Talveria.Client.Combat;
 
 namespace Talveria.Realm;
 
-/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions do the last at once, where there is need.</summary>
+/// <summary>What time does to those who fight: buffs end, poison works, and powers come back. Potions bring powers back at once.</summary>
 sealed class SpellAnswers : Answers
 {
     /// <summary>A potion gives points, and a share of the whole bar so that it stays of use.</summary>
@@ -66,7 +66,10 @@ sealed class SpellAnswers : Answers
                 if (spell.End <= Realm.Now) World.Dispel(being, id);
     }
 
-    /// <summary>A copy, for whoever dies of a spell leaves the world. It is the same list each time, which costs no memory.</summary>
+    /// <summary>
+    /// All beings with spells on them. The list is a copy, because whoever dies of a spell leaves the world; it is the same list each time,
+    /// which costs no memory.
+    /// </summary>
     List<Being> Enchanted()
     {
         _enchanted.Clear();
@@ -75,22 +78,30 @@ sealed class SpellAnswers : Answers
         return _enchanted;
     }
 
-    /// <summary>As strong as its master, so it works only while he is in the world.</summary>
+    /// <summary>
+    /// Lets poison and the like take life. A spell is as strong as whoever cast it, so it works only while that one is in the world.
+    /// </summary>
     void Gnaw(Being being)
     {
         foreach (var id in (ReadOnlySpan<ushort>)[Buffs.POISONED, Buffs.BLEEDING, Buffs.BURNING, Buffs.OPEN_WOUND])
-            if (being.Spells.TryGetValue(id, out var spell) && spell.By is { } by && World.Beings.Contains(by))
-                Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF);
+        {
+            if (!being.Spells.TryGetValue(id, out var spell)) continue;
+            if (spell.By is not { } by || !World.Beings.Contains(by)) continue;
+            var type = id == Buffs.POISONED ? DamageData.TYPE_POISON : DamageData.TYPE_DEBUFF;
+            Realm.Get<Blows>().Wound(by, being, Math.Max(1, Might.Attack(by) / 4), type);
+        }
     }
 
-    /// <summary>What a second gives back.</summary>
+    /// <summary>Gives a person the powers that come back in a second.</summary>
     public void Refresh(Person person)
     {
-        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100));
+        var manaOfGifts = (int)(Sheet.Most(person, Sheet.MANA) * Growth.Of(person, Gift.ManaBack) / 100);
+        Sheet.Fill(person, Sheet.MANA, 1 + Sheet.Mana(person.Level) / 30 + manaOfGifts);
         Sheet.Fill(person, Sheet.STAMINA, 4);
         if (Realm.Get<Blows>().IsResting(person))
         {
-            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100));
+            var lifeOfGifts = (int)(person.MaxLife * Growth.Of(person, Gift.LifeBack) / 100);
+            if (person.Life < person.MaxLife) World.Heal(person, 1 + person.MaxLife / 50 + lifeOfGifts);
             Sheet.Fill(person, Sheet.SHIELD, 1 + person.MaxLife / 50);
         }
     }

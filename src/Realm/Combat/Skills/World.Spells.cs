@@ -17,7 +17,7 @@ public static class Buffs
     public static bool Stuns(ushort id) => id is STUNNED or ASLEEP or FROZEN;
     public static bool IsStunned(this Being being) => being.HasBuff(STUNNED) || being.HasBuff(ASLEEP) || being.HasBuff(FROZEN);
 
-    /// <summary>What guards against a harm.</summary>
+    /// <summary>The gift that guards against a harm.</summary>
     public static Gift ResistanceTo(ushort id) => id switch
     {
         FROZEN => Gift.ResistIce,
@@ -27,7 +27,7 @@ public static class Buffs
         _ => Gift.None,
     };
 
-    /// <summary>It can't leave its place.</summary>
+    /// <summary>Whether a being can't leave its place.</summary>
     public static bool IsHeld(this Being being) => being.IsStunned() || being.HasBuff(ROOTED);
 }
 

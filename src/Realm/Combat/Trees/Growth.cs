@@ -44,10 +44,18 @@ public static class Growth
 
     static readonly Dictionary<ushort, (Gift Gift, ushort Formula)> s_gifts = MasterTreeAnswers.Gifts.Concat(MajesticTreeAnswers.Gifts).ToDictionary();
 
-    /// <summary>In points or in percent, as the descriptions say. Everybody wears gear; only players grow trees, and have favours.</summary>
-    public static float Of(Being? being, Gift gift) => gift == Gift.None || being is not Person person ? 0
-        : Attire.Of(person, gift) + (person.Player?.Character is { } character
-            ? Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift) + Favours.Of(person, gift) : 0);
+    /// <summary>
+    /// How much of a gift somebody has, in points or in percent, as the descriptions say. Everybody wears gear; only players grow trees,
+    /// and have favours.
+    /// </summary>
+    public static float Of(Being? being, Gift gift)
+    {
+        if (gift == Gift.None || being is not Person person) return 0;
+        var worn = Attire.Of(person, gift);
+        if (person.Player?.Character is not { } character) return worn;
+        var grown = Sum(character.Kept<MasterTree>().Levels, gift) + Sum(character.Kept<MajesticLevels>().Levels, gift);
+        return worn + (grown + Favours.Of(person, gift));
+    }
 
     public static Gift OfElement(byte element) => element switch
     {
@@ -76,7 +84,7 @@ public static class Growth
     internal static int Points(Character character, Dictionary<ushort, byte> levels) =>
         Math.Max(0, character.Level - FIRST_LEVEL - levels.Values.Sum(static level => level));
 
-    /// <summary>The free points, and until the tree's tier is reached, the class quests that lead there.</summary>
+    /// <summary>Sends the free points and, until the tree's tier is reached, the class quests that lead there.</summary>
     internal static void SendPoints(Session player, ushort code, Dictionary<ushort, byte> levels, byte tier) => player.Send(code, packet =>
     {
         var reached = player.Character.ClassData.ChangeUp;
@@ -124,7 +132,8 @@ sealed class GrowthAnswers : Answers
     {
         if (player.Bags.Count(Growth.RESET_SCROLL) == 0) player.Bags.Give(new Thing(Growth.RESET_SCROLL));
         if (player.Person is not { ClassData.ChangeUp: < CharacterClass.ChangeUp.MAJESTIC } person) return;
-        person.ClassData = player.Character.ClassData = person.ClassData with { ChangeUp = CharacterClass.ChangeUp.MAJESTIC };
+        player.Character.ClassData = person.ClassData with { ChangeUp = CharacterClass.ChangeUp.MAJESTIC };
+        person.ClassData = player.Character.ClassData;
         World.Tell(person, PacketCode.VIEWPORT_CLASS, packet => packet.AddClass(person.ClassData).AddBool(false));
     }
 

@@ -15,7 +15,7 @@ sealed class MajesticTreeAnswers : Answers
 {
     const byte SKILL_SLOT = 0, SIDE_STEPS = 4, SIDE_STEP = 5;
 
-    /// <summary>What the formula of the side skills without a gift says.</summary>
+    /// <summary>Stat points for each level of a side skill without a gift, as its formula says.</summary>
     const int STATS_A_LEVEL = 5;
 
     sealed record Branch(byte Section, byte Position, byte Group, byte Rank, ushort Skill, Gift Gift, ushort Formula, byte[] Leads, ushort Master = 0);
@@ -39,9 +39,12 @@ sealed class MajesticTreeAnswers : Answers
         Done(static (player, deed) => { if (deed.Kind == Deed.CLASS) Free(player); });
         Command("majestic", T("level skills: raises skills of the majestic tree, such as 1200"), static (player, words) =>
         {
-            foreach (var skill in Enumerable.Range(1, Math.Max(1, words.Length - 1)).Select(place => words.Number<ushort>(place, 1, ushort.MaxValue)))
-                LevelsOf(player)[skill] = s_branches.Exists(branch => branch.Skill == skill) ? words.Number<byte>(0, 0, MOST_LEVEL)
-                    : throw new CommandFault(T("The majestic tree has no such skill."));
+            for (var place = 1; place < Math.Max(2, words.Length); place++)
+            {
+                var skill = words.Number<ushort>(place, 1, ushort.MaxValue);
+                if (!s_branches.Exists(branch => branch.Skill == skill)) throw new CommandFault(T("The majestic tree has no such skill."));
+                LevelsOf(player)[skill] = words.Number<byte>(0, 0, MOST_LEVEL);
+            }
             Send(player);
             Sheet.SendGrown(player);
         });
@@ -53,8 +56,8 @@ sealed class MajesticTreeAnswers : Answers
     public static void SendPoints(Session player) =>
         Growth.SendPoints(player, PacketCode.MAJESTIC_SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MAJESTIC);
 
-    /// <summary>Anybody's skill slots and side slots, each with their count before them, and the number of sections.</summary>
-    /// <param name="isPreview">They are only shown.</param>
+    /// <summary>Writes anybody's skill slots and side slots, each with their count before them, and the number of sections.</summary>
+    /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
     public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
     {
         packet.AddInt32(s_branches.Count);
@@ -118,7 +121,11 @@ sealed class MajesticTreeAnswers : Answers
         var level = levels.GetValueOrDefault(skill);
         var result = MayAdd();
         var answer = OutPacket.Create(PacketCode.MAJESTIC_SKILL_TREE_ADD).AddUInt8(type).AddUInt8(section).AddUInt8(position).AddUInt8(result);
-        if (result == DONE) answer.AddUInt8(levels[skill] = (byte)(level + points));
+        if (result == DONE)
+        {
+            levels[skill] = (byte)(level + points);
+            answer.AddUInt8(levels[skill]);
+        }
         player.Send(answer);
         if (result != DONE) return;
         foreach (var (stat, share) in (stats ?? []).Index()) character.Kept<MajesticLevels>().Stats[stat] += (int)share;
@@ -146,15 +153,23 @@ sealed class MajesticTreeAnswers : Answers
     static int TypePoints(int type, Dictionary<ushort, byte> levels) =>
         s_branches.Where(branch => branch.Group == 0 && (branch.Rank - 1) / 2 == type).Sum(branch => levels.GetValueOrDefault(branch.Skill));
 
-    /// <summary>A choice lets one of its paths through, once it is open itself.</summary>
+    /// <summary>
+    /// Whether a branch can be raised: its skill in the master tree is complete, and all branches that lead to it let it through.
+    /// </summary>
     static bool IsOpen(Branch branch, Character character)
     {
         var levels = character.Kept<MajesticLevels>().Levels;
+        if (branch.Master != 0 && character.Kept<MasterTree>().Levels.GetValueOrDefault(branch.Master) < COMPLETE) return false;
         var section = s_branches.FindAll(other => other.Section == branch.Section);
-        return (branch.Master == 0 || character.Kept<MasterTree>().Levels.GetValueOrDefault(branch.Master) >= COMPLETE)
-            && section.Where(before => before.Leads.Contains(branch.Position)).All(before => before.Skill != 0
-                ? levels.GetValueOrDefault(before.Skill) >= COMPLETE
-                : IsOpen(before, character)
-                    && !section.Exists(path => path != branch && before.Leads.Contains(path.Position) && levels.GetValueOrDefault(path.Skill) > 0));
+        return section.Where(before => before.Leads.Contains(branch.Position)).All(LetsThrough);
+
+        bool LetsThrough(Branch before)
+        {
+            if (before.Skill != 0) return levels.GetValueOrDefault(before.Skill) >= COMPLETE;
+            // A branch without a skill is a choice: once it is open itself, it lets only one of its paths through.
+            if (!IsOpen(before, character)) return false;
+            var otherPaths = section.Where(path => path != branch && before.Leads.Contains(path.Position));
+            return otherPaths.All(path => levels.GetValueOrDefault(path.Skill) == 0);
+        }
     }
 }

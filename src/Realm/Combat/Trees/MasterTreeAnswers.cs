@@ -27,7 +27,10 @@ sealed class MasterTreeAnswers : Answers
         Entered(Send, Turn.Skills);
         On(PacketCode.SKILL_TREE_LIST, static (player, _) => Send(player));
         On(PacketCode.SKILL_TREE_ADD, Add);
-        On(PacketCode.SKILL_TREE_RESET, static (player, _) => { if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player); });
+        On(PacketCode.SKILL_TREE_RESET, static (player, _) =>
+        {
+            if (TryReset(player, PacketCode.SKILL_TREE_RESET, LevelsOf(player))) SendAnew(player);
+        });
         // Another class spends its points anew.
         Done(static (player, deed) =>
         {
@@ -49,8 +52,8 @@ sealed class MasterTreeAnswers : Answers
 
     public static void SendPoints(Session player) => Growth.SendPoints(player, PacketCode.SKILL_TREE_DATA, LevelsOf(player), CharacterClass.ChangeUp.MASTER);
 
-    /// <summary>Anybody's slots with their count before them, and the number of sections.</summary>
-    /// <param name="isPreview">They are only shown.</param>
+    /// <summary>Writes anybody's slots with their count before them, and the number of sections.</summary>
+    /// <param name="isPreview">The slots are only shown, and can't be raised.</param>
     public static void Write(OutPacket packet, Dictionary<ushort, byte> levels, bool isPreview)
     {
         const byte ARROW = 0, NO_ARROW = 255;
@@ -97,7 +100,12 @@ sealed class MasterTreeAnswers : Answers
         var branch = s_branches.Find(branch => branch.Section == section && branch.Position == position);
         var result = MayAdd(player.Character, branch, points);
         var answer = OutPacket.Create(PacketCode.SKILL_TREE_ADD).AddUInt8(section).AddUInt8(position).AddUInt8(result);
-        if (result == DONE) answer.AddUInt8(levels[branch!.Skill] = (byte)(levels.GetValueOrDefault(branch.Skill) + points));
+        if (result == DONE)
+        {
+            var level = (byte)(levels.GetValueOrDefault(branch!.Skill) + points);
+            levels[branch.Skill] = level;
+            answer.AddUInt8(level);
+        }
         player.Send(answer);
         if (result != DONE) return;
         SendPoints(player);

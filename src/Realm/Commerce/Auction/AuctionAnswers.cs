@@ -12,8 +12,11 @@ sealed class AuctionAnswers : Answers
     const int PAGE = 7, TOWN_LOTS = 60, MOST_OWN = 20;
     const byte DONE = 0, TOO_MANY = 15;
 
-    /// <summary>Seconds until somebody of the town buys what is fairly priced. While others play, it may be meant for a friend.</summary>
-    const double HAGGLING = 45, COURTESY = 10 * MINUTE;
+    /// <summary>Seconds until somebody of the town buys what is fairly priced.</summary>
+    const double HAGGLING = 45;
+
+    /// <summary>The same while others play, because the offer may be meant for a friend.</summary>
+    const double COURTESY = 10 * MINUTE;
 
     public sealed class House
     {
@@ -26,7 +29,7 @@ sealed class AuctionAnswers : Answers
         public LotSearch Search { get; set; } = LotSearch.Everything;
     }
 
-    /// <summary>Those who have the window open.</summary>
+    /// <summary>The players who have the window open.</summary>
     readonly HashSet<Session> _visitors = [];
 
     List<Lot> Lots => Realm.Kept<House>().Lots;
@@ -88,7 +91,7 @@ sealed class AuctionAnswers : Answers
         }
         _visitors.Add(player);
         for (var count = Lots.Count(static lot => lot.SellerId == 0); count < TOWN_LOTS; count++) Lots.Add(Stalls.Draw(Realm, ++Realm.Kept<House>().LastId));
-        // Before the filters, which name the chosen ones.
+        // The currencies are sent before the filters, which name the chosen ones.
         player.Send(PacketCode.AUCTION_HOUSE_CURRENCY_LIST, static list =>
         {
             foreach (var tender in Stalls.Tenders) list.AddThing(new(tender.Id)).AddInt32(tender.Fee);

@@ -8,7 +8,7 @@ namespace Talveria.Realm;
 /// <param name="SellerId">The character that offers it; 0 for somebody of the town.</param>
 public sealed record Lot(uint Id, Thing Thing, Thing Price, string Seller, uint SellerId, double Ends)
 {
-    /// <summary>When somebody of the town comes for it; 0 when it is too dear for them.</summary>
+    /// <summary>When somebody of the town buys it; 0 when it is too dear for them.</summary>
     public double BuyerAt { get; init; }
 }
 
@@ -28,7 +28,7 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
 
     static uint[] Ids(InPacket packet) => new ChainedFlags(packet).Get() ?? [];
 
-    /// <summary>The filters that the house has, set as they are here.</summary>
+    /// <summary>Writes all filters of the house, set to what this search asks for.</summary>
     internal void Write(OutPacket packet)
     {
         foreach (var (place, most) in s_most.Index())
@@ -59,26 +59,34 @@ public sealed record LotSearch(byte[] Ranges, uint[] Options, uint[] Kinds, uint
     bool Fits(Lot lot, byte classId)
     {
         var thing = lot.Thing;
-        return IsWithin(0, thing.Level) && IsWithin(1, thing.Option) && IsWithin(2, thing.Sockets.Count)
-            && Allows(Kinds, KindOf(thing)) && Allows(Elements, thing.Element) && Allows(Qualities, thing.Quality?.Quality ?? 0u)
-            && Allows(Items, thing.Id) && Allows(Currencies, lot.Price.Id) && Options.All(option => option switch
-            {
-                AuctionHouseSearchFlag.LUCK => thing.Luck != 0,
-                AuctionHouseSearchFlag.EXCELLENT => thing.Excellent != 0,
-                AuctionHouseSearchFlag.ANCIENT => thing.Ancient is not null,
-                AuctionHouseSearchFlag.HARMONY => thing.Harmony is not null,
-                AuctionHouseSearchFlag.PVP => thing.OptionPvP != 0,
-                // What nobody wears is made for no class.
-                _ => thing.Info.Slot >= 0 && thing.Info.Fits(classId),
-            });
+        if (!IsWithin(0, thing.Level) || !IsWithin(1, thing.Option) || !IsWithin(2, thing.Sockets.Count)) return false;
+        if (!Allows(Kinds, KindOf(thing))) return false;
+        if (!Allows(Elements, thing.Element)) return false;
+        if (!Allows(Qualities, thing.Quality?.Quality ?? 0u)) return false;
+        if (!Allows(Items, thing.Id)) return false;
+        if (!Allows(Currencies, lot.Price.Id)) return false;
+        return Options.All(option => option switch
+        {
+            AuctionHouseSearchFlag.LUCK => thing.Luck != 0,
+            AuctionHouseSearchFlag.EXCELLENT => thing.Excellent != 0,
+            AuctionHouseSearchFlag.ANCIENT => thing.Ancient is not null,
+            AuctionHouseSearchFlag.HARMONY => thing.Harmony is not null,
+            AuctionHouseSearchFlag.PVP => thing.OptionPvP != 0,
+            // What nobody wears is made for no class.
+            _ => thing.Info.Slot >= 0 && thing.Info.Fits(classId),
+        });
 
         static bool Allows<T>(T[] chosen, T id) => chosen.Length == 0 || chosen.Contains(id);
     }
 
-    /// <summary>The upper end of a slider takes in all that lies beyond it.</summary>
-    bool IsWithin(int range, int value) => Math.Min(value, s_most[range]) is var shown && shown >= Ranges[2 * range] && shown <= Ranges[2 * range + 1];
+    /// <summary>Whether a value lies within one of the ranges. The upper end of a slider takes in all that lies beyond it.</summary>
+    bool IsWithin(int range, int value)
+    {
+        var shown = Math.Min(value, s_most[range]);
+        return shown >= Ranges[2 * range] && shown <= Ranges[2 * range + 1];
+    }
 
-    /// <summary>Up to the companions a kind is the place where it is worn.</summary>
+    /// <summary>The number of a thing's kind among the filters. Up to the companions, it is the slot in which the thing is worn.</summary>
     static uint KindOf(Thing thing) => thing.Info.Slot switch
     {
         < 0 => KINDS - 1,

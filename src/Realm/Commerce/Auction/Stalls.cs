@@ -10,7 +10,7 @@ static class Stalls
 {
     const ushort PENTAGRAM = 6344;
 
-    /// <param name="Coins">What one of it is worth.</param>
+    /// <param name="Coins">What one piece is worth in coins.</param>
     /// <param name="Fee">The percent that the house keeps.</param>
     public sealed record Tender(ushort Id, long Coins, int Fee);
 
@@ -25,7 +25,10 @@ static class Stalls
 
     public static double InCoins(Thing price) => (double)price.Count * (TenderOf(price.Id)?.Coins ?? 1);
 
-    /// <summary>They pay what a merchant asks and never offer below it, so that no coins can be made by going round.</summary>
+    /// <summary>
+    /// Whether the town's people pay a price. They pay what a merchant asks and never offer below it, so that nobody makes coins by buying
+    /// and selling in turn.
+    /// </summary>
     public static bool IsFair(Thing thing, Thing price) => InCoins(price) <= Worth.Price(thing) * thing.Count;
 
     public static Lot Draw(PracticeRealm realm, uint id)

@@ -5,7 +5,7 @@ using static Talveria.Realm.AuctionReport.Outcome;
 
 namespace Talveria.Realm;
 
-/// <summary>The auction of characters. One that is listed stays in its account, and cannot be played meanwhile.</summary>
+/// <summary>The auction of characters. A character that is listed stays in its account, and cannot be played meanwhile.</summary>
 sealed class CharacterAuctionAnswers : Answers
 {
     const int PAGE = 8, LEAST_LEVEL = 10, LEAST_PRICE = 10, FEE = 10;
@@ -13,8 +13,14 @@ sealed class CharacterAuctionAnswers : Answers
     const byte TOO_YOUNG = 4, BAD_PRICE = 5;
     const byte TOO_EARLY = 9, SILENTLY_REFUSED = 10;
 
-    /// <summary>Seconds until a player's character can be bought, until the town buys one that is fairly priced, and until its offer ends.</summary>
-    const int RELEASE = 120, HAGGLING = 180, TERM = 7 * DAY;
+    /// <summary>Seconds until a player's character can be bought.</summary>
+    const int RELEASE = 120;
+
+    /// <summary>Seconds after that until the town buys a character that is fairly priced.</summary>
+    const int HAGGLING = 180;
+
+    /// <summary>Seconds until an offer ends.</summary>
+    const int TERM = 7 * DAY;
 
     /// <param name="CharacterId">0 for a <see cref="Veteran"/>, who is known by its name.</param>
     public sealed record Offer(uint Id, string Name, uint CharacterId, long Price, string Seller, double Opens, double Ends);
@@ -59,7 +65,7 @@ sealed class CharacterAuctionAnswers : Answers
     /// <summary>Seconds for which a character is still listed; nothing when it is not.</summary>
     public int? TimeLeft(Character character) => OfferOf(character) is { } offer ? (int)Math.Max(0, offer.Ends - Realm.Now) : null;
 
-    /// <summary>In talverians: what the town's people ask, and pay at the most.</summary>
+    /// <summary>What a character of a level is worth in Talverians: the town's people ask that much, and pay no more.</summary>
     static long Worth(int level) => (50 + level * level / 40) / 10 * 10;
 
     void EndSales()
@@ -82,9 +88,15 @@ sealed class CharacterAuctionAnswers : Answers
     /// <summary>A veteran is there only as long as nobody else bears its name.</summary>
     Veteran? VeteranOf(Offer offer) => Realm.Accounts.IsNameTaken(offer.Name) ? null : Veteran.All.FirstOrDefault(veteran => veteran.Name == offer.Name);
 
-    Character? CharacterOf(Offer offer) => offer.CharacterId != 0 ? Realm.Accounts.FindCharacter(offer.CharacterId)
-        : VeteranOf(offer) is not { } veteran ? null
-        : _veterans.GetValueOrDefault(offer.Name) ?? (_veterans[offer.Name] = veteran.Raise(new(0, veteran.Name, veteran.ClassData)));
+    Character? CharacterOf(Offer offer)
+    {
+        if (offer.CharacterId != 0) return Realm.Accounts.FindCharacter(offer.CharacterId);
+        if (VeteranOf(offer) is not { } veteran) return null;
+        if (_veterans.TryGetValue(offer.Name, out var known)) return known;
+        var raised = veteran.Raise(new(0, veteran.Name, veteran.ClassData));
+        _veterans[offer.Name] = raised;
+        return raised;
+    }
 
     // Looking
 
@@ -104,34 +116,47 @@ sealed class CharacterAuctionAnswers : Answers
             .AddInt32(LEAST_PRICE).AddInt64(CurrencyAttribute.PLENTY).AddUInt16(Purse.TALVERIANS).AddInt32(FEE).AddInt32(RELEASE).AddInt32(0).AddInt64(TERM));
         if (_searches.TryGetValue(player, out var last)) player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_SEARCH, packet =>
             packet.AddUInt8(ON_RECORD).AddString(last.Name).AddInt32(last.LeastLevel).AddInt32(last.MostLevel).AddUInt16(last.Classes));
-        // The game hears of it only when it has already sent the character to the sale.
-        player.TellOnce(player.Character.Level < LEAST_LEVEL ? T("Characters can be sold from level {0} on.", LEAST_LEVEL)
-            : Realm.Get<Guilds>().Of(player) is not null ? T("To sell this character, leave its guild first.")
-            : T("In town, a character of your level is worth {0} Talverians.", Worth(player.Character.Level)));
+        player.TellOnce(AdviceFor(player));
+    }
+
+    /// <summary>
+    /// What a player should know before selling the character. The game hears of a refusal only when it has already sent the character
+    /// to the sale.
+    /// </summary>
+    Caption AdviceFor(Session player)
+    {
+        if (player.Character.Level < LEAST_LEVEL) return T("Characters can be sold from level {0} on.", LEAST_LEVEL);
+        if (Realm.Get<Guilds>().Of(player) is not null) return T("To sell this character, leave its guild first.");
+        return T("In town, a character of your level is worth {0} Talverians.", Worth(player.Character.Level));
     }
 
     void SendOffers(Session player, InPacket packet)
     {
         var search = _searches.GetValueOrDefault(player) ?? new("", 1, Sheet.HIGHEST_LEVEL, 0, FilterTypes.Time, true);
         var found = from offer in Offers
-                    let one = CharacterOf(offer)
-                    where one is not null && MyUtil.IsFound(one.Name, search.Name)
-                    where one.Level >= search.LeastLevel && one.Level <= search.MostLevel
-                    where search.Classes == 0 || (search.Classes >> one.ClassData.Id & 1) != 0
+                    let character = CharacterOf(offer)
+                    where character is not null && MyUtil.IsFound(character.Name, search.Name)
+                    where character.Level >= search.LeastLevel && character.Level <= search.MostLevel
+                    where search.Classes == 0 || (search.Classes >> character.ClassData.Id & 1) != 0
                     orderby (search.IsAscending ? 1 : -1) * search.Order switch
                     {
-                        FilterTypes.Level => one.Level,
-                        FilterTypes.Class => one.ClassData.Id,
+                        FilterTypes.Level => character.Level,
+                        FilterTypes.Class => character.ClassData.Id,
                         FilterTypes.Price => offer.Price,
-                        FilterTypes.Ruud => one.Purse.Coins,
+                        FilterTypes.Ruud => character.Purse.Coins,
                         _ => offer.Ends,
                     }
-                    select (Offer: offer, One: one);
-        AuctionAnswers.SendPage(player, packet.Code, packet.GetInt32(), PAGE, [.. found], (page, row) => page
-            .AddUInt32(row.Offer.Id).AddString(row.One.Name).AddClass(row.One.ClassData).AddInt32(row.One.Level).AddThing(new(Purse.TALVERIANS))
-            .AddInt64(row.Offer.Price).AddInt64((long)(row.Offer.Ends - Realm.Now)).AddInt64(Wait(row.Offer)).AddString(row.Offer.Seller));
+                    select (Offer: offer, Character: character);
+        AuctionAnswers.SendPage(player, packet.Code, packet.GetInt32(), PAGE, [.. found], (page, row) =>
+        {
+            var (offer, character) = row;
+            page.AddUInt32(offer.Id).AddString(character.Name).AddClass(character.ClassData).AddInt32(character.Level);
+            page.AddThing(new(Purse.TALVERIANS)).AddInt64(offer.Price);
+            page.AddInt64((long)(offer.Ends - Realm.Now)).AddInt64(Wait(offer)).AddString(offer.Seller);
+        });
     }
 
+    /// <summary>Seconds until an offer can be bought.</summary>
     long Wait(Offer offer) => (long)Math.Ceiling(Math.Max(0, offer.Opens - Realm.Now));
 
     void Show(Session player, InPacket packet)
@@ -159,7 +184,7 @@ sealed class CharacterAuctionAnswers : Answers
     void Buy(Session player, Offer? offer)
     {
         var result = TakePrice(player, offer);
-        // Before the news that the offer is gone, which would close the buyer's window with other words.
+        // The answer comes before the news that the offer is gone, which would close the buyer's window with other words.
         player.Send(PacketCode.CHARACTER_AUCTION_HOUSE_BUY, answer =>
         {
             answer.AddUInt8(result);
@@ -199,7 +224,7 @@ sealed class CharacterAuctionAnswers : Answers
         if (result != DONE) return;
         seller = string.IsNullOrWhiteSpace(seller) ? character.Name : TextBlock.Cut(seller, LONGEST_SELL_TEXT);
         Offers.Add(new(++Realm.Kept<Market>().LastId, character.Name, character.Id, price, seller, Realm.Now + RELEASE, Realm.Now + TERM));
-        // At once, so that nothing of what buyers are shown can be carried off.
+        // The character leaves the world at once, so that nothing of what buyers are shown can be carried off.
         Realm.Get<NetworkAnswers>().Leave(player, LogoutKind.CharacterSelect);
     }
 

@@ -9,14 +9,14 @@ namespace Talveria.Realm;
 public sealed record Sale(Caption Name, Func<bool> Credit);
 
 /// <summary>
-/// The pages on which other realms take money. These take none: one says what is to be had, and its link credits that.
-/// The link is good for once, so a page that is loaded again buys nothing.
+/// The pages on which other realms take money. These take none: a page says what is to be had, and its link credits that.
+/// The link works only once, so a page that is loaded again buys nothing.
 /// </summary>
 public sealed partial class Checkout(PracticeRealm realm)
 {
     public const string PATH = "/checkout/";
 
-    /// <summary>Whoever sees prices in money should know it before the page opens.</summary>
+    /// <summary>Players who see prices in money are told this before the page opens.</summary>
     public static readonly Caption TakesNoMoney = T("This is the practice realm on your own machine. No money is involved.");
 
     const string CREDIT = "credit";
@@ -28,7 +28,7 @@ public sealed partial class Checkout(PracticeRealm realm)
     /// <summary>Opens a counter. It is asked with the number and the token of an address, and has no sale for those that it doesn't know.</summary>
     public void Sells(string counter, Func<uint, string, Sale?> find) => _counters.Add(counter, find);
 
-    /// <summary>What the game is told; it adds number and token.</summary>
+    /// <summary>The address that the game is told. The game adds number and token.</summary>
     public string Endpoint(string counter) => $"http://127.0.0.1:{realm.Web.Port}{PATH}{counter}/";
 
     public static Caption Price(int cents) => T("€ {0:0.00}", cents / 100m);
@@ -44,7 +44,8 @@ public sealed partial class Checkout(PracticeRealm realm)
         var id = parts[2].Value;
         var token = parts[3].Value;
         if (counter == CREDIT && _waiting.Remove(id, out var paid) && paid.Credit()) return Page(paid.Name, T("It is yours. You can close this page."));
-        if (!uint.TryParse(id, CultureInfo.InvariantCulture, out var number) || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
+        var isNumber = uint.TryParse(id, CultureInfo.InvariantCulture, out var number);
+        if (!isNumber || _counters.GetValueOrDefault(counter)?.Invoke(number, token) is not { } sale)
             return Page(T("Nothing is waiting here"), T("This purchase is settled or has run out. Choose it again in the game."));
 
         var ticket = Guid.NewGuid().ToString("N");

@@ -3,8 +3,11 @@ namespace Talveria.Realm;
 /// <summary>Talverians through the checkout. Each choice makes one order, which is credited once, also to a character that has left.</summary>
 sealed class TopUpAnswers : Answers
 {
-    /// <summary>Percent more on every top-up, and percent off with the coupon.</summary>
-    public const byte BONUS = 20, COUPON_OFF = 10;
+    /// <summary>Every top-up brings so many percent more.</summary>
+    public const byte BONUS = 20;
+
+    /// <summary>The coupon takes so many percent off the price.</summary>
+    public const byte COUPON_OFF = 10;
 
     public const string COUPON = "FAIRWIND";
 
@@ -68,9 +71,14 @@ sealed class TopUpAnswers : Answers
         request.Skip(sizeof(byte));
         var coupon = request.GetString();
         var off = coupon == COUPON ? COUPON_OFF : 0;
-        player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet => packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER)).AddList(s_topUps, topUp =>
-            packet.AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents)).AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
-                .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color)));
+        player.Send(PacketCode.PAYMENT_PACKAGES_LIST, packet =>
+        {
+            packet.AddUInt8(LISTED).AddString(Realm.Checkout.Endpoint(COUNTER));
+            packet.AddList(s_topUps, topUp => packet
+                .AddUInt32(topUp.Id).AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents))
+                .AddInt32(topUp.Talverians).AddInt32(topUp.WithBonus)
+                .AddString(topUp.Name).AddString(Checkout.Price(topUp.Cents * (100 - off) / 100)).AddString(topUp.Color));
+        });
         player.Send(PacketCode.IN_GAME_SHOP_SHOW_TEXT_PROMO_PACKAGE, BONUS);
         player.TellOnce(Checkout.TakesNoMoney);
     }

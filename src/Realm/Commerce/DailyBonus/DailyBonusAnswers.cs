@@ -39,8 +39,12 @@ sealed class DailyBonusAnswers : Answers
     }
 
     /// <summary>The places of today's gifts: the last day brings the extra one too, and the day after it begins anew.</summary>
-    static int[] Due(Round round) =>
-        round.LastDay >= RealTime.Today ? [] : round.Claimed == DAYS - 1 ? [DAYS - 1, DAYS] : [round.Claimed % s_gifts.Length];
+    static int[] Due(Round round)
+    {
+        if (round.LastDay >= RealTime.Today) return [];
+        if (round.Claimed == DAYS - 1) return [DAYS - 1, DAYS];
+        return [round.Claimed % s_gifts.Length];
+    }
 
     static void Claim(Session player)
     {
@@ -70,9 +74,14 @@ sealed class DailyBonusAnswers : Answers
         player.Send(PacketCode.DAILY_BONUS_DATA, packet =>
         {
             packet.AddInt64(tonight).AddInt64(tonight + Math.Max(0, DAYS - claimed - due.Length) * DAY).AddBool(due.Length > 0).AddInt32(s_gifts.Length);
-            foreach (var (place, gift) in s_gifts.Index())
-                packet.AddUInt8(due.Contains(place) ? TO_CLAIM : place < claimed ? CLAIMED : UNCLAIMED).AddThing(gift);
+            foreach (var (place, gift) in s_gifts.Index()) packet.AddUInt8(StateOf(place)).AddThing(gift);
             packet.AddBool(opens).AddBool(round.ShowsOnLogin);
         });
+
+        byte StateOf(int place)
+        {
+            if (due.Contains(place)) return TO_CLAIM;
+            return place < claimed ? CLAIMED : UNCLAIMED;
+        }
     }
 }

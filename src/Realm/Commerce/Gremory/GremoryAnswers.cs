@@ -24,7 +24,7 @@ sealed class GremoryAnswers : Answers
 
     public GremoryAnswers(PracticeRealm realm) : base(realm)
     {
-        // No packet tells the number alone, but the removal of nothing does.
+        // No packet tells only how many things are held. The removal of a thing that does not exist serves instead, for it names the count.
         EnteredFirst(static player =>
         {
             if (Of(player.Character).Count is > 0 and var count)

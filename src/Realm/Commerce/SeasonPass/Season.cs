@@ -1,4 +1,3 @@
-
 namespace Talveria.Realm;
 
 /// <summary>A quarter of the year, and what each of them offers.</summary>
@@ -36,11 +35,14 @@ readonly record struct Season(int Number)
 
     public static int ExperienceOf(ushort ticket) => Array.Find(Tickets, kind => kind.Id == ticket).Experience;
 
-    /// <summary>What a ticket is worth, and how long a thing lasts that ends with the season.</summary>
+    /// <summary>Adds what a ticket is worth, and how long a thing lasts that ends with the season.</summary>
     [Completes]
-    static Thing Worth(Thing thing) => thing.Id is TICKET or GILDED_TICKET ? thing with { SeasonPassExperience = ExperienceOf(thing.Id) }
-        : thing.SeasonPass is null ? thing
-        : thing with { SeasonPass = (int)(Current.End - RealTime.Clock).TotalSeconds };
+    static Thing Worth(Thing thing)
+    {
+        if (thing.Id is TICKET or GILDED_TICKET) return thing with { SeasonPassExperience = ExperienceOf(thing.Id) };
+        if (thing.SeasonPass is null) return thing;
+        return thing with { SeasonPass = (int)(Current.End - RealTime.Clock).TotalSeconds };
+    }
 }
 
 /// <summary>How far a character has come in the season, and in the quests of the day.</summary>
@@ -49,7 +51,7 @@ sealed class Pass
     public int Number { get; set; }
     public int Experience { get; set; }
 
-    /// <summary>The highest that is open.</summary>
+    /// <summary>The highest lane that is open.</summary>
     public byte Lane { get; set; }
 
     public long Day { get; set; }
@@ -58,7 +60,7 @@ sealed class Pass
 
     internal int Level => Experience / Season.A_LEVEL;
 
-    /// <summary>Begins anew when its day or season is over; a clock that is put back brings nothing twice.</summary>
+    /// <summary>The pass of a player, begun anew when its day or season is over. A clock that is put back brings nothing twice.</summary>
     public static Pass Of(Session player)
     {
         var pass = player.Character.Kept<Pass>();

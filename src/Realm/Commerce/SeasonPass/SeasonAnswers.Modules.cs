@@ -57,7 +57,7 @@ partial class SeasonAnswers
         packet.AddBool(pass.Has(reward));
     });
 
-    /// <summary>Its number in StatAttributes.xml.</summary>
+    /// <summary>The number of a gift in StatAttributes.xml.</summary>
     static ushort StatOf(Gift gift) => gift switch { Gift.Damage => 10, Gift.Defense => 13, Gift.Experience => 29, _ => 30 };
 
     static byte StatusOf(Pass pass, Season.Quest quest) => pass.Amounts.GetValueOrDefault(quest.Id) switch

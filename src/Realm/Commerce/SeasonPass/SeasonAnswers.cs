@@ -7,7 +7,7 @@ sealed partial class SeasonAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1;
 
-    /// <summary>Those who have opened the window; the game does not say when it closes.</summary>
+    /// <summary>The players who have opened the window. The game does not say when it closes.</summary>
     readonly HashSet<Session> _watching = [];
 
     public SeasonAnswers(PracticeRealm realm) : base(realm)
@@ -39,7 +39,8 @@ sealed partial class SeasonAnswers : Answers
             if (quest.Deed != deed.Kind) continue;
             var pass = Pass.Of(player);
             var before = pass.Amounts.GetValueOrDefault(quest.Id);
-            var after = pass.Amounts[quest.Id] = quest.Whole.Count(before, deed);
+            var after = quest.Whole.Count(before, deed);
+            pass.Amounts[quest.Id] = after;
             if (after == before) continue;
             if (_watching.Contains(player)) player.Send(PacketCode.SEASON_PASS_QUEST_UPDATE, packet => AddQuest(packet, pass, quest));
             if (after / quest.Needed - before / quest.Needed is > 0 and var steps) Gain(player, steps * quest.Experience);
@@ -52,13 +53,17 @@ sealed partial class SeasonAnswers : Answers
         var pass = Pass.Of(player);
         var level = pass.Level;
         var gained = Math.Min(experience, Season.MOST_EXPERIENCE - pass.Experience);
-        var brings = Advance(player, () => (pass.Experience, pass.ExperienceOfDay) = (pass.Experience + gained, pass.ExperienceOfDay + gained));
+        var hasGifts = Advance(player, () =>
+        {
+            pass.Experience += gained;
+            pass.ExperienceOfDay += gained;
+        });
         player.Send(PacketCode.SEASON_PASS_EXPERIENCE_ADD, packet => packet.AddInt32(gained));
         SendModules(player, UISeasonPass.LEVEL, UISeasonPass.DAILY, UISeasonPass.TICKETS, UISeasonPass.EXPERIENCE_BAR);
         if (pass.Level == level) return;
         SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
         player.Send(PacketCode.SEASON_PASS_LEVEL_UP, packet => packet.AddUInt8((byte)pass.Level));
-        player.Tell(T("You have reached season level {0}. {1}", pass.Level, brings ? GremoryAnswers.Held : ""));
+        player.Tell(T("You have reached season level {0}. {1}", pass.Level, hasGifts ? GremoryAnswers.Held : ""));
     }
 
     /// <summary>Changes the pass and hands out what it has reached by that, so nothing is given twice.</summary>
@@ -74,7 +79,7 @@ sealed partial class SeasonAnswers : Answers
         return things.Count > 0;
     }
 
-    /// <summary>No ticket is taken that the last level would waste whole.</summary>
+    /// <summary>Whether so many tickets can be exchanged. No ticket is taken that would be wasted whole beyond the last level.</summary>
     static bool MayExchange(Pass pass, ushort ticket, long amount) =>
         Season.ExperienceOf(ticket) > 0 && amount >= 1 && amount <= pass.TicketsTo(Season.MOST_EXPERIENCE, ticket);
 
@@ -102,7 +107,7 @@ sealed partial class SeasonAnswers : Answers
         player.Send(PacketCode.SEASON_PASS_USE_TICKET, isDone ? DONE : REFUSED);
     }
 
-    /// <summary>What was paid for a lower lane counts; none for a lane that is open or unknown.</summary>
+    /// <summary>The price of a lane, less what was paid for a lower one; null for a lane that is open or unknown.</summary>
     static Thing? PriceOf(Pass pass, byte lane) =>
         lane > pass.Lane && lane < Season.Lanes.Length ? new(Purse.TALVERIANS, Season.Lanes[lane].Price - Season.Lanes[pass.Lane].Price) : null;
 
@@ -117,7 +122,7 @@ sealed partial class SeasonAnswers : Answers
         }
         var opened = Season.Lanes[(pass.Lane + 1)..(lane + 1)];
         Advance(player, () => pass.Lane = lane);
-        // The lanes first, for the game makes them anew, and it is the new ones that shall flash.
+        // The lanes are sent first, because the game builds them anew, and the new ones shall flash.
         SendModules(player, UISeasonPass.BENEFITS, UISeasonPass.BENEFIT_LIST);
         player.Send(PacketCode.SEASON_PASS_UPGRADE, packet => packet.AddUInt8(DONE).AddList(opened, one => packet.AddUInt8(one.Id)));
     }

@@ -28,7 +28,7 @@ partial class ShopAnswers
         });
     }
 
-    /// <summary>Without the lines of wares that the catalogue has lost since.</summary>
+    /// <summary>The player's cart, without the lines of wares that the catalogue has lost since.</summary>
     static List<Customer.Line> CartOf(Session player)
     {
         var cart = CustomerOf(player).Cart;
@@ -41,6 +41,7 @@ partial class ShopAnswers
     static int MostOf(Session player, ShopWare ware) => Math.Min(MOST_OF_ONE, ShopShelves.Left(CustomerOf(player), ware));
     static long TotalOf(List<Customer.Line> lines) => lines.Sum(static line => line.Price * line.Quantity);
 
+    /// <summary>A line as it can be bought now: at today's price, and only as many as the player may still have.</summary>
     Customer.Line AsNow(Session player, Customer.Line line) =>
         new(line.Ware, Math.Min(line.Quantity, MostOf(player, WareOf(line))), _shelves.PriceOf(WareOf(line)));
 
@@ -52,7 +53,9 @@ partial class ShopAnswers
         var cart = CartOf(player);
         var place = cart.FindIndex(line => line.Ware == ware.Id);
         if (cart.Count > 0 && CurrencyOf(cart) != ware.Currency) return OTHER_CURRENCY;
-        if (place < 0 ? cart.Count >= MOST_LINES || MostOf(player, ware) == 0 : cart[place].Quantity >= MostOf(player, ware)) return CART_FULL;
+        var most = MostOf(player, ware);
+        var isFull = place < 0 ? cart.Count >= MOST_LINES || most == 0 : cart[place].Quantity >= most;
+        if (isFull) return CART_FULL;
         if (place < 0) cart.Add(new(ware.Id, 1, VisitOf(player).Prices.GetValueOrDefault(ware.Id, _shelves.PriceOf(ware))));
         else cart[place] = cart[place] with { Quantity = cart[place].Quantity + 1 };
         return ADDED;
@@ -77,7 +80,9 @@ partial class ShopAnswers
     void AddValues(OutPacket packet, Session player, Customer.Line line)
     {
         var now = AsNow(player, line);
-        var state = now.Quantity == 0 ? CartShopItem.AT_LIMIT : now == line ? CartShopItem.AS_CHOSEN : CartShopItem.NEW_PRICE;
+        var state = CartShopItem.NEW_PRICE;
+        if (now.Quantity == 0) state = CartShopItem.AT_LIMIT;
+        else if (now == line) state = CartShopItem.AS_CHOSEN;
         packet.AddUInt8(state).AddInt32(Math.Max(1, now.Quantity)).AddInt64(line.Price).AddInt64(now.Price).AddInt32(MostOf(player, WareOf(line)));
     }
 

@@ -9,7 +9,7 @@ sealed partial class ShopAnswers : Answers
     const byte BOUGHT = 0, NOT_FOR_SALE = 2, CHANGED = 3, CANNOT_PAY = 4, NO_ROOM = 5, AT_LIMIT = 6;
     const float BANNER_TIME = 8;
 
-    /// <summary>What a player has before its eyes.</summary>
+    /// <summary>What a player sees of the shop.</summary>
     sealed class Visit
     {
         public ushort Currency { get; set; } = Purse.TALVERIANS;
@@ -41,7 +41,11 @@ sealed partial class ShopAnswers : Answers
         AnswerCart();
         AnswerWaiting();
         Left(player => _visits.Remove(player));
-        Done((player, deed) => { if (deed.Kind is Deed.GET or Deed.SPEND && deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player); });
+        Done((player, deed) =>
+        {
+            if (deed.Kind is not (Deed.GET or Deed.SPEND)) return;
+            if (deed.Id == _visits.GetValueOrDefault(player)?.Currency) SendCredits(player);
+        });
         Command("sale", T("ends the discounts, or brings them back"), (player, _) =>
         {
             Realm.Kept<ShopShelves.Calendar>().Skipped++;
@@ -56,7 +60,14 @@ sealed partial class ShopAnswers : Answers
     }
 
     static Customer CustomerOf(Session player) => player.Character.Kept<Customer>();
-    Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
+
+    Visit VisitOf(Session player)
+    {
+        if (_visits.TryGetValue(player, out var known)) return known;
+        var visit = new Visit();
+        _visits[player] = visit;
+        return visit;
+    }
 
     void Open(Session player)
     {
@@ -82,7 +93,8 @@ sealed partial class ShopAnswers : Answers
             player.Send(PacketCode.IN_GAME_SHOP_GROUP, NO_GROUP);
             return;
         }
-        var currency = VisitOf(player).Currency = s_currencies[group];
+        var currency = s_currencies[group];
+        VisitOf(player).Currency = currency;
         player.Send(PacketCode.IN_GAME_SHOP_GROUP, packet =>
         {
             packet.AddUInt8(LISTED).AddBool(currency == Purse.TALVERIANS);
@@ -101,7 +113,7 @@ sealed partial class ShopAnswers : Answers
         foreach (var (amount, seconds) in pending) packet.AddInt32(amount).AddInt32(seconds);
     });
 
-    /// <summary>What is found is a section of its own, whose page the game then asks for.</summary>
+    /// <summary>Searches the shop. What is found is a section of its own, whose page the game then asks for.</summary>
     void Search(Session player, InPacket request)
     {
         VisitOf(player).Sought = request.List(request.GetUInt8(), static packet => packet.GetUInt16());
@@ -141,7 +153,7 @@ sealed partial class ShopAnswers : Answers
         _shelves.Write(packet, ware, CustomerOf(player));
     }
 
-    /// <summary>Only the cart asks for one package, so it comes without the buttons that buy.</summary>
+    /// <summary>Sends one package. Only the cart asks for that, so the package comes without the buttons that buy.</summary>
     void SendPackage(Session player, ShopWare? ware) => player.Send(PacketCode.IN_GAME_SHOP_PACKAGE_SELECT, packet =>
     {
         packet.AddBool(ware is null);

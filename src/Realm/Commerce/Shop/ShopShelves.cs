@@ -18,7 +18,7 @@ sealed record ShopWare(
 /// <summary>All that the shop keeps of a character.</summary>
 public sealed class Customer
 {
-    /// <param name="Price">Of one, when it was chosen.</param>
+    /// <param name="Price">The price of one piece when it was chosen.</param>
     public sealed record Line(uint Ware, int Quantity, long Price);
     public sealed record Entry(uint Id, Thing Thing);
 
@@ -52,7 +52,7 @@ sealed class ShopShelves(PracticeRealm realm)
 
     public static ShopWare? Find(uint id) => Wares.Find(ware => ware.Id == id);
 
-    /// <summary>How many more of it somebody may buy.</summary>
+    /// <summary>How many more of a ware a customer may buy.</summary>
     public static int Left(Customer customer, ShopWare ware) =>
         ware.Limit == 0 ? int.MaxValue : Math.Max(0, ware.Limit - customer.Bought.GetValueOrDefault(ware.Id));
 

@@ -30,10 +30,12 @@ sealed class Subscription
     public byte Level { get; set; }
     public long Until { get; set; }
 
-    /// <summary>None once it has run out.</summary>
+    /// <summary>The plan that the account has now; null once its time has run out.</summary>
     public Plan? Held() => Level > 0 && Until > RealTime.Now ? Plan.Of(Level) : null;
 
-    /// <summary>What is left of a lower level is added at its worth; a higher one is never given up.</summary>
+    /// <summary>
+    /// Adds time on a plan. What is left of a lower plan is added at its worth. A higher plan is never given up: then this returns false.
+    /// </summary>
     public bool Add(Plan plan, long seconds)
     {
         var held = Held();

@@ -2,7 +2,9 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Sells subscriptions at the checkout, and takes tokens for them. Who holds the highest may buy tokens too, to hand them on.</summary>
+/// <summary>
+/// Sells subscriptions at the checkout, and takes tokens for them. Accounts with the highest plan may buy tokens too, to hand them on.
+/// </summary>
 sealed class SubscriptionAnswers : Answers
 {
     const string COUNTER = "subscription";
@@ -10,7 +12,7 @@ sealed class SubscriptionAnswers : Answers
     const int NO_ACCOUNT = 18502, NO_TOKEN = 18503, HOLDS_HIGHER = 18504;
     const byte DONE = 0, FAILED = 1, REFUSED = 2;
 
-    /// <summary>An offer has the number of its level, that of a token so much more.</summary>
+    /// <summary>The number of an offer is the level of its plan; that of a token is so much more.</summary>
     const uint TOKENS = 100;
 
     public SubscriptionAnswers(PracticeRealm realm) : base(realm)
@@ -81,7 +83,8 @@ sealed class SubscriptionAnswers : Answers
     {
         if (Realm.Accounts.FindByToken(token) is not { } account) return null;
         if (Plan.Of(id) is { } plan) return new(T("{0}, for 30 days", plan.Name), () => Subscribe(account, plan));
-        return Plan.Of(id - TOKENS) is { } kind && MayBuyTokens(account) ? new(T("{0}'s Token", kind.Name), () => SendToken(account, kind)) : null;
+        if (Plan.Of(id - TOKENS) is not { } kind || !MayBuyTokens(account)) return null;
+        return new(T("{0}'s Token", kind.Name), () => SendToken(account, kind));
     }
 
     bool Subscribe(Account account, Plan plan)
@@ -94,7 +97,8 @@ sealed class SubscriptionAnswers : Answers
 
     static bool SendToken(Account account, Plan plan)
     {
-        if ((account.Characters.Find(static one => one.Player is not null) ?? account.Characters.FirstOrDefault()) is not { } character) return false;
+        var character = account.Characters.Find(static one => one.Player is not null) ?? account.Characters.FirstOrDefault();
+        if (character is null) return false;
         GremoryAnswers.Hold(character, T("Purchase"), GremoryAnswers.BLUE, new Thing(plan.Token));
         character.Player?.Tell(T("Your token has arrived. {0}", GremoryAnswers.Held));
         return true;

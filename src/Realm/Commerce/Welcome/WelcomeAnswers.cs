@@ -22,7 +22,7 @@ sealed class WelcomeAnswers : Answers
     static readonly Thing[] s_things = [new(HEALING_POTION, 50), new(RETURN_SCROLL, 5), new(Season.TICKET, 2), new(Purse.TALVERIANS, 200)];
     static readonly ushort[] s_buffs = [LEARNERS_LUCK, HEAVY_PURSE];
 
-    /// <summary>Whoever comes home from a match has its rewards to look at.</summary>
+    /// <summary>Players in a match. When they come home they have its rewards to look at, so the package waits.</summary>
     readonly HashSet<Session> _inMatch = [];
 
     public WelcomeAnswers(PracticeRealm realm) : base(realm)
@@ -43,8 +43,12 @@ sealed class WelcomeAnswers : Answers
         });
     }
 
-    public static int Gives(Person person, Gift gift) =>
-        gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK) || gift == Gift.Coins && person.HasBuff(HEAVY_PURSE) ? BUFF_PERCENT : 0;
+    public static int Gives(Person person, Gift gift)
+    {
+        if (gift == Gift.Experience && person.HasBuff(LEARNERS_LUCK)) return BUFF_PERCENT;
+        if (gift == Gift.Coins && person.HasBuff(HEAVY_PURSE)) return BUFF_PERCENT;
+        return 0;
+    }
 
     static bool IsDue(Session player) =>
         player.Account.Kept<Welcome>() is { IsGiven: false } welcome && (player.Account.IsTaught || welcome.MinutesWaited >= MOST_MINUTES);

@@ -22,7 +22,7 @@ sealed class VisualEffectAnswers : Answers
 
     static readonly List<Effect> s_effects = Catalogue.Read<Effect>("VisualEffects");
 
-    /// <summary>By type. A section's id is one more, since 0 is none.</summary>
+    /// <summary>The sections by the type of their effects. A section's id is one more than the type, since 0 is none.</summary>
     static readonly Caption[] s_sections = [T("Body effects"), T("Wing effects"), T("Weapon effects"), T("Mount effects")];
 
     public VisualEffectAnswers(PracticeRealm realm) : base(realm)
@@ -54,9 +54,11 @@ sealed class VisualEffectAnswers : Answers
     static Effect? Find(byte type, ushort id) => s_effects.Find(effect => effect.Type == type && effect.Id == id);
     static OutPacket AddEffect(OutPacket packet, Effect effect) => packet.AddUInt8(effect.Type).AddUInt16(effect.Id);
 
-    static byte StateOf(Session player, Effect effect) =>
-        Of(player).Worn.Contains(effect.Number) ? VisualEffectData.ACTIVE
-        : Of(player).Owned.Contains(effect.Number) ? VisualEffectData.OWNED : VisualEffectData.LOCKED;
+    static byte StateOf(Session player, Effect effect)
+    {
+        if (Of(player).Worn.Contains(effect.Number)) return VisualEffectData.ACTIVE;
+        return Of(player).Owned.Contains(effect.Number) ? VisualEffectData.OWNED : VisualEffectData.LOCKED;
+    }
 
     static void SendList(Session player) => player.Send(PacketCode.VISUAL_EFFECT_LIST, packet =>
     {
@@ -87,22 +89,26 @@ sealed class VisualEffectAnswers : Answers
         player.Send(PacketCode.VISUAL_EFFECT_PURCHASE, answer => answer.AddUInt8(type).AddUInt16(id).AddUInt8(result));
     }
 
-    /// <summary>The answer names all that are owned of the type; for an effect that is not owned, none.</summary>
+    /// <summary>
+    /// Puts an effect on or off. The answer names all effects of its type that are owned, because others may have gone off for it; for
+    /// an effect that is not owned it names none.
+    /// </summary>
     void Wear(Session player, Effect? effect, bool isOn)
     {
         var owned = Of(player).Owned;
         var worn = Of(player).Worn;
-        var rivals =
-            effect is not null && owned.Contains(effect.Number) ? s_effects.FindAll(one => one.Type == effect.Type && owned.Contains(one.Number)) : [];
-        foreach (var one in rivals)
+        List<Effect> named = [];
+        if (effect is not null && owned.Contains(effect.Number))
         {
-            if (one == effect && isOn) worn.Add(one.Number);
-            else if (one == effect || isOn) worn.Remove(one.Number);
+            named = s_effects.FindAll(other => other.Type == effect.Type && owned.Contains(other.Number));
+            if (isOn) worn.ExceptWith(named.Select(static other => other.Number));
+            if (isOn) worn.Add(effect.Number);
+            else worn.Remove(effect.Number);
+            Show(player);
         }
-        if (rivals.Count > 0) Show(player);
         player.Send(PacketCode.VISUAL_EFFECT_STATUS, packet =>
         {
-            foreach (var one in rivals) AddEffect(packet, one).AddBool(worn.Contains(one.Number));
+            foreach (var other in named) AddEffect(packet, other).AddBool(worn.Contains(other.Number));
         });
     }
 

@@ -59,7 +59,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     /// <summary>Slots out of which one thing each is used up, whatever the dice say; the caller has seen that they fit.</summary>
     public IReadOnlyList<Spot> Chosen { get; init; } = [];
 
-    /// <summary>What they add to the rate.</summary>
+    /// <summary>What the chosen things add to the rate.</summary>
     public int Bonus { get; init; }
 
     public string Deed { get; init; } = Realm.Deed.MIX;
@@ -77,7 +77,7 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     public static void Reward(Session player, long points)
     {
         var today = Today(player);
-        var before = Today(player).OfThatDay;
+        var before = today.OfThatDay;
         today.OfThatDay = Math.Max(before, Math.Min(before + points, POINTS_A_DAY));
         var tokens = today.OfThatDay / POINTS_FOR_TOKEN - before / POINTS_FOR_TOKEN;
         if (tokens > 0 && player.Purse.Give(tokens, PrizeAnswers.TOKENS))
@@ -101,10 +101,16 @@ public sealed class Bench(PracticeRealm realm, Session player, Recipe recipe)
     public Outcome Make(Func<Thing, Thing>? finish = null)
     {
         if (Check() is { } refusal) return refusal;
-        // Drawn before the dice fall, so that a full bag refuses whatever they would have said.
+        // The pieces are drawn before the dice fall, so that a full bag refuses whatever the dice would have said.
         var pieces = Enumerable.Range(0, (int)Amount).Select(_ => realm.Pick(recipe.Results)).Select(finish ?? (static piece => piece)).ToList();
         var lost = Losses();
-        if (!Bags.Try(() => Pay() && Bags.HasRoom(pieces) && Bags.Give(pieces = pieces.FindAll(_ => Roll())))) return Verdict.NoRoom;
+        var isDone = Bags.Try(() =>
+        {
+            if (!Pay() || !Bags.HasRoom(pieces)) return false;
+            pieces = pieces.FindAll(_ => Roll());
+            return Bags.Give(pieces);
+        });
+        if (!isDone) return Verdict.NoRoom;
         if (pieces.Count == 0) return new(Verdict.Failure, lost);
         return Succeed(pieces);
     }

@@ -2,10 +2,10 @@ using Talveria.Client.Items;
 
 namespace Talveria.Realm;
 
-/// <summary>Spares the gathering: what the recipes of the craftspeople take.</summary>
+/// <summary>Gives players what the recipes of the craftspeople take, to spare them the gathering.</summary>
 sealed class MaterialAnswers : Answers
 {
-    /// <param name="IsOrdinary">A hero has it without asking.</param>
+    /// <param name="IsOrdinary">Whether #hero gives it too.</param>
     sealed record Material(Thing Thing, bool IsOrdinary);
 
     static readonly List<Material> s_materials = Catalogue.Read<Material>("Materials");

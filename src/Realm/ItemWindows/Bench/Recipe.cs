@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <param name="Most">How many can be made at once.</param>
 /// <param name="Results">Each piece is one of these.</param>
 /// <param name="Wants">The names of what the player chooses for it, from Wants.txt.</param>
-/// <param name="Hours">It is offered in the first so many hours of each day only.</param>
+/// <param name="Hours">The recipe is offered only in the first so many hours of each day; with 0 always.</param>
 public sealed record Recipe(
     ushort Id, Caption Name, long Price, byte Rate, int Points, byte Most, bool TakesTalisman, Thing[] Materials, Thing[] Results,
     string[]? Wants = null, int Hours = 0)

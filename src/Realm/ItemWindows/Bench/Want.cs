@@ -10,17 +10,24 @@ public sealed record Want(string Name, ushort[] Items, byte[] Kinds, byte Level)
 
     public static Want Named(string name) => s_all[name];
 
-    public bool Fits(Thing thing) => thing.Level >= Level && (Items.Contains(thing.Id) || thing.Complete().Kind1 is { } kind && Kinds.Contains(kind));
+    public bool Fits(Thing thing)
+    {
+        if (thing.Level < Level) return false;
+        if (Items.Contains(thing.Id)) return true;
+        return thing.Complete().Kind1 is { } kind && Kinds.Contains(kind);
+    }
 
-    /// <summary>What is better than it has to be adds to the chance.</summary>
+    /// <summary>What a thing adds to the chance by being better than it has to be.</summary>
     public byte RateOf(Thing thing) => (byte)Math.Min(MOST_RATE, RATE_FOR_LEVEL * (thing.Level - Level + byte.PopCount(thing.Excellent)));
 
     /// <summary>The counted lines that the picker shows.</summary>
     public OutPacket Write(OutPacket packet)
     {
         packet.AddInt32(Items.Length + Kinds.Length);
-        foreach (var (group, id) in Items.Select(static id => (ITEM, id)).Concat(Kinds.Select(static kind => (FIRST_KIND, (ushort)kind))))
-            packet.AddUInt8(group).AddUInt16(id).AddUInt8(Level).AddInt32(1).AddUInt8(0);
+        foreach (var id in Items) WriteLine(ITEM, id);
+        foreach (var kind in Kinds) WriteLine(FIRST_KIND, kind);
         return packet;
+
+        void WriteLine(byte group, ushort id) => packet.AddUInt8(group).AddUInt16(id).AddUInt8(Level).AddInt32(1).AddUInt8(0);
     }
 }

@@ -17,7 +17,7 @@ sealed class GemAnswers : Answers
         Talked(CUTTER, static (player, _) => player.Send(PacketCode.GEM_SOCKET_OPEN, packet =>
         {
             packet.AddUInt8(DONE).AddWideList(s_recipes, recipe => packet.AddUInt16(recipe.Id).AddString(recipe.Name));
-            // It raises, sets and grinds, and knows a talisman that saves a gem.
+            // The cutter raises, sets and grinds, and knows a talisman that saves a gem.
             packet.AddBool(true).AddBool(true).AddBool(true).AddBool(true).AddThing(new(ASSEMBLY_TALISMAN)).AddInt64(player.Bags.Count(ASSEMBLY_TALISMAN));
         }));
         Reply(PacketCode.GEM_SOCKET_MIX_INFORMATION, static (player, packet, answer) =>
@@ -30,9 +30,7 @@ sealed class GemAnswers : Answers
         Reply(PacketCode.GEM_SOCKET_UPGRADE_GEM, Raise);
 
         Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_LIST, static (player, _, answer) => answer.AddUInt8(DONE).AddWidePicks(player.Bags.AtHand(HasSockets)));
-        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, static (player, packet, answer) =>
-            Spot.ReadWide(packet) is var spot && HasSockets(player.Bags.AtHand(spot))
-                ? AddItem(answer.AddUInt8(DONE), player, spot) : answer.AddUInt8(UNFIT));
+        Reply(PacketCode.GEM_SOCKET_INSERT_ITEM_SELECT, SelectPiece);
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_LIST, static (player, packet, answer) =>
             answer.AddWidePicks(ReadSocket(player, packet) is (_, _, { } socket) ? player.Bags.Carried(gem => Gems.Fits(gem, socket)) : []));
         Reply(PacketCode.GEM_SOCKET_INSERT_GEM_SELECT, Insert);
@@ -51,7 +49,11 @@ sealed class GemAnswers : Answers
 
     // Making and raising
 
-    static Recipe? ReadRecipe(InPacket packet) => packet.GetUInt16() is var id ? s_recipes.Find(recipe => recipe.Id == id) : null;
+    static Recipe? ReadRecipe(InPacket packet)
+    {
+        var id = packet.GetUInt16();
+        return s_recipes.Find(recipe => recipe.Id == id);
+    }
 
     Outcome Mix(Session player, InPacket packet)
     {
@@ -74,8 +76,9 @@ sealed class GemAnswers : Answers
     static OutPacket Raise(Session player, InPacket packet, OutPacket answer)
     {
         var spot = Spot.ReadWide(packet);
-        if (!player.IsAt(CUTTER) || player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem) || Gems.Raised(gem) is not { } next)
-            return answer.AddUInt8(UNFIT);
+        if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);
+        if (player.Bags.Carried(spot) is not { } gem || !Gems.IsGem(gem)) return answer.AddUInt8(UNFIT);
+        if (Gems.Raised(gem) is not { } next) return answer.AddUInt8(UNFIT);
         if (!player.Bags.Try(() => player.Bags.Take(CostOf(gem)) && player.Bags.Change(spot, next))) return answer.AddUInt8(NO_MATERIALS);
         player.Did(Deed.UPGRADE, gem.Id);
         return new Outcome(Verdict.Success, next).Write(answer);
@@ -85,7 +88,14 @@ sealed class GemAnswers : Answers
 
     static bool HasSockets(Thing? piece) => piece is not null && Gems.Complete(piece).GemSockets.Count > 0;
 
-    /// <summary>The socket is none where the player has no such thing at hand.</summary>
+    static OutPacket SelectPiece(Session player, InPacket packet, OutPacket answer)
+    {
+        var spot = Spot.ReadWide(packet);
+        if (!HasSockets(player.Bags.AtHand(spot))) return answer.AddUInt8(UNFIT);
+        return AddItem(answer.AddUInt8(DONE), player, spot);
+    }
+
+    /// <summary>Reads which socket is meant. The socket is null where the player has no such thing at hand.</summary>
     static (Spot Spot, byte Place, GemSocket? Socket) ReadSocket(Session player, InPacket packet)
     {
         var spot = Spot.ReadWide(packet);
@@ -110,9 +120,12 @@ sealed class GemAnswers : Answers
         var bags = player.Bags;
         if (!player.IsAt(CUTTER) || socket?.Gem is not { } gem) return answer.AddUInt8(UNFIT);
         if (isSaved && bags.Count(ASSEMBLY_TALISMAN) == 0) return answer.AddUInt8(NO_TALISMAN);
-        if (!bags.Try(() => bags.Change(spot, Gems.With(bags[spot]!, place, null))
-            && (!isSaved || bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem))))
-            return answer.AddUInt8(NO_ROOM);
+        var isDone = bags.Try(() =>
+        {
+            if (!bags.Change(spot, Gems.With(bags[spot]!, place, null))) return false;
+            return !isSaved || bags.Take(new Thing(ASSEMBLY_TALISMAN)) && bags.Put(StorageType.Inventory, gem);
+        });
+        if (!isDone) return answer.AddUInt8(NO_ROOM);
         return AddItem(answer.AddUInt8(DONE), player, spot).AddInt64(bags.Count(ASSEMBLY_TALISMAN));
     }
 
@@ -134,8 +147,10 @@ sealed class GemAnswers : Answers
     {
         var spots = packet.List(packet.GetInt32(), Spot.ReadWide);
         var bags = player.Bags;
-        if (!player.IsAt(CUTTER) || spots.Count is 0 or > PLACES || spots.Distinct().Count() < spots.Count || !spots.All(spot => CanGrind(player, spot)))
-            return answer.AddUInt8(UNFIT);
+        if (!player.IsAt(CUTTER)) return answer.AddUInt8(UNFIT);
+        if (spots.Count is 0 or > PLACES) return answer.AddUInt8(UNFIT);
+        if (spots.Distinct().Count() < spots.Count) return answer.AddUInt8(UNFIT);
+        if (!spots.All(spot => CanGrind(player, spot))) return answer.AddUInt8(UNFIT);
         Thing[] dusts =
         [
             .. spots.SelectMany(spot => Gems.DustOf(bags[spot]!)).GroupBy(static dust => dust.Id, static dust => dust.Count)

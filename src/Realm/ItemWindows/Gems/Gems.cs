@@ -30,23 +30,28 @@ public static class Gems
         if (!Upgrades.IsArms(thing)) return thing;
         var count = (thing.Info.Tier >= SOCKETED_TIER ? 2 : 0) + (thing.Excellent != 0 ? 1 : 0);
         var old = thing.GemSockets.Count;
-        return count <= old ? thing : thing with
-        {
-            GemSockets = [.. thing.GemSockets, .. Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)))],
-        };
+        if (count <= old) return thing;
+        var more = Enumerable.Range(thing.Info.Slot + old, count - old).Select(static place => new GemSocket((byte)(place % COLORS)));
+        return thing with { GemSockets = [.. thing.GemSockets, .. more] };
     }
 
     public static bool IsGem(Thing? thing) => thing is { RandomGemAttributes.Count: 0 } && s_kinds.ContainsKey(thing.Id);
     public static bool Fits(Thing? gem, GemSocket socket) => IsGem(gem) && s_kinds[gem!.Id].Color == socket.ColorId;
+
     /// <summary>A gem's grade is its quality.</summary>
     public static int GradeOf(Thing gem) => gem.Quality?.Quality ?? 1;
 
-    /// <summary>The gem of the next grade, which gives as much more as the first gave; none after the last.</summary>
-    public static Thing? Raised(Thing gem) => GradeOf(gem) is var grade && grade >= Ratings.BestQuality ? null : gem with
+    /// <summary>The gem of the next grade, which gives as much more as the first gave; null after the last grade.</summary>
+    public static Thing? Raised(Thing gem)
     {
-        Quality = Ratings.QualityOf(grade + 1),
-        GemAttributes = [.. Complete(gem).GemAttributes.Select(one => one with { Value = one.Value + Math.Max(1, one.Value / grade) })],
-    };
+        var grade = GradeOf(gem);
+        if (grade >= Ratings.BestQuality) return null;
+        return gem with
+        {
+            Quality = Ratings.QualityOf(grade + 1),
+            GemAttributes = [.. Complete(gem).GemAttributes.Select(one => one with { Value = one.Value + Math.Max(1, one.Value / grade) })],
+        };
+    }
 
     /// <summary>The piece with a gem in one of its sockets, or with none.</summary>
     public static Thing With(Thing piece, int socket, Thing? gem) => piece with

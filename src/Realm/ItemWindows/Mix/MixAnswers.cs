@@ -42,13 +42,14 @@ sealed class MixAnswers : Answers
         var amount = packet.GetUInt16();
         var usesTalisman = packet.GetBool();
         var chosen = packet.List(packet.GetUInt8(), static body => (Place: body.GetUInt8(), Spot: Spot.Read(body)));
-        if (!chosen.Select(static one => (int)one.Place).SequenceEqual(Enumerable.Range(recipe.Materials.Length, recipe.Wants?.Length ?? 0)))
-            return Verdict.BadChoice;
+        var placesToChoose = Enumerable.Range(recipe.Materials.Length, recipe.Wants?.Length ?? 0);
+        if (!chosen.Select(static one => (int)one.Place).SequenceEqual(placesToChoose)) return Verdict.BadChoice;
 
         var bonus = 0;
         foreach (var (place, spot) in chosen)
         {
-            if (player.Bags.Carried(spot) is not { } thing || recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
+            if (player.Bags.Carried(spot) is not { } thing) return Verdict.BadChoice;
+            if (recipe.WantAt(place) is not { } want || !want.Fits(thing)) return Verdict.BadChoice;
             bonus += want.RateOf(thing);
         }
         Spot[] spots = [.. chosen.Select(static one => one.Spot)];

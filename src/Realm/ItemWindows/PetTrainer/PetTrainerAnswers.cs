@@ -8,7 +8,8 @@ sealed class PetTrainerAnswers : Answers
     const string KEEPER = "PetKeeper";
     const byte MOST_CHANGES = 3;
 
-    static readonly List<Recipe> s_pets = Catalogue.Read<Recipe>("Pets"), s_trainings = Catalogue.Read<Recipe>("Trainings");
+    static readonly List<Recipe> s_pets = Catalogue.Read<Recipe>("Pets");
+    static readonly List<Recipe> s_trainings = Catalogue.Read<Recipe>("Trainings");
 
     public PetTrainerAnswers(PracticeRealm realm) : base(realm)
     {
@@ -58,7 +59,11 @@ sealed class PetTrainerAnswers : Answers
 
     // Training
 
-    static Recipe? ReadTraining(InPacket packet) => packet.GetUInt32() is var id ? s_trainings.Find(training => training.Id == id) : null;
+    static Recipe? ReadTraining(InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        return s_trainings.Find(training => training.Id == id);
+    }
 
     static Want PetOf(Recipe training) => Want.Named(training.Wants![0]);
 
@@ -84,19 +89,24 @@ sealed class PetTrainerAnswers : Answers
         }
     }
 
-    /// <summary>It keeps its level and, as far as its new kind has them, its options.</summary>
-    static Thing Taught(Thing after, Thing pet) => after with
+    /// <summary>What a pet becomes by training. It keeps its level and, as far as its new kind has them, its options.</summary>
+    static Thing Taught(Thing after, Thing pet)
     {
-        Level = pet.Level,
-        GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
-        GuardianEliteOption = Kept(OptionTables.Elites(after), pet.GuardianEliteOption is { } elite ? [elite] : []) is [var kept] ? kept : null,
-    };
+        byte[] elites = pet.GuardianEliteOption is { } elite ? [elite] : [];
+        return after with
+        {
+            Level = pet.Level,
+            GuardianOptions = Kept(OptionTables.Guardians(after), pet.GuardianOptions),
+            GuardianEliteOption = Kept(OptionTables.Elites(after), elites) is [var kept] ? kept : null,
+        };
+    }
 
+    /// <summary>As many options as before. Those that are no longer possible give way to others.</summary>
     static byte[] Kept(List<byte> possible, IReadOnlyList<byte> options) => [.. possible.OrderByDescending(options.Contains).Take(options.Count).Order()];
 
     // The options of guardians
 
-    /// <summary>As many options as before, at least one, and not all of them the same.</summary>
+    /// <summary>A mount with other options: as many as before, at least one, and not all of them the same.</summary>
     Thing? Changed(Thing mount, Thing complete)
     {
         if (complete.GuardianOptionChanges is not var (count, most) || count >= most) return null;
@@ -105,6 +115,7 @@ sealed class PetTrainerAnswers : Answers
         return mount with { GuardianOptions = [.. drawn.Order()], GuardianOptionChanges = ((byte)(count + 1), most) };
     }
 
+    /// <summary>A mount whose options can be changed once more.</summary>
     static Thing? Rested(Thing mount, Thing complete) =>
         complete.GuardianOptionChanges is ( > 0 and var count, var most) ? mount with { GuardianOptionChanges = ((byte)(count - 1), most) } : null;
 

@@ -26,8 +26,13 @@ sealed class SeedMasterAnswers : Answers
         On(PacketCode.SEED_MASTER_UPGRADE, Upgrade);
     }
 
-    /// <summary>From 1; 0 for what is no sphere.</summary>
-    static int GradeOf(Thing? thing) => thing?.Id - FIRST_SPHERE is >= 0 and < ELEMENTS * GRADES and { } place ? place / ELEMENTS + 1 : 0;
+    /// <summary>The grade of a sphere, from 1; 0 for what is no sphere.</summary>
+    static int GradeOf(Thing? thing)
+    {
+        if (thing is null) return 0;
+        var place = thing.Id - FIRST_SPHERE;
+        return place is >= 0 and < ELEMENTS * GRADES ? place / ELEMENTS + 1 : 0;
+    }
 
     /// <summary>A sphere of which nobody said the option has the first.</summary>
     [Completes]
@@ -35,9 +40,13 @@ sealed class SeedMasterAnswers : Answers
 
     /// <summary>All grades have one picture, so name and frame tell them apart.</summary>
     [Completes]
-    static Thing Paint(Thing thing) => GradeOf(thing) is > 1 and var grade && (grade == GRADES ? ItemColorType.LEVEL : ItemColorType.OPTION) is var color
-        ? thing with { NameColorId = color, FrameColorId = color }
-        : thing;
+    static Thing Paint(Thing thing)
+    {
+        var grade = GradeOf(thing);
+        if (grade <= 1) return thing;
+        var color = grade == GRADES ? ItemColorType.LEVEL : ItemColorType.OPTION;
+        return thing with { NameColorId = color, FrameColorId = color };
+    }
 
     static bool CanGrow(Thing? thing) => GradeOf(thing) is > 0 and < GRADES;
     static Thing Grown(Thing sphere) => sphere with { Id = (ushort)(sphere.Id + ELEMENTS) };
@@ -45,11 +54,20 @@ sealed class SeedMasterAnswers : Answers
 
     void Create(Session player, InPacket packet)
     {
-        var outcome = !player.IsAt(MASTER) ? Verdict.NotHere
-            : new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }
-                .Make(sphere => Realm.Pick([.. Enumerable.Range(1, OPTIONS).Select(option => sphere with { Level = (byte)option })
-                    .Where(one => OptionTables.Serves(player, "Socket", OptionTables.SocketWith(one)!.Id))]));
+        var outcome = Make();
         player.Send(PacketCode.SEED_MASTER_CREATE, answer => outcome.Write(answer, player));
+
+        Outcome Make()
+        {
+            if (!player.IsAt(MASTER)) return Verdict.NotHere;
+            return new Bench(Realm, player, s_recipe) { Amount = packet.GetUInt16() }.Make(ChooseOption);
+        }
+
+        Thing ChooseOption(Thing sphere)
+        {
+            var spheres = Enumerable.Range(1, OPTIONS).Select(option => sphere with { Level = (byte)option });
+            return Realm.Pick([.. spheres.Where(one => OptionTables.Serves(player, "Socket", OptionTables.SocketWith(one)!.Id))]);
+        }
     }
 
     static OutPacket List(Session player, InPacket packet, OutPacket answer)

@@ -47,22 +47,30 @@ sealed class ErrtelAnswers : Answers
         });
     }
 
-    /// <summary>A new pentagram or errtel is of the element that the player's own have, for only like fits like. Without any it is still open.</summary>
-    public static Thing Offered(Session player, Thing thing) => !IsElemental(thing) || thing.Element != 0 ? thing : thing with
+    /// <summary>
+    /// A thing as it is offered to a player. A new pentagram or errtel is of the element that the player's own have, for only like fits
+    /// like. While the player has none, the element is still open.
+    /// </summary>
+    public static Thing Offered(Session player, Thing thing)
     {
-        Element = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind)?.Element ?? ElementAttributeType.NONE,
-    };
+        if (!IsElemental(thing) || thing.Element != ElementAttributeType.NONE) return thing;
+        var own = player.Bags.Things.Values.Where(IsElemental).MinBy(static own => own.Info.Kind);
+        return thing with { Element = own?.Element ?? ElementAttributeType.NONE };
+    }
 
-    /// <summary>The same once it is bought, when chance closes what was open.</summary>
-    public Thing Tuned(Session player, Thing thing) => Offered(player, thing) is { Element: ElementAttributeType.NONE } open && IsElemental(open)
-        ? open with { Element = (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) }
-        : Offered(player, thing);
+    /// <summary>The same once it is bought: chance chooses an element that was still open.</summary>
+    public Thing Tuned(Session player, Thing thing)
+    {
+        var offered = Offered(player, thing);
+        if (!IsElemental(offered) || offered.Element != ElementAttributeType.NONE) return offered;
+        return offered with { Element = (byte)Realm.Random.Next(ElementAttributeType.FIRE, ElementAttributeType.MAX) };
+    }
 
     static bool IsElemental(Thing thing) => thing.Info.Kind is ItemKind2.PENTAGRAM or ItemKind2.ERRTEL;
 
     // At the bench
 
-    /// <summary>The one step that each rank can take, as far as those before it are strong enough.</summary>
+    /// <summary>The next step of each rank. A rank can take one once all ranks before it are strong enough.</summary>
     static IEnumerable<ErrtelUpgradeData> Steps(Thing? errtel)
     {
         if (errtel is not { Info.Kind: ItemKind2.ERRTEL }) yield break;
@@ -125,7 +133,7 @@ sealed class ErrtelAnswers : Answers
         Errtels = [.. pentagram.Errtels.Where(one => one.Socket != socket).Append((Socket: socket, errtel)).OrderBy(static one => one.Socket)],
     });
 
-    /// <summary>The first socket needs no key.</summary>
+    /// <summary>Opens a socket for its key; the first socket needs none.</summary>
     static byte Unlock(Session player, Spot spot, byte socket)
     {
         if (socket >= PentagramSocketType.MAX || Pentagram(player, spot) is not { } pentagram) return UNFIT;
@@ -134,7 +142,7 @@ sealed class ErrtelAnswers : Answers
         return player.Bags.Try(() => player.Bags.Take(keys) && Set(player, spot, socket, null)) ? DONE : NO_KEY;
     }
 
-    /// <summary>An errtel without a rank would look like none in its socket, so it gains its first there.</summary>
+    /// <summary>Sets an errtel into a socket. One without a rank would look like none there, so it gains its first.</summary>
     byte Add(Session player, Spot spot, byte socket, Spot source)
     {
         if (Pentagram(player, spot) is not { } pentagram || !pentagram.Errtels.Contains((socket, null))) return UNFIT;

@@ -18,10 +18,11 @@ sealed class TesseractAnswers : Answers
         public bool Fits(Thing? thing) => thing?.Complete().Kind1 is { } kind && Kinds.Contains(kind)
             && (Upgrades.IsArms(thing) || thing.Info.Slot > BOOTS);
 
-        /// <summary>What may come of it, by its place in the lists.</summary>
+        /// <summary>The attributes that a player may gain by the tesseract, each with its place in the lists.</summary>
         public List<(int Index, uint Item)> GainsFor(Session player) =>
             [.. Attributes.Index().Where(one => OptionTables.Serves(player, "Attribute", one.Item))];
 
+        /// <summary>The thing without what such a tesseract has given it before.</summary>
         public Thing Bare(Thing thing) => thing with { Attributes = [.. thing.Attributes.Where(group => group.Id != Group)] };
     }
 
@@ -79,9 +80,14 @@ sealed class TesseractAnswers : Answers
     void Apply(Session player, Tesseract tesseract, InPacket packet, OutPacket answer)
     {
         var spot = Spot.Read(packet);
-        var outcome = !player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing ? Verdict.BadChoice
-            : new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE }.Change(spot, thing.Redrawn(() => Fold(player, tesseract, thing)));
-        answer.AddUInt8(outcome.Byte(noCoins: 3, noMaterials: 4, REFUSED));
+        answer.AddUInt8(Change().Byte(noCoins: 3, noMaterials: 4, REFUSED));
+
+        Outcome Change()
+        {
+            if (!player.IsAt(FOLDER) || Target(player, tesseract, spot) is not { } thing) return Verdict.BadChoice;
+            var bench = new Bench(Realm, player, tesseract.Applying) { UsesTalisman = packet.GetBool(), Deed = Deed.UPGRADE };
+            return bench.Change(spot, thing.Redrawn(() => Fold(player, tesseract, thing)));
+        }
     }
 
     Thing Fold(Session player, Tesseract tesseract, Thing thing)

@@ -41,7 +41,7 @@ sealed class TovraAnswers : Answers
         Hero(Provide, Turn.Last);
     }
 
-    /// <summary>A new tovra does not come into the bag, where one would look for it.</summary>
+    /// <summary>Says where a new tovra is, because it does not come into the bag, where players would look for it.</summary>
     public static void ShowWay(Session player, params IEnumerable<Thing> things)
     {
         if (things.Any(static thing => Bags.Home(thing) == StorageType.Tovra)) player.ShowBox(T("Your new tovra waits in a window of its own. N shows it."));
@@ -59,7 +59,7 @@ sealed class TovraAnswers : Answers
     {
         var spot = new Spot(StorageType.Tovra, packet.GetUInt8());
         var result = player.Bags[spot] is { } tovra ? act(player.Bags, spot, tovra) : NO_TOVRA;
-        // What the hunt asks for by itself does not interrupt the player with its failures.
+        // A request that the hunt makes by itself does not interrupt the player when it fails.
         var isAutomatic = packet.GetBool();
         player.Send(code, answer => answer.AddUInt8(isAutomatic && result != DONE ? SILENTLY_REFUSED : result).AddUInt8(spot.Slot));
     });
@@ -85,7 +85,7 @@ sealed class TovraAnswers : Answers
         player.Send(PacketCode.PET_DESTROY, answer => answer.AddUInt8(isGone ? DONE : IMPOSSIBLE).AddUInt8(spot.Slot));
     }
 
-    /// <summary>Of those that are out, the first is seen to follow.</summary>
+    /// <summary>Shows everybody the first tovra that a player has called out; it follows the player.</summary>
     void ShowFollowers()
     {
         foreach (var person in World.Players)
@@ -108,7 +108,9 @@ sealed class TovraAnswers : Answers
 
     void Shoot(Being attacker, Being victim)
     {
-        if (attacker is not Person { Player: { } player } || !Blows.IsMonster(victim) || Realm.Now < _nextShots.GetValueOrDefault(player)) return;
+        if (attacker is not Person { Player: { } player }) return;
+        if (!Blows.IsMonster(victim)) return;
+        if (Realm.Now < _nextShots.GetValueOrDefault(player)) return;
         if (Tovras.Gift(player, Tovras.DAMAGE) is not (> 0 and var damage)) return;
         _nextShots[player] = Realm.Now + SHOT_PAUSE;
         foreach (var viewer in World.Viewers(attacker))
@@ -123,7 +125,7 @@ sealed class TovraAnswers : Answers
         foreach (var (spot, _) in Tovras.Out(player)) CareAnswers.Fray(player, spot);
     }
 
-    /// <summary>One to evolve and one to repair, and enough to raise them.</summary>
+    /// <summary>Gives a hero tovras to evolve and to repair, and enough to raise them.</summary>
     static void Provide(Session player)
     {
         const ushort BURRLING = 6706, PEBBLE = 6708, LANTERN_JELLY = 6741;

@@ -8,7 +8,7 @@ static class Tovras
 {
     public const byte DAMAGE = 1, DEFENSE = 2, EXPERIENCE = 4;
 
-    /// <summary>What a bonus for a time adds to, by its number.</summary>
+    /// <summary>The gift that a bonus for a time adds to, by the bonus's number.</summary>
     static readonly byte[] s_bonuses = [0, DAMAGE, DEFENSE, EXPERIENCE];
 
     const ushort STRENGTH = 255, WISPS_TO_EVOLVE = 3, COINS_A_POINT = 4;
@@ -18,17 +18,23 @@ static class Tovras
 
     public static IReadOnlyDictionary<ushort, Breed> Breeds { get; } = Catalogue.Read<Breed>("Breeds").ToDictionary(static breed => breed.Id);
 
-    /// <summary>Those that are out, the fighter first.</summary>
+    /// <summary>The tovras that a player has called out, the fighter first.</summary>
     public static IEnumerable<(Spot Spot, Thing Thing)> Out(Session player)
     {
-        for (var spot = new Spot(StorageType.Tovra, 0); spot.Slot < TovraManager.TYPES; spot = spot with { Slot = (byte)(spot.Slot + 1) })
+        for (byte slot = 0; slot < TovraManager.TYPES; slot++)
+        {
+            var spot = new Spot(StorageType.Tovra, slot);
             if (player.Bags[spot] is { } tovra) yield return (spot, tovra);
+        }
     }
 
-    /// <summary>What those that are out add to something; a spent one adds nothing.</summary>
-    public static int Gift(Session? player, byte gift) => player is null ? 0
-        : Out(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _)).SelectMany(GiftsOf)
-            .Where(one => one.Id == gift).Sum(static one => one.Value);
+    /// <summary>How much of a gift the tovras bring that a player has called out; a spent one brings nothing.</summary>
+    public static int Gift(Session? player, byte gift)
+    {
+        if (player is null) return 0;
+        var able = Out(player).Select(static one => Describe(one.Thing)).Where(static tovra => tovra.Durability is ( > 0, _));
+        return able.SelectMany(GiftsOf).Where(one => one.Id == gift).Sum(static one => one.Value);
+    }
 
     static IEnumerable<(byte Id, int Value)> GiftsOf(Thing tovra)
     {

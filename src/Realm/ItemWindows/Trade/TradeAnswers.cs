@@ -92,8 +92,8 @@ sealed class TradeAnswers : Answers
 
         var isInvited = _invitations.Remove(player, out var invitation) && Realm.Now <= invitation.Until;
         if (!packet.GetBool()) return;
-        if (isInvited && !invitation.By.IsBusy && player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is [])
-            Open(player, invitation.By);
+        var isFree = player.Person is { IsDead: false } && !_bargains.ContainsKey(player) && OfferOf(player) is [];
+        if (isInvited && isFree && !invitation.By.IsBusy) Open(player, invitation.By);
         else player.Send(PacketCode.TRADE_ANSWER, TOO_LATE);
     }
 
@@ -119,7 +119,7 @@ sealed class TradeAnswers : Answers
         }
     }
 
-    /// <summary>Things come and go by ordinary moves, which nobody announces.</summary>
+    /// <summary>Notices when the player's offer has changed, for things come and go by ordinary moves, which nobody announces.</summary>
     void Look(Session player, Bargain bargain)
     {
         if (!OfferOf(player).SequenceEqual(bargain.Offered)) Reconsider(player, bargain);
@@ -174,7 +174,9 @@ sealed class TradeAnswers : Answers
         }
         Look(player, bargain);
         // An acceptance that crossed a change on its way was meant for the offer before.
-        var acceptance = bargain.Acceptance = step == ACCEPT && Realm.Now >= bargain.ChangedAt + MOMENT ? new() : null;
+        var isMeant = Realm.Now >= bargain.ChangedAt + MOMENT;
+        var acceptance = step == ACCEPT && isMeant ? new object() : null;
+        bargain.Acceptance = acceptance;
         Say(player, acceptance is null ? Agreement.BothCleared : Agreement.OwnAccepted);
         if (acceptance is null) return;
         WhileAccepted(MOMENT, () => Say(player, Agreement.OtherAccepted));
@@ -203,7 +205,7 @@ sealed class TradeAnswers : Answers
     void End(Session player, Ending ending)
     {
         if (!_bargains.Remove(player, out var bargain)) return;
-        // Who follows somebody goes on doing so.
+        // A partner who follows a player goes on doing so, and stays busy.
         bargain.Partner.IsBusy = bargain.Partner.Follows is not null;
         GiveBack(player);
         player.Send(PacketCode.TRADE_CLOSE, packet => packet.AddUInt8((byte)ending));

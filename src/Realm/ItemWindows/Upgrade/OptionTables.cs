@@ -11,7 +11,7 @@ static class OptionTables
 
     const int GUARDIAN_FORMULAS = 8;
 
-    /// <summary>As the words of its options say.</summary>
+    /// <summary>What each option of a pentagram gives, as its words say.</summary>
     const float PENTAGRAM_BONUS = 10;
 
     sealed record PvPRow(byte Group, ushort Index, byte First, int FirstValue, byte Second, int SecondValue);
@@ -61,7 +61,7 @@ static class OptionTables
 
     public static List<byte> WingsGraded { get; } = [.. Catalogue.Read<GradedRow>("ItemWingsGradedOption").Select(static row => row.Id)];
 
-    /// <summary>By the base level of the mount.</summary>
+    /// <summary>The options of guardian mounts, by the mount's base level.</summary>
     public static ILookup<int, byte> GuardianOptions { get; } =
         Catalogue.Read<GuardianRow>("ItemGuardianOptionValue").ToLookup(static row => row.BaseLevel, static row => row.Option);
 
@@ -123,7 +123,10 @@ static class OptionTables
 
     static EarringRow? EarringOf(Thing thing) => s_earrings.Find(row => Item.Get(row.Group, row.Index) == thing.Id);
 
-    /// <summary>The last options grow with the earring: what is their value elsewhere, names a formula.</summary>
+    /// <summary>
+    /// What an option of an earring gives. The last options grow with the earring, so the table has the number of a formula for them
+    /// instead of a value.
+    /// </summary>
     static float EarringValue(int option, int value, byte kind, int level)
     {
         const int FIRST_GROWING = 28, FORMULAS = 9;
@@ -193,12 +196,14 @@ static class OptionTables
             .Select(static one => ("Attribute", (int)one.Id, (float)one.Value)),
     ];
 
-    /// <summary>The socket that holds a sphere, whose level names its option; none for what is no seed sphere.</summary>
-    public static SeedSocket? SocketWith(Thing sphere) =>
-        sphere.Id >= ItemId.FIRST_SPHERE && s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is { } seed
-        && s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is { } option
-            ? new(option.Id, (byte)(seed.Level + 1), sphere.Unit())
-            : null;
+    /// <summary>The socket that holds a sphere, whose level names its option; null for what is no seed sphere.</summary>
+    public static SeedSocket? SocketWith(Thing sphere)
+    {
+        if (sphere.Id < ItemId.FIRST_SPHERE) return null;
+        if (s_seeds.Find(row => Item.Get(row.Group, row.Index) == sphere.Id) is not { } seed) return null;
+        if (s_sockets.Find(row => row.Element == seed.Element && row.Number == sphere.Complete().Level) is not { } option) return null;
+        return new(option.Id, (byte)(seed.Level + 1), sphere.Unit());
+    }
 
     /// <summary>What two or more seeds of one element in a thing give together.</summary>
     public static byte? MatchIn(Thing thing)
@@ -206,6 +211,7 @@ static class OptionTables
         const byte DAMAGE = 0, DEFENSE = 3;
 
         var elements = (from socket in thing.Sockets from row in s_sockets where row.Id == socket.Id select row.Element).ToList();
-        return elements.Distinct().Count() == elements.Count ? null : thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
+        if (elements.Distinct().Count() == elements.Count) return null;
+        return thing.Info.Slot <= EquipmentType.WEAPON_02 ? DAMAGE : DEFENSE;
     }
 }

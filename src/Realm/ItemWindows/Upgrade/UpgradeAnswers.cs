@@ -9,7 +9,7 @@ namespace Talveria.Realm;
 /// <summary>The bench, which a player may use anywhere. Its packets are written from the table by which the game reads them.</summary>
 sealed class UpgradeAnswers : Answers
 {
-    /// <summary>What is asked for, and of which thing; no step where that can't be done.</summary>
+    /// <summary>What a player asks for, and for which thing. The step is null where that can't be done.</summary>
     sealed record Order(UpgradeKind Kind, Spot Spot, Upgrade? Step);
 
     public UpgradeAnswers(PracticeRealm realm) : base(realm)
@@ -50,17 +50,20 @@ sealed class UpgradeAnswers : Answers
         var mode = packet.GetUInt8();
         var spot = ReadSpot(packet, kind);
         var socket = packet.GetUInt8();
-        var step = (player.Bags.AtHand(spot), mode) switch
+        return new(kind, spot, FindStep());
+
+        Upgrade? FindStep()
         {
-            ({ Broken: null } thing, SPHERE_OUT) => Socket(thing, socket, null),
-            ({ Broken: null } thing, SPHERE_IN) when ReadSpot(packet, kind) is var source && player.Bags.Carried(source) is { } sphere =>
-                Socket(thing, socket, sphere) is { } setting ? setting with { Source = source } : null,
-            _ => null,
-        };
-        return new(kind, spot, step);
+            if (player.Bags.AtHand(spot) is not { Broken: null } thing) return null;
+            if (mode == SPHERE_OUT) return Socket(thing, socket, null);
+            if (mode != SPHERE_IN) return null;
+            var source = ReadSpot(packet, kind);
+            if (player.Bags.Carried(source) is not { } sphere) return null;
+            return Socket(thing, socket, sphere) is { } setting ? setting with { Source = source } : null;
+        }
     }
 
-    /// <summary>A talisman that would do nothing is not taken.</summary>
+    /// <summary>Adds the talismans that the player wants to use. One that would do nothing is not taken.</summary>
     static Order WithTalismans(Order order, bool hasLuck, bool hasAssembly)
     {
         if (order.Step is not { } step) return order;
@@ -71,7 +74,7 @@ sealed class UpgradeAnswers : Answers
         return order with { Step = step };
     }
 
-    /// <summary>What can't be done is offered without a chance.</summary>
+    /// <summary>Tells what a step takes and brings. One that can't be done is offered without a chance.</summary>
     static void Offer(Session player, Order order)
     {
         if (player.Bags.AtHand(order.Spot) is not { } thing) return;
@@ -84,21 +87,27 @@ sealed class UpgradeAnswers : Answers
         player.Send(order.Kind.Requirements, packet => Write(packet, player, order.Kind.Offer, order, thing));
     }
 
-    /// <summary>Another kind would serve until it is taken off, and could then not be put on again.</summary>
-    static Caption WhyNotWhileWorn(Session player, Order order) =>
-        order is { Spot: { Storage: StorageType.Wardrobe, Slot: var place }, Step.Preview: var next } && next.Id != player.Bags[order.Spot]!.Id
-            ? ItemsAnswers.WhyNotWorn(player, next.Complete(), place) : default;
+    /// <summary>
+    /// The reason why a thing can't become another kind while it is worn: the player could not wear that kind. It would serve until it
+    /// is taken off, and could then not be put on again.
+    /// </summary>
+    static Caption WhyNotWhileWorn(Session player, Order order)
+    {
+        if (order is not { Spot: { Storage: StorageType.Wardrobe, Slot: var place }, Step.Preview: var next }) return default;
+        if (next.Id == player.Bags[order.Spot]!.Id) return default;
+        return ItemsAnswers.WhyNotWorn(player, next.Complete(), place);
+    }
 
     void Work(Session player, ushort code, Order order)
     {
         var (kind, spot, step) = order;
-        var isFine = player.Bags[spot]?.Quality is not null;
+        var hadQuality = player.Bags[spot]?.Quality is not null;
         var result = Try(player, order);
         if (result == SUCCESS)
         {
             Bench.Reward(player, step!.Points);
             player.Did(Deed.UPGRADE, player.Bags[spot]!.Id);
-            if (isFine && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without it."));
+            if (hadQuality && player.Bags[spot]!.Quality is null) player.Tell(T("Its quality has gone into the next kind, which is stronger even without it."));
         }
         player.Send(code, packet =>
         {
@@ -113,17 +122,33 @@ sealed class UpgradeAnswers : Answers
     byte Try(Session player, Order order)
     {
         // The kinds number their refusals differently.
-        (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch { SEED => (4, 8, 12), QUALITY_ATTRIBUTES => (2, 2, 2), _ => (3, 5, 3) };
+        (byte Unfit, byte Lacking, byte NoRoom) refusals = order.Kind.Tab switch
+        {
+            SEED => (4, 8, 12),
+            QUALITY_ATTRIBUTES => (2, 2, 2),
+            _ => (3, 5, 3),
+        };
         if (order.Step is not { } step || !WhyNotWhileWorn(player, order).IsEmpty) return refusals.Unfit;
         var bags = player.Bags;
         var isSuccess = Realm.Chance(step.Rate);
         var result = refusals.Lacking;
         bags.Try(() =>
         {
-            if (!bags.Take([Thing.Coins(step.Price), .. step.Materials]) || step.Source is { } source && !bags.Take(source)) return false;
-            result = !isSuccess ? FAILURE : step.Freed is not { } freed || bags.Put(StorageType.Inventory, freed) ? SUCCESS : refusals.NoRoom;
-            var after = !isSuccess ? step.Harmed : step.Draw is { } draw ? bags[order.Spot]!.Redrawn(() => draw(Realm)) : step.Preview;
-            return result is SUCCESS or FAILURE && (after is null || bags.Change(order.Spot, after));
+            if (!bags.Take([Thing.Coins(step.Price), .. step.Materials])) return false;
+            if (step.Source is { } source && !bags.Take(source)) return false;
+            if (!isSuccess)
+            {
+                result = FAILURE;
+                return step.Harmed is null || bags.Change(order.Spot, step.Harmed);
+            }
+            if (step.Freed is { } freed && !bags.Put(StorageType.Inventory, freed))
+            {
+                result = refusals.NoRoom;
+                return false;
+            }
+            result = SUCCESS;
+            var after = step.Draw is { } draw ? bags[order.Spot]!.Redrawn(() => draw(Realm)) : step.Preview;
+            return bags.Change(order.Spot, after);
         });
         return result;
     }

@@ -10,14 +10,16 @@ namespace Talveria.Realm;
 /// <summary>One try at the bench: what it shows, how likely that is, and what it takes either way.</summary>
 sealed record Upgrade(Thing Preview, int Rate, long Price, params Thing[] Materials)
 {
-    /// <summary>What comes of it, where the preview only shows what may.</summary>
+    /// <summary>Draws what comes of the try, where the preview only shows what may.</summary>
     public Func<PracticeRealm, Thing>? Draw { get; init; }
 
-    /// <summary>What a failure leaves, where it does harm.</summary>
+    /// <summary>What a failure leaves of the thing, where it does harm.</summary>
     public Thing? Harmed { get; init; }
 
-    /// <summary>The slot of a sphere that goes into the thing, and a sphere that comes out of it.</summary>
+    /// <summary>The slot of a sphere that goes into the thing.</summary>
     public Spot? Source { get; init; }
+
+    /// <summary>A sphere that comes out of the thing.</summary>
     public Thing? Freed { get; init; }
 
     /// <summary>Reward points are for the risk.</summary>
@@ -108,7 +110,11 @@ static class Upgrades
     /// <summary>A sphere into an empty socket, or the one out of a filled socket.</summary>
     public static Upgrade? Socket(Thing thing, int socket, Thing? sphere)
     {
-        if (thing.Sockets.ElementAtOrDefault(socket) is not { } held || held.Id == SeedSocket.EMPTY == (sphere is null)) return null;
+        if (thing.Sockets.ElementAtOrDefault(socket) is not { } held) return null;
+        // A sphere goes only into an empty socket, and comes only out of a filled one.
+        var isEmpty = held.Id == SeedSocket.EMPTY;
+        var mustBeEmpty = sphere is not null;
+        if (isEmpty != mustBeEmpty) return null;
         if (sphere is null) return new(With(new()), 100, Fee(thing, 2), new Thing(EMBER, 2)) { Freed = held.Seed };
         return OptionTables.SocketWith(sphere) is { } filled ? new(With(filled), 100, Fee(thing, 4), new Thing(BRIGHT_PEARL)) : null;
 
@@ -134,16 +140,19 @@ static class Upgrades
         var level = thing.Level;
         var pearls = thing.Level - RISKY_LEVEL + 1;
         var rate = level < SAFE_LEVEL ? 100 : Math.Min(100, 70 - 5 * (level - SAFE_LEVEL) + (thing.Luck == 1 ? LUCK_BONUS : 0));
-        Thing[] materials = level < SAFE_LEVEL ? [new(BRIGHT_PEARL)]
-            : level < RISKY_LEVEL ? [new(BOLD_PEARL)]
-            : [new(BRIGHT_PEARL, pearls), new(BOLD_PEARL, pearls), new(IRON_BAR, pearls)];
+        Thing[] materials = level switch
+        {
+            < SAFE_LEVEL => [new(BRIGHT_PEARL)],
+            < RISKY_LEVEL => [new(BOLD_PEARL)],
+            _ => [new(BRIGHT_PEARL, pearls), new(BOLD_PEARL, pearls), new(IRON_BAR, pearls)],
+        };
         return new(thing with { Level = (byte)(level + 1) }, rate, Fee(thing, level + 1), materials)
         {
             Harmed = level >= RISKY_LEVEL ? thing with { Level = SAFE_LEVEL } : null,
         };
     }
 
-    /// <summary>One more option; where there is no room for it, in place of the last.</summary>
+    /// <summary>Adds an option of harmony; where there is no room for one more, it takes the place of the last.</summary>
     static Upgrade Harmony(Thing thing)
     {
         var kept = thing with { HarmonyEnhanced = [.. thing.HarmonyEnhanced.Take(MOST_HARMONIES - 1)] };
@@ -164,7 +173,7 @@ static class Upgrades
     static Upgrade HarmonyBonus(Thing thing, bool isHigh) => new(thing with { HarmonyBonus = (byte)(thing.HarmonyBonus + 1) },
         (isHigh ? 90 : 60) - 8 * thing.HarmonyBonus, Fee(thing, 6), new Thing(CONCORD_PEARL, isHigh ? 3 : 1));
 
-    /// <summary>One more excellent option.</summary>
+    /// <summary>Adds an excellent option.</summary>
     static Upgrade Mystery(Thing thing)
     {
         List<int> missing = [.. Enumerable.Range(0, ItemDefine.MAX_EXCELLENT).Select(static bit => 1 << bit).Where(bit => (thing.Excellent & bit) == 0)];

@@ -53,7 +53,7 @@ sealed class HaulAnswers : Answers
         return DONE;
     }
 
-    // Each half of a split stack would claim the whole price.
+    // Stacks are not taken back, because each half of a split one would claim the whole price.
     static Thing Wrap(Haul haul, Thing thing) => thing.IsStack ? thing : thing.With(RETURN_NPC) with { Expire = RETURN_TIME, SellPrice = haul.Price };
 
     static void Refund(Session player, InPacket packet)
@@ -73,7 +73,7 @@ sealed class HaulAnswers : Answers
         return bags.Try(() => bags.Change(spot, null) && bags.Put(StorageType.Inventory, price)) ? DONE : NO_ROOM;
     }
 
-    /// <summary>What has been kept for its hour is the player's for good.</summary>
+    /// <summary>Ends the return of things that were kept for their hour. From then on they are the player's for good.</summary>
     static void EndReturns(Bags bags)
     {
         foreach (var (spot, thing) in bags.Things.Where(static one => one.Value is { Expire: <= MINUTE } && one.Value.Has(RETURN_NPC)).ToList())

@@ -33,7 +33,8 @@ sealed class VendorAnswers : Answers
         On(PacketCode.ITEM_RECOVERY_LIST, static (player, _) => Send(player, PacketCode.ITEM_RECOVERY_LIST, player.Character.Kept<Sold>().Wares));
         On(PacketCode.ITEM_RECOVERY_GET, BuyBack);
         Left(player => _shown.Remove(player));
-        // What has been worn is sold like anything else, and so is what is no longer better than that.
+        // The game asks before it sells what is marked as expensive. The mark goes when a thing is put on, or is no longer better
+        // than that.
         Done(static (player, deed) =>
         {
             if (deed is not { Kind: Deed.WEAR, Count: > 0 }) return;
@@ -50,11 +51,17 @@ sealed class VendorAnswers : Answers
         // What suits the buyer's level best stands first, and what is still to be grown into last.
         var things = s_shelves[role.Name].Where(shelf => shelf.From <= level && level <= shelf.To)
             .SelectMany(shelf => shelf.Things.Where(thing => thing.Info.Fits(classId)).Concat(GearOf(shelf, classId)))
-            .OrderBy(thing => thing.Complete().RequiredLevel is { } least ? least > level ? least : -least : 0);
+            .OrderBy(RankOf);
         _shown[player] =
             (role.Name, [.. things.Select(static (thing, slot) => new Ware((byte)slot, thing, Thing.Coins(Worth.Price(thing) * thing.Count)))]);
         player.Send(PacketCode.NPC_TALK, packet => packet.AddUInt16(role.Window));
         Send(player, PacketCode.NPC_ITEM_LIST, _shown[player].Wares);
+
+        int RankOf(Thing thing)
+        {
+            if (thing.Complete().RequiredLevel is not { } least) return 0;
+            return least > level ? least : -least;
+        }
     }
 
     static IEnumerable<Thing> GearOf(Shelf shelf, byte classId) => ItemList.All
@@ -93,9 +100,15 @@ sealed class VendorAnswers : Answers
         return DONE;
     }
 
-    /// <summary>Beside a merchant the click that would put better gear on sells it, so the game shall ask first.</summary>
-    public static Thing AsNew(Session player, Thing thing) =>
-        thing.Info.Slot >= 0 && thing.Info.Fits(player.Character.ClassData.Id) && IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+    /// <summary>
+    /// Marks better gear than the player wears as expensive, so that the game asks before it is sold: beside a merchant, the click that
+    /// would put it on sells it.
+    /// </summary>
+    public static Thing AsNew(Session player, Thing thing)
+    {
+        if (thing.Info.Slot < 0 || !thing.Info.Fits(player.Character.ClassData.Id)) return thing;
+        return IsBetter(player, thing) ? thing.With(ItemChainedFlag.EXPENSIVE) : thing;
+    }
 
     static bool IsBetter(Session player, Thing thing) =>
         player.Bags[Spot.Worn(thing.Info.Slot)] is not { } worn || Worth.Price(thing) > Worth.Price(worn);
@@ -114,13 +127,18 @@ sealed class VendorAnswers : Answers
     Caption TrySell(Session player, Spot spot)
     {
         var bags = player.Bags;
-        var thing = bags.AtHand(spot);
-        var price = thing?.Complete() is { } whole && !whole.Has(ItemChainedFlag.SELL) && !whole.Has(ItemChainedFlag.RETURN_NPC) ? whole.SellPrice : null;
         if (!IsAtStall(player)) return T("You are too far from the merchant.");
-        if (price is null) return T("The merchant does not take that.");
+        if (bags.AtHand(spot) is not { } thing || PriceFor(thing) is not { } price) return T("The merchant does not take that.");
         if (!bags.Try(() => bags.Change(spot, null) && bags.Give(price))) return T("You cannot carry what it is worth.");
-        Remember(player, thing!, price);
+        Remember(player, thing, price);
         return default;
+    }
+
+    /// <summary>What a merchant pays for a thing; null for what no merchant takes.</summary>
+    static Thing? PriceFor(Thing thing)
+    {
+        var whole = thing.Complete();
+        return whole.Has(ItemChainedFlag.SELL) || whole.Has(ItemChainedFlag.RETURN_NPC) ? null : whole.SellPrice;
     }
 
     static void Remember(Session player, Thing thing, Thing price)

@@ -31,7 +31,7 @@ sealed class WarehouseAnswers : Answers
         });
     }
 
-    /// <summary>Tells a player who is not: the window stays open while one walks away.</summary>
+    /// <summary>Whether a player is near the keeper; if not, the chat says so. The window stays open while a player walks away.</summary>
     public static bool IsAtKeeper(Session player)
     {
         var isAt = player.IsAt("VaultKeeper");

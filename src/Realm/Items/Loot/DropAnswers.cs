@@ -36,8 +36,11 @@ sealed class DropAnswers : Answers
         });
     }
 
-    static bool IsOf(Drop drop, Creature monster) =>
-        (drop.Creature == monster.Id || drop.Creature == ANY && !BossAnswers.IsBoss(monster)) && monster.Level >= drop.From && monster.Level <= drop.To;
+    static bool IsOf(Drop drop, Creature monster)
+    {
+        if (monster.Level < drop.From || monster.Level > drop.To) return false;
+        return drop.Creature == monster.Id || drop.Creature == ANY && !BossAnswers.IsBoss(monster);
+    }
 
     void Leave(Drop drop, Session player, Being from, float reach)
     {
@@ -52,20 +55,34 @@ sealed class DropAnswers : Answers
         Realm.Get<LootAnswers>().Lay(thing, from, reach, player, isRare: drop.Kind is Kind.Rare or Kind.Pearl);
     }
 
-    static long Coins(double amount, Session player, Being from) => (long)(amount * (from.Level + 1) * (100 + (int)Growth.Of(player.Person, Gift.Coins)) / 100);
+    static long Coins(double amount, Session player, Being from)
+    {
+        var percent = 100 + (int)Growth.Of(player.Person, Gift.Coins);
+        return (long)(amount * (from.Level + 1) * percent / 100);
+    }
 
     /// <summary>The coins that a monster leaves to a player on the average.</summary>
-    public static long CoinsOf(Creature monster, Session player) => Coins(
-        s_drops.Where(drop => drop.Kind == Kind.Coins && IsOf(drop, monster)).Sum(static drop => drop.Percent / 100 * drop.Times * (drop.Least + drop.Most) / 2), player, monster);
+    public static long CoinsOf(Creature monster, Session player)
+    {
+        var drops = s_drops.Where(drop => drop.Kind == Kind.Coins && IsOf(drop, monster));
+        var average = drops.Sum(static drop => drop.Percent / 100 * drop.Times * (drop.Least + drop.Most) / 2);
+        return Coins(average, player, monster);
+    }
 
     /// <summary>A piece as monsters of a level leave it.</summary>
     /// <param name="forOwnClass">How often in a hundred it is something that the player can wear.</param>
     public Thing Gear(Session player, int level, int bonus, int forOwnClass)
     {
-        var (tier, since) = level >= THIRD_TIER ? (3, THIRD_TIER) : level >= SECOND_TIER ? (2, SECOND_TIER) : (1, 0);
+        var (tier, since) = level switch
+        {
+            >= THIRD_TIER => (3, THIRD_TIER),
+            >= SECOND_TIER => (2, SECOND_TIER),
+            _ => (1, 0),
+        };
         var classId = Realm.Chance(forOwnClass) ? player.Character.ClassData.Id : (byte)Realm.Random.Next(Character.CLASSES);
         var piece = Realm.Pick(ItemList.Outfit(classId, tier).FindAll(static piece => piece.Slot != EquipmentType.WEAPON_02));
         var plus = (byte)(Math.Min(MOST_DUE_LEVEL, (level - since) / 8) + bonus);
-        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = Realm.Chance(15) ? (byte)1 : (byte)0 }, tier == 2 ? Ratings.QualityDue(level) : 1);
+        var luck = Realm.Chance(15) ? (byte)1 : (byte)0;
+        return Ratings.Refined(new(piece.Item) { Level = plus, Luck = luck }, tier == 2 ? Ratings.QualityDue(level) : 1);
     }
 }

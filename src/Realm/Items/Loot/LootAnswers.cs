@@ -6,20 +6,31 @@ namespace Talveria.Realm;
 /// <summary>What lies on the ground: who sees it, who may pick it up, and when it fades.</summary>
 sealed class LootAnswers : Answers
 {
-    /// <summary>Seconds that a thing lies, and of those in which only its owner may take it.</summary>
-    const double LIFE = 120, OWNED = 15;
+    /// <summary>Seconds that a thing lies on the ground.</summary>
+    const double LIFE = 120;
 
-    /// <summary>Cells. The realm's picture of a walker is a step behind the game's.</summary>
+    /// <summary>Seconds at first in which only its owner may take a thing.</summary>
+    const double OWNED = 15;
+
+    /// <summary>
+    /// How near a player must be to pick something up, in cells. It is generous, because the realm's picture of
+    /// a walker is a step behind the game's.
+    /// </summary>
     const float REACH = 4;
 
-    /// <summary>Cells. An auto hunt fetches nothing from more than eight whole ones away, so what somebody shoots out there falls nearer.</summary>
+    /// <summary>
+    /// How far from a hunter things may fall, in cells. An auto hunt fetches nothing from more than eight whole cells away, so what a
+    /// monster leaves that was shot out there falls nearer.
+    /// </summary>
     const float FETCHED = 6.5f;
 
     const byte TAKEN = 0, GONE = 1, NOT_YOURS = 2, TOO_FAR = 3, NO_ROOM = 4;
 
     sealed record Loot(uint Index, Map Map, Vector2 Place, Thing Thing, Character? Owner, double Fell, bool IsRare)
     {
-        /// <summary>Who warps comes back as another person, and its game has forgotten the ground.</summary>
+        /// <summary>
+        /// Those whose game shows it. A player who warps comes back as another person, for the game has forgotten the ground.
+        /// </summary>
         public HashSet<Person> Viewers { get; } = [];
 
         public float DistanceTo(Person person) => person.Map == Map ? Vector2.Distance(person.Place, Place) : float.MaxValue;
@@ -35,7 +46,7 @@ sealed class LootAnswers : Answers
     }
 
     /// <summary>Lets a thing fall within so many cells of somebody.</summary>
-    /// <param name="owner">Has it to itself for a while.</param>
+    /// <param name="owner">The player who alone may take it at first.</param>
     public void Lay(Thing thing, Being from, float reach, Session? owner = null, bool isRare = false)
     {
         var loot = new Loot(World.NextIndex(), from.Map, FindRoom(from, reach, owner?.Person), thing, owner?.Character, Realm.Now, isRare);
@@ -43,17 +54,21 @@ sealed class LootAnswers : Answers
         foreach (var person in World.Players) Look(loot, person, hasFallen: true);
     }
 
-    /// <summary>Of a few places, the one farthest from other things and from feet. None lies behind a wall.</summary>
+    /// <summary>Draws a few places, none of them behind a wall, and chooses the one farthest from other things and from feet.</summary>
     Vector2 FindRoom(Being from, float reach, Person? finder)
     {
         var taken = _lying.Where(loot => loot.Map == from.Map).Select(static loot => loot.Place)
             .Concat(World.Near<Being>(from, reach + 1).Select(static being => being.Place)).Append(from.Place).ToList();
-        return Enumerable.Range(0, 6).Select(_ => Fetchable(from.Map.Draw(from.Place, reach, Realm.Random)))
-            .Where(place => from.Map.IsClear(from.Place, place))
+        var drawn = Enumerable.Range(0, 6).Select(_ => Fetchable(from.Map.Draw(from.Place, reach, Realm.Random)));
+        return drawn.Where(place => from.Map.IsClear(from.Place, place))
             .DefaultIfEmpty(from.Place).MaxBy(place => taken.Min(other => Vector2.Distance(other, place)));
 
-        Vector2 Fetchable(Vector2 place) => finder?.DistanceTo(from) < Companions.SIGHT && Vector2.Distance(finder.Place, place) > FETCHED
-            ? finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED : place;
+        Vector2 Fetchable(Vector2 place)
+        {
+            if (finder is null || finder.DistanceTo(from) >= Companions.SIGHT) return place;
+            if (Vector2.Distance(finder.Place, place) <= FETCHED) return place;
+            return finder.Place + Vector2.Normalize(place - finder.Place) * FETCHED;
+        }
     }
 
     byte TryTake(Session player, Loot? loot)
@@ -73,7 +88,7 @@ sealed class LootAnswers : Answers
         if (result != TAKEN) return;
         Remove(loot!);
         player.ShowFind(loot!.Thing);
-        // What a player has thrown down is not found a second time.
+        // A thing that a player has thrown down does not count as found.
         if (loot!.Owner is not null) player.Did(Deed.LOOT, loot.Thing.Id, loot.Thing.Count);
     }
 
