@@ -69,7 +69,7 @@ sealed partial class ArkAnswers : Answers
             if (player != by && player.IsTalkingTo(ARK)) send();
     }
 
-    /// <summary>What is asked for no longer fits what others of the guild have done meanwhile.</summary>
+    /// <summary>Refuses what no longer fits, after others of the guild have dealt with the ark.</summary>
     static bool Refuse(Session player)
     {
         player.Tell(T("Others of your guild were faster. Look again."));
@@ -106,8 +106,10 @@ sealed partial class ArkAnswers : Answers
         var isDeposit = kind == ArkVault.DEPOSIT;
         if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
         if (!isDeposit && !Holders.IsMaster(player)) return false;
-        if (amount > (isDeposit ? Room(id) - kept : kept)) return Refuse(player);
-        if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
+        var most = isDeposit ? Room(id) - kept : kept;
+        if (amount > most) return Refuse(player);
+        var hasMoved = isDeposit ? player.Purse.TryPay(amount, id) : player.Purse.Give(amount, id);
+        if (!hasMoved)
         {
             player.Tell(isDeposit ? T("You do not have so many.") : T("Your bag has no room for so many."));
             return false;

@@ -5,7 +5,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. Who holds the castle defends it instead.</summary>
+/// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. A guild that holds the castle defends it instead.</summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
     const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9, INNER_RING = 20;
@@ -22,12 +22,20 @@ sealed partial class SiegeAnswers : EventAnswers
         public Creature? Body { get; set; }
         public bool IsOpen { get; set; }
         public bool IsRuined => Body is not { IsDead: false };
+
+        /// <summary>It is still in somebody's way.</summary>
         public bool Bars => !IsRuined && !IsOpen;
     }
 
-    readonly List<Person> _allies = [], _foes = [];
+    readonly List<Person> _allies = [];
+    readonly List<Person> _foes = [];
     List<Bulwark> _bulwarks = [];
-    Guild _own = null!, _other = null!;
+
+    /// <summary>The player's guild.</summary>
+    Guild _own = null!;
+
+    /// <summary>The guild that it fights.</summary>
+    Guild _other = null!;
     bool _isDefence;
     int _second;
 
@@ -90,7 +98,7 @@ sealed partial class SiegeAnswers : EventAnswers
         return true;
     }
 
-    /// <summary>At peace anybody may walk about there.</summary>
+    /// <summary>Brings somebody home who has walked about on the atoll, as anybody may at peace.</summary>
     void SendAway(Session player)
     {
         World.Warp(player, World.TOWN);
@@ -102,7 +110,7 @@ sealed partial class SiegeAnswers : EventAnswers
         match.WakesAt = match.Person.Place;
         _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
             .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark, kind.Names.ElementAtOrDefault(number))))];
-        foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Work.Health > 0)) Raise(match, bulwark);
         _signs = Math.Min(Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES - ALLIES);
         for (var count = ALLIES + _signs; count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
@@ -118,8 +126,8 @@ sealed partial class SiegeAnswers : EventAnswers
         foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
         match.StartClock(600);
         match.Aim(BREAK_IN);
-        // The first one stands before the landing.
-        yield return () => _bulwarks.First(static one => one.Kind == WorkKind.Gate).IsRuined;
+        // The first gate stands before the landing.
+        yield return () => _bulwarks.First(static bulwark => bulwark.Kind == WorkKind.Gate).IsRuined;
 
         match.Aim(GO_EAST);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
@@ -127,14 +135,14 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        // Some break in there before the last statue has fallen.
+        // Some players break into the inner ring before the last statue has fallen.
         if (!IsInnerRingOpen())
         {
             match.Aim(BREAK_THROUGH);
             yield return IsInnerRingOpen;
         }
 
-        // #breach takes the switches, too.
+        // The command #breach has manned the switches already.
         if (_isShielded)
         {
             match.Aim(TAKE_SWITCHES);
@@ -147,17 +155,17 @@ sealed partial class SiegeAnswers : EventAnswers
             yield return () => _isCounting;
 
             match.Aim(null);
-            // Who has been drawn away, or has fallen, must come back.
+            // A player who has been drawn away, or has fallen, is sent to the crown again.
             yield return () => !_isCounting && !_isShielded;
         }
 
-        bool IsInnerRingOpen() => _bulwarks.Exists(one =>
-            one.Kind == WorkKind.Gate && one.IsRuined && Vector2.Distance(one.Mark.Place, match.Mark("Crown").Place) < INNER_RING);
+        bool IsInnerRingOpen() => _bulwarks.Exists(bulwark =>
+            bulwark.Kind == WorkKind.Gate && bulwark.IsRuined && Vector2.Distance(bulwark.Mark.Place, match.Mark("Crown").Place) < INNER_RING);
     }
 
     protected override void Resume(Match match)
     {
-        // The warp list is no way past the gates.
+        // A warp to the atoll ends at the landing. The player goes on from the last gate that has fallen.
         if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
         if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
@@ -165,24 +173,27 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
+    /// <summary>Brings somebody who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
         var guilds = Realm.Get<Guilds>();
         var hand = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
-            .First(one => !_allies.Concat(_foes).Any(person => person.Name == one.Name));
+            .First(member => !_allies.Concat(_foes).Any(person => person.Name == member.Name));
         side.Add(match.Guest(hand.Name, hand.ClassData, place));
         return side[^1];
     }
 
-    /// <summary>All fight whoever is nearest but the third, who comes only for a player who has grown, and goes for whoever takes the crown.</summary>
+    /// <summary>
+    /// Posts defenders, the more the stronger the player is. They fight whoever is nearest; only the third goes for whoever takes the
+    /// crown.
+    /// </summary>
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
             Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i == 2 ? _claimant : null);
     }
 
-    /// <summary>Those who stand near a gate that is being broken come to it, to meet whoever comes through.</summary>
+    /// <summary>Lets the defenders near a gate that is being broken wait behind it, to meet whoever comes through.</summary>
     void Hold(Match match, Bulwark gate)
     {
         const float NEAR = 10, BEHIND = 3, REACH = 7;
@@ -195,17 +206,21 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // What stands
 
-    List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(one => one.Kind == kind && !one.IsRuined);
+    List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(bulwark => bulwark.Kind == kind && !bulwark.IsRuined);
 
-    /// <summary>The player's own works are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
+    /// <summary>Puts up a gate, statue or tower. The player's own are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
     void Raise(Match match, Bulwark bulwark)
     {
         var life = (1 + match.Strength) * bulwark.Kind.Blows * Might.Attack(match.Person) / 2;
+        var health = bulwark.Body?.Health ?? bulwark.Work.Health;
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
             Landmark = (bulwark.Kind.Sign, bulwark.Name),
-            Level = match.GuestLevel, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
+            Level = match.GuestLevel,
+            IsBusy = true,
+            MaxLife = life,
+            Life = Math.Max(1, (int)((long)life * health / 100)),
         });
         Bar(match, bulwark, true);
     }
@@ -221,7 +236,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Tick(Match match)
     {
-        if (++_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
+        _second++;
+        if (_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
         if (_isDefence) LeadDefence(match);
         else if (_isCounting && _crownSeconds % RALLY == 0) Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         WatchThrone(match);
@@ -229,7 +245,9 @@ sealed partial class SiegeAnswers : EventAnswers
 
     void Shoot(Creature tower, Castle.Work work)
     {
+        // Cells that a shot flies in a second.
         const float FLIGHT = 13;
+
         var target = World.Near<Person>(tower, TOWER_REACH + work.Gain(Improvement.Reach)).Find(person => _foes.Contains(person) == _isDefence);
         if (target is null) return;
         World.Tell(tower, PacketCode.CASTLE_SIEGE_TOWER_ATTACK, packet => packet.AddUInt32(target.Index));
@@ -239,7 +257,7 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Fell(Match match, Being victim, Being? by)
     {
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
-        if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
+        if (_bulwarks.Find(bulwark => bulwark.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
         if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence)
@@ -257,13 +275,13 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         var stake = Holders.Castle.StakeOf(_own);
         stake.IsRegistered = false;
-        stake.Signs = stake.Signs - _signs;
+        stake.Signs -= _signs;
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
             stake.Collect(Purse.COINS, TRIBUTE);
         }
-        foreach (var bulwark in _bulwarks.Where(static one => one.Bars)) Bar(match, bulwark, false);
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars)) Bar(match, bulwark, false);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);
