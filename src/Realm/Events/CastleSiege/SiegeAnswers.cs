@@ -165,7 +165,7 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Resume(Match match)
     {
-        // A warp to the atoll ends at the landing. The player goes on from the last gate that has fallen.
+        // A warp to the atoll ends at the landing, so the player is put where it would also wake after a death.
         if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
         if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
