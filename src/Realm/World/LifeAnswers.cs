@@ -6,7 +6,9 @@ namespace Talveria.Realm;
 /// <summary>Who lives on the maps without a player, and what they do all day.</summary>
 sealed class LifeAnswers : Answers
 {
-    /// <summary>The creatures that roam around a mark: a kind, maybe with a leader of another, and the relatives that take their place in the snow.</summary>
+    /// <summary>
+    /// The creatures that roam around a mark: a kind, maybe with a leader of another, and the relatives that take their place in the snow.
+    /// </summary>
     sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
 
     /// <summary>The herds of the hunting grounds by their marks. The levels in the snow begin where those of the first land end.</summary>

@@ -45,7 +45,10 @@ public sealed class Map
     public void Set(int x1, int z1, int x2, int z2, byte attribute, bool isOn)
     {
         for (var z = z1; z <= z2; z++)
-            foreach (ref var cell in _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1)) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
+        {
+            var row = _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1);
+            foreach (ref var cell in row) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
+        }
     }
 
     public bool IsOpen(Vector2 place) => (Cell(place) & TileType.Closed) == 0;

@@ -23,11 +23,13 @@ partial class World
         return place;
     }
 
-    /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player stands in it, or is on the way to it.</summary>
+    /// <summary>
+    /// Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player is in the way.
+    /// </summary>
     public Vector2 Beside(Character arriving, Map map, Vector2 place)
     {
         Vector2[] players = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
-        Vector2[] merchants = [.. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place)];
+        Vector2[] merchants = [.. On(map).Where(static other => other is Creature { Role: not null }).Select(static other => other.Place)];
         return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
             .FirstOrDefault(IsFree, place);
 

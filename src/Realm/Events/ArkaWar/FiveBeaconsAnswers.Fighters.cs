@@ -58,7 +58,9 @@ partial class FiveBeaconsAnswers
         return person;
     }
 
-    /// <summary>Sends somebody of a rival guild to a beacon, if it has anybody left. Healers go last, for a healer alone holds out for minutes.</summary>
+    /// <summary>
+    /// Sends somebody of a rival guild to a beacon, if it has anybody left. Healers go last, for a healer alone holds out for minutes.
+    /// </summary>
     void Dispatch(Match match, Guild guild, Beacon beacon, Vector2 place)
     {
         var free = guild.Members.FindAll(member => !member.IsCharacter && !_fighters.Exists(fighter => member.Is(fighter.Person)));

@@ -6,7 +6,9 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon; three win.</summary>
+/// <summary>
+/// The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon; three win.
+/// </summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;

@@ -53,8 +53,8 @@ sealed class BloodKeepAnswers : EventAnswers
 
         CloseGate(match, false);
         SendMessage(match.Player, GATE_BROKEN_BY);
-        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, match.Mark("Yard"), true), match.Monster(KEEPER, match.Mark("Yard"), true)]))
-            yield return wait;
+        var yard = match.Mark("Yard");
+        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, yard, true), match.Monster(KEEPER, yard, true)])) yield return wait;
         var holder = match.Structure(STATUE, statue, 8);
         SendState(match, EventState.PLAYING, STATUE_KILL);
         yield return () => holder.IsDead;

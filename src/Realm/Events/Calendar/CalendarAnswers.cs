@@ -2,7 +2,9 @@ using Talveria.Client.Events;
 
 namespace Talveria.Realm;
 
-/// <summary>The events are open on every day, and each has days of its own: a player who pins such a day and wins on it is sent a gift.</summary>
+/// <summary>
+/// The events are open on every day, and each has days of its own: a player who pins such a day and wins on it is sent a gift.
+/// </summary>
 sealed class CalendarAnswers : Answers
 {
     sealed record Feast(Caption Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, Caption Text);
@@ -35,7 +37,11 @@ sealed class CalendarAnswers : Answers
         return [.. Enumerable.Range(0, first.AddMonths(2).DayNumber - first.DayNumber).Select(first.AddDays)];
     }
 
-    static List<Feast> FeastsOf(DateOnly day) => s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains((day.Day + 6) / 7));
+    static List<Feast> FeastsOf(DateOnly day)
+    {
+        var weekOfMonth = (day.Day + 6) / 7;
+        return s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains(weekOfMonth));
+    }
 
     /// <summary>Today's feasts, if the player has pinned the day, without those whose gift was sent already.</summary>
     static List<Feast> Due(Session player)

@@ -31,7 +31,7 @@ sealed partial class ArkAnswers : Answers
             Show(player, () => SendItem(player, id));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, (player, packet) =>
-            Answer(player, PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
+            Answer(player, packet.Code, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
         {
             if (Mercenary.Find(packet.GetUInt32()) is not { } kind) return;
@@ -39,7 +39,7 @@ sealed partial class ArkAnswers : Answers
             Show(player, () => SendMercenary(player, kind, quantity));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
-            Answer(player, PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
+            Answer(player, packet.Code, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
         HearWorks();
         Left(player => _shown.Remove(player));
     }
@@ -125,7 +125,8 @@ sealed partial class ArkAnswers : Answers
         var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
         packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
         // The state locks the quantity too, so it tells whether even one can be had.
-        AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(hired < kind.Most && CanPay(player, Thing.Coins(kind.Price))));
+        var isAvailable = hired < kind.Most && CanPay(player, Thing.Coins(kind.Price));
+        AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(isAvailable));
     });
 
     bool Hire(Session player, Mercenary? kind, long quantity)

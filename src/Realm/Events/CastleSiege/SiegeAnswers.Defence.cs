@@ -9,7 +9,9 @@ partial class SiegeAnswers
 {
     const int RAIDERS = 12, HIRED_SECONDS = 45;
 
-    /// <summary>So many more raiders than defenders fight at a time: enough for the switches and the crown, unless the player strikes them.</summary>
+    /// <summary>
+    /// So many more raiders than defenders fight at a time: enough for the switches and the crown, unless the player strikes them.
+    /// </summary>
     const int TO_SPARE = 3;
     const float SIGHT = 6;
     const string LEVER = "Lever";

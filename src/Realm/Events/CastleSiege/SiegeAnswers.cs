@@ -5,7 +5,9 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. A guild that holds the castle defends it instead.</summary>
+/// <summary>
+/// Through three rings of gates, past the statues that lock the switches, to the crown. A guild that holds the castle defends it instead.
+/// </summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
     const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9, INNER_RING = 20;
@@ -54,7 +56,8 @@ sealed partial class SiegeAnswers : EventAnswers
         {
             if (Match is not { } match) return;
             if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
-            if (!_isDefence && victim.Life == victim.MaxLife && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
+            var isStillWhole = victim.Life == victim.MaxLife;
+            if (!_isDefence && isStillWhole && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
         });
         Entered(player =>
         {
@@ -94,7 +97,8 @@ sealed partial class SiegeAnswers : EventAnswers
         _isDefence = guild == Holders.Owner;
         _other = _isDefence ? Holders.Rival : Holders.Owner;
         if (!base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null)) return false;
-        foreach (var guest in World.Players.Where(person => person.Map.Number == Ground && person.Player != player).ToArray()) SendAway(guest.Player!);
+        var visitors = World.Players.Where(person => person.Map.Number == Ground && person.Player != player);
+        foreach (var visitor in visitors.ToArray()) SendAway(visitor.Player!);
         return true;
     }
 
@@ -208,7 +212,9 @@ sealed partial class SiegeAnswers : EventAnswers
 
     List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(bulwark => bulwark.Kind == kind && !bulwark.IsRuined);
 
-    /// <summary>Puts up a gate, statue or tower. The player's own are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
+    /// <summary>
+    /// Puts up a gate, statue or tower. The player's own are no monsters, so that neither a click nor a sweeping blow harms them.
+    /// </summary>
     void Raise(Match match, Bulwark bulwark)
     {
         var life = (1 + match.Strength) * bulwark.Kind.Blows * Might.Attack(match.Person) / 2;

@@ -19,7 +19,9 @@ sealed class TrialsAnswers : Answers
         public uint? Seconds { get; set; }
     }
 
-    /// <summary>The terms that each guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.</summary>
+    /// <summary>
+    /// The terms that each guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.
+    /// </summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)

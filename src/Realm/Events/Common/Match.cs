@@ -35,7 +35,9 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>The level of its monsters: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
-    /// <summary>How much stands against the player: from 1 for newcomers to 3, when skills and gear make short work of a few weak foes.</summary>
+    /// <summary>
+    /// How much stands against the player: from 1 for newcomers to 3, when skills and gear make short work of a few weak foes.
+    /// </summary>
     public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
 
     /// <summary>The level of the people who come to the match.</summary>
@@ -90,7 +92,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public void Announce(int text, EventManager.Display display = EventManager.Display.ChatLine, int? number = null) =>
         Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
         {
-            packet.AddInt32(text).AddUInt8((byte)(number is null ? EventManager.Argument.None : EventManager.Argument.Number)).AddUInt8((byte)display);
+            var argument = number is null ? EventManager.Argument.None : EventManager.Argument.Number;
+            packet.AddInt32(text).AddUInt8((byte)argument).AddUInt8((byte)display);
             if (number is { } value) packet.AddInt32(value);
             if (display == EventManager.Display.ChatLine) packet.AddUInt8((byte)ChatType.System).AddInt32(ItemColorType.LEVEL);
         });

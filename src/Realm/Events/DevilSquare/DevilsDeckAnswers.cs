@@ -38,7 +38,8 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         {
             var isLast = id == s_waves[^1];
             match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
-            if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
+            var scores = Ranking.Select(static one => $"{one.Key.Name} {one.Value}");
+            if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", scores)));
             List<Creature> wave = [];
             // The two beasts of a hatch go for the same one of the four, so that as many come for each of them. In the last wave one is an elite.
             foreach (var isElite in new[] { false, isLast })

@@ -122,7 +122,12 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         else match.Player.Warn(T("A ghost has reached the tower!"));
     }
 
-    byte Percent(Being being) => (byte)(100 * _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place)).Index / (_track.Count - 1));
+    /// <summary>How much of the track lies behind somebody, by the nearest mark.</summary>
+    byte Percent(Being being)
+    {
+        var (nearest, _) = _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place));
+        return (byte)(100 * nearest / (_track.Count - 1));
+    }
 
     protected override void Judge(Match match, bool isWon)
     {

@@ -114,7 +114,8 @@ sealed class LeaderboardAnswers : Answers
 
     void SendPage(Session player, InPacket request)
     {
-        var lines = s_boards.ElementAtOrDefault(request.GetInt32()) is { } board ? Lines(player, board, request.GetUInt32(), request.GetUInt32()) : [];
+        var board = s_boards.ElementAtOrDefault(request.GetInt32());
+        var lines = board is null ? [] : Lines(player, board, request.GetUInt32(), request.GetUInt32());
         var (page, pages, shown) = Page.Of(lines.Index(), request.GetInt32(), PAGE);
         player.Send(PacketCode.LEADERBOARD_TABLE_DATA,
             packet => packet.AddInt32(page).AddInt32(pages).AddList(shown, one => Write(packet, one.Index, one.Item)));

@@ -48,7 +48,10 @@ sealed class PrizeAnswers : Answers
         });
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
-            SendChoice(player, packet.Code, Find(player, packet.GetUInt32()) is { } prize ? prize.Build(packet, prize.For(player.Character)) : null));
+        {
+            var prize = Find(player, packet.GetUInt32());
+            SendChoice(player, packet.Code, prize?.Build(packet, prize.For(player.Character)));
+        });
         On(PacketCode.SPECIAL_REWARD_EXCHANGE, Exchange);
         On(PacketCode.SPECIAL_REWARD_CLOSE, (player, _) => _visits.Remove(player));
         Left(player => _visits.Remove(player));

@@ -23,8 +23,8 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     {
         return [Of(First), Of(Second), Of(Third)];
 
-        Thing[] Of(Thing[] prizes) =>
-            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL } : prize)];
+        Thing[] Of(Thing[] prizes) => [.. prizes.Select(prize => prize.IsCurrency ? Share(prize) : prize)];
+        Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL };
     }
 
     /// <summary>The coins for each match won.</summary>

@@ -42,8 +42,11 @@ sealed class Tournaments : Answers
 
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
-        public override void Begin(Session player) => player.Tell(T("{0} against {1}: {2} falls decide the match. {3}",
-            NameOf(0), NameOf(1), Goal, SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.")));
+        public override void Begin(Session player)
+        {
+            var advice = SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.");
+            player.Tell(T("{0} against {1}: {2} falls decide the match. {3}", NameOf(0), NameOf(1), Goal, advice));
+        }
 
         public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
             .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));
@@ -328,7 +331,11 @@ sealed class Tournaments : Answers
         bracket.State = TournamentState.Finish;
         bracket.Left = RESTING;
         var champion = bracket.WinnerOf(Bracket.FINAL)!;
-        foreach (var (seat, hand) in champion.Hands.Index()) Tally.Of(Realm, champion.IsOwn && seat == 0 ? player.Character : null, hand.Name).Cups++;
+        foreach (var (seat, hand) in champion.Hands.Index())
+        {
+            var isPlayer = champion.IsOwn && seat == 0;
+            Tally.Of(Realm, isPlayer ? player.Character : null, hand.Name).Cups++;
+        }
         if (bracket.Own() is not { } own || bracket.HasGivenUp) return;
 
         var place = bracket.PlaceOf(own);

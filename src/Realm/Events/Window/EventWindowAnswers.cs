@@ -41,7 +41,11 @@ sealed class EventWindowAnswers : Answers
         });
         Left(player => _unshown.Remove(player));
         Done((player, deed) => { if (deed is { Kind: Deed.GET, Id: EventListing.TICKET }) SendSign(player); });
-        Hero(static player => player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, 10 - player.Bags.Count(EventListing.TICKET)))), Turn.Last);
+        Hero(static player =>
+        {
+            var missing = 10 - player.Bags.Count(EventListing.TICKET);
+            player.Bags.Give(new Thing(EventListing.TICKET, Math.Max(1, missing)));
+        }, Turn.Last);
         Command("event", T("name: takes you into an event at once; without a name it lists them"), Force, isForNewcomers: true);
         Command("verdict", T("won|lost: ends the event that you are in"), (player, words) =>
         {

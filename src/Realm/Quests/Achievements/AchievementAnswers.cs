@@ -108,8 +108,11 @@ sealed class AchievementAnswers : Answers
         SendState(player);
     }
 
-    static void Write(OutPacket packet, Session player, Feat feat) =>
-        feat.Write(packet, StandOf(player, feat).Amount, IsClaimed(player, feat), StandOf(player, feat).Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
+    static void Write(OutPacket packet, Session player, Feat feat)
+    {
+        var stand = StandOf(player, feat);
+        feat.Write(packet, stand.Amount, IsClaimed(player, feat), day: stand.Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
+    }
 
     static OutPacket AddPoints(OutPacket packet, Session player) =>
         packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);

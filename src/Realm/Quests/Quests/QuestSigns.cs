@@ -65,10 +65,13 @@ sealed class QuestSigns : Answers
     }
 
     /// <summary>The warp that leads to what is done next, if that is far away.</summary>
-    public uint? WarpOf(Session player) =>
-        _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
+    public uint? WarpOf(Session player)
+    {
+        var warps = _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport);
+        return warps?.Select(static mark => (uint?)mark.Id).FirstOrDefault();
+    }
 
-    /// <summary>The creatures that have a sign for a chore: those whom it asks for, or whoever mixes or trades at the place where it is done.</summary>
+    /// <summary>The creatures that have a sign for a chore: those whom it asks for, or whoever mixes or trades where it is done.</summary>
     IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
         : World.Roles.Where(role => role.Name == chore.PlaceFor(player).Mark).Select(static role => (int)role.Creature);
 
@@ -117,8 +120,10 @@ sealed class QuestSigns : Answers
         if (number != map.Number) name = number is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
         var chests = Realm.Get<ChestAnswers>();
         var isChest = chore.Deed == Deed.CHEST;
+        var start = player.Person?.Place ?? default;
+        // Marks whose chest the player has emptied come last.
         var nearest = map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
-            .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
+            .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, start)));
         return isChest && nearest is { } ground ? chests.Beside(ground) : nearest;
     }
 }

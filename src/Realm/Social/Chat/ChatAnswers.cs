@@ -120,7 +120,9 @@ sealed class ChatAnswers : Answers
 
     bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
 
-    /// <summary>Sends a line. With the speaker's number it also stands over the speaker's head, where a whisper would look as if everybody heard it.</summary>
+    /// <summary>
+    /// Sends a line. With the speaker's number it also stands over the speaker's head, where a whisper would look as if everybody heard it.
+    /// </summary>
     static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwn) => to.Send(PacketCode.TALK, line =>
         line.AddUInt8((byte)channel).AddUInt32(channel == ChatType.Whisper ? NOBODY : index).AddString(name).AddString(text).AddBool(!isOwn));
 
@@ -134,7 +136,8 @@ sealed class ChatAnswers : Answers
         else
         {
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
-            Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
+            var listeners = others.Select(static person => person.Player).OfType<Session>().Prepend(player);
+            Say(player.Index, player.Character.Name, channel, text, listeners);
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
             var isQuestion = text.Contains('?') || Has(text, s_greeting);

@@ -20,7 +20,9 @@ sealed class Ring : Answers
     /// <summary>Seconds after which a fallen fighter gets up for the next round.</summary>
     const double REST = 3;
 
-    /// <summary>Seconds after which a player who has fallen in the last round is brought home: fewer than the world lets the dead lie.</summary>
+    /// <summary>
+    /// Seconds after which a player who has fallen in the last round is brought home: fewer than the world lets the dead lie.
+    /// </summary>
     const double DEFEAT = 4.5;
 
     /// <summary>The power of every skill of the realm's own people here, so that nobody meets a harder foe than others do.</summary>
@@ -104,7 +106,8 @@ sealed class Ring : Answers
         {
             if (fighter.Player is { } player)
             {
-                foreach (var foe in bout.Fighters.Where(other => other.Side != fighter.Side)) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
+                var foes = bout.Fighters.Where(other => other.Side != fighter.Side);
+                foreach (var foe in foes) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
                 Bring(player, CornerOf(fighter));
             }
             else

@@ -57,10 +57,13 @@ sealed partial class FinderAnswers : Answers
 
     Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
 
+    /// <summary>Those who stand behind a post just now, its leader first; nobody while the leader is not free.</summary>
     List<Person> PeopleOf(Notice notice)
     {
-        var people = notice.People.Select(name => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person))).ToList();
+        var people = notice.People.Select(FindFree).ToList();
         return people[0] is null ? [] : [.. people.OfType<Person>()];
+
+        Person? FindFree(string name) => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
     }
 
     JoinState StateOf(Session player, Notice? notice)

@@ -69,7 +69,9 @@ sealed partial class GuildAnswers : Answers
     void WriteMembers(Guild guild, OutPacket packet) =>
         packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member));
 
-    /// <summary>Writes a row of the list. Those of the realm's own who stand on no map have been away for a time that follows from their id.</summary>
+    /// <summary>
+    /// Writes a row of the list. Those of the realm's own who stand on no map have been away for a time that follows from their id.
+    /// </summary>
     void Write(OutPacket packet, Member member)
     {
         const ushort OFFLINE = ushort.MaxValue, CHANNEL = 1;
@@ -123,7 +125,8 @@ sealed partial class GuildAnswers : Answers
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
-        Guilds.Online(guild!).Find(one => one.Character.Id == id)?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
+        var promoted = Guilds.Online(guild!).Find(other => other.Character.Id == id);
+        promoted?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
     byte MayRemove(Session player, Guild? guild, Member? member)
@@ -150,7 +153,8 @@ sealed partial class GuildAnswers : Answers
         foreach (var other in online)
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
-        if (id != player.Character.Id) online.Find(one => one.Character.Id == id)?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
+        var expelled = id == player.Character.Id ? null : online.Find(other => other.Character.Id == id);
+        expelled?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
         SendCount(guild!);
         Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }

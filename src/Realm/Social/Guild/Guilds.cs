@@ -101,7 +101,9 @@ sealed class Guilds : Answers
         return guild;
     }
 
-    /// <summary>A player's guild. A player without one becomes the master of a new guild with a crew, for commands that spare the way there.</summary>
+    /// <summary>
+    /// A player's guild. A player without one becomes the master of a new guild with a crew, for commands that spare the way there.
+    /// </summary>
     public Guild Provide(Session player)
     {
         if (Of(player) is { } own) return own;
@@ -121,7 +123,8 @@ sealed class Guilds : Answers
 
     public void Join(Guild guild, Person person, byte rank = GuildRankingType.NORMAL)
     {
-        guild.Members.Add(new() { Id = person.Player?.Character.Id ?? ++Kept.LastMember, Name = person.Name, ClassData = person.ClassData, Rank = rank });
+        var id = person.Player?.Character.Id ?? ++Kept.LastMember;
+        guild.Members.Add(new() { Id = id, Name = person.Name, ClassData = person.ClassData, Rank = rank });
         Refresh(person);
     }
 
@@ -208,8 +211,13 @@ sealed class Guilds : Answers
     {
         var guild = new Guild
         {
-            Id = ++book.LastGuild, Name = charter.Name, Emblem = Guild.Paint(charter.Emblem), Score = charter.Score, Announcement = charter.Announcement,
-            AllianceName = charter.Alliance, Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
+            Id = ++book.LastGuild,
+            Name = charter.Name,
+            Emblem = Guild.Paint(charter.Emblem),
+            Score = charter.Score,
+            Announcement = charter.Announcement,
+            AllianceName = charter.Alliance,
+            Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
         };
         book.Guilds.Add(guild);
         if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;

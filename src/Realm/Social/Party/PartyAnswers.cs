@@ -2,7 +2,9 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Parties of a player and the town's people, who are glad to be asked. They wait a while for a player who has left the game.</summary>
+/// <summary>
+/// Parties of a player and the town's people, who are glad to be asked. They wait a while for a player who has left the game.
+/// </summary>
 sealed class PartyAnswers : Answers
 {
     const float REACH = 14;
@@ -166,7 +168,8 @@ sealed class PartyAnswers : Answers
     void TakeBack(Session player)
     {
         if (player.Person is null || Realm.Get<Grounds>().IsAtMatch(player)) return;
-        foreach (var (_, friend) in _foes.FindAll(one => one.Player == player).Where(static one => Companions.IsFree(one.Friend))) Take(player, friend);
+        foreach (var (_, friend) in _foes.FindAll(foe => foe.Player == player))
+            if (Companions.IsFree(friend)) Take(player, friend);
         _foes.RemoveAll(one => one.Player == player);
     }
 
