@@ -30,7 +30,7 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     public int Life
     {
         get => Math.Min(field, MaxLife);
-        // A full life is kept without its number, so it stays full when the most changes.
+        // A full life is kept as an endless one, so that it stays full when MaxLife changes.
         internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value);
     } = int.MaxValue;
 

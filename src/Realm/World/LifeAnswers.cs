@@ -14,6 +14,7 @@ sealed class LifeAnswers : Answers
     /// <summary>The herds of the hunting grounds by their marks. The levels in the snow begin where those of the first land end.</summary>
     static readonly Dictionary<string, Herd> s_herds = new()
     {
+        // Id, leader, count, level and speed; then id and level in the snow.
         ["Burrs"] = new(0, 8, 7, 1, 1.4f, 20, 48),
         ["Crabs"] = new(1, 9, 5, 6, 1.2f),
         ["Gliders"] = new(2, null, 5, 12, 2),

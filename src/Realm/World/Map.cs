@@ -33,7 +33,7 @@ public sealed class Map
     public Caption Name { get; }
     public List<Mark> Marks { get; } = [];
 
-    /// <summary>Where a player arrives for whom nothing names a place.</summary>
+    /// <summary>Where players arrive unless something names another place.</summary>
     public Mark Start => Find("Start") ?? Marks.FirstOrDefault(new Mark("Start", new(SIZE / 2), 0, 0));
 
     public Mark? Find(string name) => Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark).FirstOrDefault();

@@ -169,13 +169,7 @@ partial class SiegeAnswers
     {
         const byte CALLED = 0, REFUSED = 1;
 
-        if (kind is null || !_isDefence || MatchOf(player) is not { Player.Person: { IsDead: false } person } match)
-        {
-            player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
-            return;
-        }
-        var amounts = Holders.Castle.StakeOf(_own).Mercenaries;
-        if (amounts.GetValueOrDefault(kind.Creature) <= 0)
+        if (kind is null || !_isDefence || MatchOf(player) is not { Player.Person: { IsDead: false } person } match || !HasHired(kind))
         {
             player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
@@ -187,9 +181,11 @@ partial class SiegeAnswers
         };
         _hired.Add(match.Add(World.Settle(hired, person.Place, 2.5f)));
         Realm.Later(HIRED_SECONDS, () => { if (_hired.Remove(hired)) match.Remove(hired); });
-        var left = --amounts[kind.Creature];
+        var left = --Holders.Castle.StakeOf(_own).Mercenaries[kind.Creature];
         player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => packet.AddUInt8(CALLED).AddUInt32(kind.Creature).AddInt32(left));
     }
+
+    bool HasHired(Mercenary kind) => Holders.Castle.StakeOf(_own).Mercenaries.GetValueOrDefault(kind.Creature) > 0;
 
     void Lead(Creature hired)
     {

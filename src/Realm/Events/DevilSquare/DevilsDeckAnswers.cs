@@ -41,7 +41,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
             var scores = Ranking.Select(static one => $"{one.Key.Name} {one.Value}");
             if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", scores)));
             List<Creature> wave = [];
-            // The two beasts of a hatch go for the same one of the four, so that as many come for each of them. In the last wave one is an elite.
+            // Both beasts of a hatch go for the same one of the four, so that each has as many to fight. In the last wave one is an elite.
             foreach (var isElite in new[] { false, isLast })
                 foreach (var (hatch, prey) in match.Marks("Hatch").Zip(_scores.Keys)) wave.Add(Climb(match, id, hatch, isElite, prey));
             yield return () => wave.TrueForAll(static beast => beast.IsDead);

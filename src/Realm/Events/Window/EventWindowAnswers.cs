@@ -20,7 +20,7 @@ sealed class EventWindowAnswers : Answers
     /// <summary>A refusal to which the game says nothing: the realm has said why.</summary>
     const byte EXPLAINED = 255;
 
-    /// <summary>When a ticket is used up.</summary>
+    /// <summary>Tells the game when a ticket is used up.</summary>
     const byte ON_ENTRY = 0;
 
     /// <summary>Prizes that players have won and will be shown in town, where their window does not cover the score.</summary>

@@ -266,7 +266,7 @@ sealed class Ring : Answers
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
             if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
-            // A player who is just leaving stands on no map yet, but keeps the own figure, and its sign with it.
+            // A player who is being warped stands nowhere yet, but the game keeps the own figure, and the sign with it.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
         Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });

@@ -2,7 +2,10 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>All guilds and their members, for any subject that asks. Members bear the name of their guild over their heads.</summary>
+/// <summary>
+/// All guilds and their members, for any subject that asks. Members bear the name of their guild over their heads, and so do the figures
+/// that stand for them in events.
+/// </summary>
 sealed class Guilds : Answers
 {
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
