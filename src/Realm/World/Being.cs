@@ -16,12 +16,25 @@ public abstract class Being(uint index, Map map, Vector2 place, float direction)
     public int Level { get; set; } = 1;
 
     /// <summary>Follows the level until it is set.</summary>
-    public int MaxLife { get => field > 0 ? field : this is Person person ? Sheet.Health(person) : 25 + 50 * Level; set; }
+    public int MaxLife
+    {
+        get
+        {
+            if (field > 0) return field;
+            return this is Person person ? Sheet.Health(person) : 25 + 50 * Level;
+        }
+        set;
+    }
 
-    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell of it.</summary>
-    public int Life { get => Math.Min(field, MaxLife); internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value); } = int.MaxValue;
+    /// <summary>Changed by <see cref="World.Hurt"/> and <see cref="World.Heal"/>, which tell the players.</summary>
+    public int Life
+    {
+        get => Math.Min(field, MaxLife);
+        // A full life is kept as an endless one, so that it stays full when MaxLife changes.
+        internal set => field = value >= MaxLife ? int.MaxValue : Math.Max(0, value);
+    } = int.MaxValue;
 
-    /// <summary>Its life in percent; whoever lives has some.</summary>
+    /// <summary>Life in percent, rounded up: only the dead have 0.</summary>
     public byte Health => (byte)((100L * Life + MaxLife - 1) / MaxLife);
 
     /// <summary>Buffs that end by themselves, and when. <see cref="World.Buff(Being, ushort, double, Being?)"/> puts them on.</summary>
@@ -113,7 +126,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
     /// <summary>When it does something again.</summary>
     public double Next { get; set; }
 
-    /// <summary>Who called it, if anybody.</summary>
+    /// <summary>The person who summoned it, if anybody did.</summary>
     public Person? Master { get; init; }
     public bool IsElite { get; init; }
 
@@ -141,6 +154,7 @@ public sealed class Creature(uint index, Map map, Mark home, ushort id, WorldObj
         if (grate is not null)
         {
             packet.AddUInt8(MonsterCollider.BOX);
+            // The middle of the box, then its size.
             foreach (var length in (float[])[0, grate.Height / 2, 0, grate.Width, grate.Height, 1]) packet.AddFloat(length);
         }
         if (Kind == WorldObjectType.Creature) packet.AddUInt8(Rank);
@@ -172,7 +186,14 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
 
     /// <summary>The companion that is seen to follow it.</summary>
     public Worn? Tovra { get; set; }
-    public override float Body => Mount is not null ? 1.3f : HasWings ? 0.9f : base.Body;
+    public override float Body
+    {
+        get
+        {
+            if (Mount is not null) return 1.3f;
+            return HasWings ? 0.9f : base.Body;
+        }
+    }
     public bool HasWings => equipment.Any(static piece => piece.Slot == EquipmentType.WINGS);
 
     /// <summary>A speed that it keeps everywhere.</summary>
@@ -188,7 +209,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
     /// <summary>When one of the realm's own does something again.</summary>
     public double Next { get; set; }
 
-    /// <summary>Whom this client has been shown, while a player plays it.</summary>
+    /// <summary>Everybody whom the player's game shows; empty for one of the realm's own.</summary>
     public HashSet<Being> InView { get; } = [];
 
     public override void Show(Session to)
@@ -207,7 +228,7 @@ public sealed class Person(uint index, Map map, Vector2 place, float direction, 
         if (!Title.IsEmpty) ShowTitle(to);
     }
 
-    /// <summary>In the language of whoever sees it.</summary>
+    /// <summary>Sends the title, in the language of the player who sees it.</summary>
     public void ShowTitle(Session to) => to.Send(PacketCode.TITLE_VIEWPORT, packet =>
     {
         packet.AddUInt32(Index).AddBool(!Title.IsEmpty);

@@ -44,7 +44,14 @@ sealed class BodyAnswers : Answers
         if (player.Person is { } person) World.Buff(person, spell, HOLD_TIME);
     }
 
-    static void Ride(Session player, string[] words) => player.Character.Ride(words.Word(0) == "0" ? null
-        : words.Item(0) is { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item ? new Worn(EquipmentType.PET, item.Id)
-        : throw new CommandFault(T("That can't be ridden.")));
+    static void Ride(Session player, string[] words)
+    {
+        if (words.Word(0) == "0")
+        {
+            player.Character.Ride(null);
+            return;
+        }
+        if (words.Item(0) is not { Kind: Client.Items.ItemKind2.GUARDIAN_MOUNT } item) throw new CommandFault(T("That can't be ridden."));
+        player.Character.Ride(new Worn(EquipmentType.PET, item.Id));
+    }
 }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Talveria.Realm;
 
-/// <summary>Chests stand about on the maps. Who opens one finds something, and it fills again.</summary>
+/// <summary>Chests stand about on the maps. A player who opens one finds something, and after a while it is full again.</summary>
 sealed class ChestAnswers : Answers
 {
     const double REFILL_TIME = 5 * MINUTE;
@@ -10,7 +10,7 @@ sealed class ChestAnswers : Answers
 
     sealed record Chest(uint Index, Map Map, Mark Mark, Vector2 Place)
     {
-        /// <summary>Everybody finds something of their own in it.</summary>
+        /// <summary>The characters who have emptied it; everybody else still finds something of their own in it.</summary>
         public HashSet<Character> EmptyFor { get; } = [];
 
         public void Show(Session to, bool isThere) => to.Send(PacketCode.OBJECT_VIEWPORT, packet =>
@@ -21,7 +21,7 @@ sealed class ChestAnswers : Answers
             packet.AddUInt16(isFull ? CLOSED : OPEN).AddBool(isFull).AddFloat(Place.X).AddFloat(Place.Y).AddFloat(Mark.Direction);
         });
 
-        /// <summary>The game gives another look only to what comes anew.</summary>
+        /// <summary>Shows the chest as it is now. The game gives it another look only when it comes anew.</summary>
         public void Turn(Session to)
         {
             Show(to, isThere: false);
@@ -29,12 +29,12 @@ sealed class ChestAnswers : Answers
         }
     }
 
-    /// <summary>The marks beside which there is one.</summary>
+    /// <summary>The marks beside which a chest stands.</summary>
     static readonly HashSet<string> s_chestMarks = ["Tinker", "Crabs", "Wreckers", "Hounds", "Fire"];
 
     readonly List<Chest> _chests = [];
 
-    /// <summary>The map whose chests a game shows; it keeps them over a warp unless it is told.</summary>
+    /// <summary>The map whose chests each player's game shows. The game keeps them over a warp until it is told to remove them.</summary>
     readonly Dictionary<Session, Map> _shown = [];
 
     public ChestAnswers(PracticeRealm realm) : base(realm)
@@ -47,17 +47,18 @@ sealed class ChestAnswers : Answers
         On(PacketCode.OBJECT_INTERACT, Open);
     }
 
-    /// <summary>The mark beside which a player finds a full one: the wanted one, or else another of its map, or of the town.</summary>
+    /// <summary>The mark beside which a player finds a full chest: the wanted one, or else another of its map, or of the town.</summary>
     public (ushort? Map, string Mark) Full(Session player, ushort? map, string mark)
     {
-        var chests = _chests.ToLookup(chest => chest.EmptyFor.Contains(player.Character));
-        return chests[true].Any(IsThere) && !chests[false].Any(IsThere)
-            && chests[false].MinBy(chest => (chest.Map.Number != map, chest.Map.Number)) is { } full ? (full.Map.Number, full.Mark.Name) : (map, mark);
+        var full = _chests.FindAll(chest => !chest.EmptyFor.Contains(player.Character));
+        if (full.Exists(IsWanted) || !_chests.Exists(IsWanted)) return (map, mark);
+        var other = full.MinBy(chest => (chest.Map.Number != map, chest.Map.Number));
+        return other is null ? (map, mark) : (other.Map.Number, other.Mark.Name);
 
-        bool IsThere(Chest chest) => (chest.Map.Number, chest.Mark.Name) == (map, mark);
+        bool IsWanted(Chest chest) => (chest.Map.Number, chest.Mark.Name) == (map, mark);
     }
 
-    /// <summary>Whether a player has already opened the one beside a mark.</summary>
+    /// <summary>Whether a player has already opened the chest beside a mark.</summary>
     public bool IsEmptied(Session player, Mark mark) => _chests.Exists(chest => chest.Mark == mark && chest.EmptyFor.Contains(player.Character));
 
     /// <summary>The chest beside a mark as a place of its own; where there is none, the mark.</summary>
@@ -69,11 +70,11 @@ sealed class ChestAnswers : Answers
             if (chest.Map == map) chest.Show(player, areThere);
     }
 
-    /// <summary>Potions and gear are such as suit the finder's level.</summary>
+    /// <summary>Draws what a player finds. Potions and gear suit the finder's level.</summary>
     Thing Find(Session player)
     {
         var level = player.Character.Level;
-        var size = level < 16 ? 0 : level < 41 ? 1 : 2;
+        var size = level switch { < 16 => 0, < 41 => 1, _ => 2 };
         return Realm.Pick<Thing>(
         [
             new((ushort)(ItemId.SMALL_HEALING_POTION + size), 5), new((ushort)(ItemId.SMALL_MANA_POTION + size), 5), new(ItemId.ANTIDOTE, 3),
@@ -89,7 +90,7 @@ sealed class ChestAnswers : Answers
         var character = player.Character;
         var isReached = chest?.EmptyFor.Contains(character) == false && player.Person is { IsDead: false } person
             && person.Map == chest.Map && Vector2.Distance(person.Place, chest.Place) < 5;
-        // It costs nothing and stands among beasts, so nobody is asked first.
+        // A chest costs nothing and stands among beasts, so the game need not ask the player before it opens.
         player.Send(PacketCode.OBJECT_INTERACT, answer => answer.AddUInt8(isReached ? (byte)0 : (byte)1).AddUInt32(index).AddBool(true));
         if (!isReached) return;
         var find = Find(player);

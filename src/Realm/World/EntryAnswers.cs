@@ -23,7 +23,7 @@ sealed class EntryAnswers : Answers
             player.Did(Deed.VISIT, player.Character.World);
             if (_welcomed.Add(player.Character)) Welcome(player);
         }, Turn.Last);
-        // What only stands, such as a gate, is no beast.
+        // A creature that never moves, such as a gate, is no beast.
         Killed(static (player, creature) => { if (creature.Speed > 0) player.Did(Deed.KILL, creature.Id); });
         Died(static (victim, _) => (victim as Person)?.Player?.Did(Deed.DIE));
         Command("warp", T("map [x z]: puts you on map 1 (town), 2 (hunting ground) or 3 (snow)"), Warp, isForNewcomers: true);
@@ -56,7 +56,7 @@ sealed class EntryAnswers : Answers
 
     static void Welcome(Session player)
     {
-        // A newcomer has the first steps, which lead elsewhere, and who has a level knows all this.
+        // The first steps lead a newcomer elsewhere, and whoever has gained a level knows all this.
         if (player.Account.IsTaught && player.Character.Level == 1)
         {
             player.Tell(T("Click people to talk to them. Escape opens the menu. The blue arrows in the paving lead to the gate."), ChatType.Normal);
@@ -68,11 +68,13 @@ sealed class EntryAnswers : Answers
     void Warp(Session player, string[] words)
     {
         var number = (ushort)(words.Number(0, 1, ushort.MaxValue) - 1);
-        var map = World.HasMap(number) ? World.Map(number) : throw new CommandFault(T("There is no such map."));
+        if (!World.HasMap(number)) throw new CommandFault(T("There is no such map."));
+        var map = World.Map(number);
         var wanted = words.Length > 1 ? new(words.Number(1, 0f, Map.SIZE - 1), words.Number(2, 0f, Map.SIZE - 1)) : map.Start.Place;
         // Outwards along a spiral, far enough to get out of the great ship.
         var place = Enumerable.Range(0, 400).Select(step => wanted + MathF.Sqrt(step) / 2 * Map.Spiral(step))
             .FirstOrDefault(map.IsOpen, wanted);
-        World.Warp(player, number, map.IsOpen(place) ? place : throw new CommandFault(T("Nobody can stand there.")));
+        if (!map.IsOpen(place)) throw new CommandFault(T("Nobody can stand there."));
+        World.Warp(player, number, place);
     }
 }

@@ -12,13 +12,13 @@ sealed class GateAnswers : Answers
 
     public GateAnswers(PracticeRealm realm) : base(realm)
     {
-        // The game places them when the map stands.
+        // The game has the gates before the map is loaded, and places them as soon as it stands.
         Warped(SendGates);
         Translated(SendGates);
         On(PacketCode.GATE_USE, Use);
     }
 
-    /// <summary>The gate through which one leaves a map to come to another by the shortest way, however many lie on it.</summary>
+    /// <summary>The gate of a map that is the first on the shortest way to another, however many gates lie on that way.</summary>
     public static Gate? Towards(ushort from, ushort to)
     {
         List<ushort> reached = [to];
@@ -52,7 +52,8 @@ sealed class GateAnswers : Answers
             && person.Map.Find(gate.Mark) is { } mark && Vector2.Distance(mark.Place, person.Place) < World.LOST;
         player.Send(PacketCode.GATE_USE, answer => answer.AddBool(!isNear));
         if (!isNear || World.Map(gate!.To).Find(gate.Arrival) is not { } arrival) return;
-        // One steps out of the gate, away from it.
-        World.Warp(player, gate.To, World.Map(gate.To).Draw(arrival.Place + 4 * Map.Towards(arrival.Direction), 1, Realm.Random), arrival.Direction);
+        // The player stands before the gate as if having just stepped out of it.
+        var beforeGate = arrival.Place + 4 * Map.Towards(arrival.Direction);
+        World.Warp(player, gate.To, World.Map(gate.To).Draw(beforeGate, 1, Realm.Random), arrival.Direction);
     }
 }

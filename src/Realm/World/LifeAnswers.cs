@@ -7,11 +7,14 @@ namespace Talveria.Realm;
 sealed class LifeAnswers : Answers
 {
     /// <summary>
-    /// Who roams around a mark of the hunting grounds: a kind and its leader, and its relative in the snow, which begins where the
-    /// first land ends.
+    /// The creatures that roam around a mark: a kind, maybe with a leader of another, and the relatives that take their place in the snow.
     /// </summary>
+    sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
+
+    /// <summary>The herds of the hunting grounds by their marks. The levels in the snow begin where those of the first land end.</summary>
     static readonly Dictionary<string, Herd> s_herds = new()
     {
+        // Id, leader, count, level and speed; then id and level in the snow.
         ["Burrs"] = new(0, 8, 7, 1, 1.4f, 20, 48),
         ["Crabs"] = new(1, 9, 5, 6, 1.2f),
         ["Gliders"] = new(2, null, 5, 12, 2),
@@ -22,7 +25,7 @@ sealed class LifeAnswers : Answers
         ["Warden"] = new(7, null, 1, 214, 0.8f, 25, 400),
     };
 
-    /// <summary>Who roams in the land of trials, for those who have outgrown the snow: harder from ground to ground.</summary>
+    /// <summary>The herds of the land of trials, for players who have outgrown the snow: harder from mark to mark.</summary>
     static readonly Dictionary<string, Herd> s_trials = new()
     {
         ["Golems"] = new(6, null, 3, 105, 0.9f),
@@ -33,9 +36,7 @@ sealed class LifeAnswers : Answers
         ["Anglers"] = new(13, null, 4, 380, 1.6f),
     };
 
-    sealed record Herd(ushort Id, ushort? Leader, int Count, int Level, float Speed, ushort InSnow = 0, int LevelInSnow = 0);
-
-    /// <summary>From this level on, the first of a pack that no other kind leads is an elite.</summary>
+    /// <summary>From this level on, the first of a herd without a leader is an elite.</summary>
     const int ELITES = 20;
 
     static readonly string[] s_people =
@@ -45,8 +46,11 @@ sealed class LifeAnswers : Answers
     /// <summary>What the realm's own people do when they stand still for long.</summary>
     static readonly byte[] s_rests = [PlayerState.Normal, PlayerState.Normal, PlayerState.Normal, PlayerState.Sit];
 
-    /// <summary>The realm's own people stroll so far from the start, and leave the start itself to those who arrive.</summary>
-    const float STROLLING = 20, WELCOME = 3;
+    /// <summary>The realm's own people stroll no farther than this from the start.</summary>
+    const float STROLLING = 20;
+
+    /// <summary>So far around the start they leave room for players who arrive.</summary>
+    const float WELCOME = 3;
 
     /// <summary>The few who wear more than plain gear, by their class; only the best of them has wings.</summary>
     static readonly Dictionary<byte, int> s_tiers = new() { [CharacterClass.DarkLord] = 2, [CharacterClass.GrowLancer] = 2, [CharacterClass.WhiteMage] = 3 };
@@ -60,7 +64,7 @@ sealed class LifeAnswers : Answers
         Opened(Populate);
     }
 
-    /// <summary>Of one of the town's people: there is one for each class.</summary>
+    /// <summary>The class of one of the town's people, of whom there is one for each class.</summary>
     public static byte? ClassOf(string name) => Array.IndexOf(s_people, name) is >= 0 and var place ? (byte)place : null;
 
     void Populate(Map map)
@@ -134,7 +138,7 @@ sealed class LifeAnswers : Answers
     void Wander(Being being, Vector2 home, float least, float reach, float step)
     {
         if (!World.Viewers(being).Any()) return;
-        // Who has been drawn off its ground comes back.
+        // A being that was drawn off its ground comes back.
         var farthest = MathF.Max(reach, Vector2.Distance(being.Place, home));
         for (var tries = 0; tries < 6; tries++)
         {

@@ -68,9 +68,9 @@ sealed class LooksAnswers : Answers
         });
         Command("push", T("x z: moves you by so many cells"), (player, words) =>
         {
-            if (player.Person is not { } person
-                || new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30)) + person.Place is var place && !person.Map.IsOpen(place)) return;
-            World.Put(person, place);
+            if (player.Person is not { } person) return;
+            var place = person.Place + new Vector2(words.Number(0, -30f, 30), words.Number(1, -30f, 30));
+            if (person.Map.IsOpen(place)) World.Put(person, place);
         });
         Command("reborn", T("you begin anew"), (player, _) => World.Tell(player, PacketCode.RESET_REQUEST));
         Command("raven", T("your raven strikes the nearest creature"), (player, _) =>
@@ -129,12 +129,13 @@ sealed class LooksAnswers : Answers
     {
         if (player.Person is not { } person) return;
         var tier = words.Number<byte>(1, 0, CharacterClass.ChangeUp.ABILITY, standard: 0);
-        person.ClassData = player.Character.ClassData = player.Character.ClassData with
+        player.Character.ClassData = player.Character.ClassData with
         {
             Id = words.Number<byte>(0, 0, Character.CLASSES - 1),
             ChangeUp = tier,
             ModelChangeUp = tier,
         };
+        person.ClassData = player.Character.ClassData;
         World.Tell(person, code, packet => packet.AddClass(person.ClassData).AddBool(true));
     }
 }

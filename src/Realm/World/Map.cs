@@ -33,7 +33,7 @@ public sealed class Map
     public Caption Name { get; }
     public List<Mark> Marks { get; } = [];
 
-    /// <summary>Where one arrives who names no place.</summary>
+    /// <summary>Where players arrive unless something names another place.</summary>
     public Mark Start => Find("Start") ?? Marks.FirstOrDefault(new Mark("Start", new(SIZE / 2), 0, 0));
 
     public Mark? Find(string name) => Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark).FirstOrDefault();
@@ -45,7 +45,10 @@ public sealed class Map
     public void Set(int x1, int z1, int x2, int z2, byte attribute, bool isOn)
     {
         for (var z = z1; z <= z2; z++)
-            foreach (ref var cell in _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1)) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
+        {
+            var row = _cells.AsSpan(HEADER + z * SIZE + x1, x2 - x1 + 1);
+            foreach (ref var cell in row) cell = (byte)(isOn ? cell | attribute : cell & ~attribute);
+        }
     }
 
     public bool IsOpen(Vector2 place) => (Cell(place) & TileType.Closed) == 0;
@@ -66,8 +69,12 @@ public sealed class Map
     public bool IsClear(Vector2 from, Vector2 to) => Steps(from, to).All(IsOpen);
 
     /// <summary>The same for a body, which may first have to get away from a wall.</summary>
-    public bool IsClear(Vector2 from, Vector2 to, float body) =>
-        IsClear(from, to) && Steps(from, to).SkipWhile(place => !IsOpen(from, body) && !IsOpen(place, body)).All(place => IsOpen(place, body));
+    public bool IsClear(Vector2 from, Vector2 to, float body)
+    {
+        if (!IsClear(from, to)) return false;
+        var beginsAtWall = !IsOpen(from, body);
+        return Steps(from, to).SkipWhile(place => beginsAtWall && !IsOpen(place, body)).All(place => IsOpen(place, body));
+    }
 
     /// <summary>Places along a way, three to a cell, without its beginning.</summary>
     public static IEnumerable<Vector2> Steps(Vector2 from, Vector2 to)

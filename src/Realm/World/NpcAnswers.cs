@@ -3,7 +3,10 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>What an NPC is there for. One stands at every mark of that name; where the town has none, on its next free rug, or else near its square.</summary>
+/// <summary>
+/// What an NPC is there for. An NPC with the role stands at every mark of its name; where the town has none, on the next free rug, or else
+/// near the square.
+/// </summary>
 /// <param name="Dialog">The first of the sentences that it says.</param>
 /// <param name="Window">What opens when no subject answers the talk.</param>
 public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sentences = 0, ushort Window = 0)
@@ -18,6 +21,7 @@ public sealed record Role(string Name, ushort Creature, int Dialog = 0, int Sent
 /// <summary>The people with a trade, and talks with them.</summary>
 sealed class NpcAnswers : Answers
 {
+    /// <summary>Cells that stay free around an NPC for whom there was neither mark nor rug.</summary>
     const float ROOM = 3.5f;
 
     public NpcAnswers(PracticeRealm realm) : base(realm)
@@ -36,16 +40,18 @@ sealed class NpcAnswers : Answers
         var rugs = new Queue<Mark>(map.Marks.Where(static mark => mark.Name == "Rug"));
         foreach (var role in World.Roles.Where(role => !role.IsAbroad && map.Find(role.Name) is null))
         {
+            var free = rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) };
             // The place becomes a mark like the others, at which a quest can point.
-            map.Marks.Add((rugs.TryDequeue(out var rug) ? rug : square with { Place = FindRoom(map, square.Place) }) with { Name = role.Name });
-            Add(map, map.Marks[^1], role);
+            var mark = free with { Name = role.Name };
+            map.Marks.Add(mark);
+            Add(map, mark, role);
         }
     }
 
     Creature Add(Map map, Mark mark, Role role) =>
         World.Spawn(new Creature(World.NextIndex(), map, mark, role.Creature, WorldObjectType.NPC) { Role = role, Level = 50 });
 
-    // Along a spiral and not by chance, so that each is found in the same place every day.
+    // Seeks along a spiral and not by chance, so that players find an NPC in the same place every day.
     Vector2 FindRoom(Map map, Vector2 square) => Enumerable.Range(0, 2000)
         .Select(step => square + (7 + step * 0.02f) * Map.Spiral(step))
         .FirstOrDefault(place => map.IsSafe(place) && map.IsClear(square, place) && map.IsClear(place - Vector2.One, place + Vector2.One)
@@ -53,20 +59,20 @@ sealed class NpcAnswers : Answers
 
     void Talk(Session player, InPacket packet)
     {
-        if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc
-            || player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
+        if (World.Find(packet.GetUInt32()) is not Creature { Role: { } role } npc) return;
+        if (player.Person is not { IsDead: false } person || person.DistanceTo(npc) > Role.REACH) return;
         if (player.TalksTo != npc) Close(player);
         player.TalksTo = npc;
         if (person.State == PlayerState.Normal)
         {
-            // Their own game has turned them to whom they speak.
+            // The player's own game has turned the character to the NPC already.
             person.Face(npc.Place);
             World.TellOthers(person, PacketCode.ACTION, turn => turn.AddUInt16(person.State).AddFloat(person.Direction).AddUInt32(npc.Index));
         }
         if (role.Sentences > 0)
         {
             var sentence = QuestAnswers.ThanksOf(player, npc) ?? role.Dialog + Realm.Random.Next(role.Sentences);
-            // Others who stand by would take a thanks for theirs.
+            // Only this player is told: others who stand by would take a thanks for theirs.
             player.Send(PacketCode.NPC_DIALOG, answer => answer.AddUInt32(npc.Index).AddInt32(sentence).AddInt32(6));
         }
         if (Realm.Hooks.Talks.TryGetValue(role.Name, out var answer)) answer(player, npc);

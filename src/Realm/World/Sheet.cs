@@ -11,12 +11,19 @@ public static class Sheet
 
     const int LIFE_OF_VITALITY = 4;
 
-    /// <summary>Without what vitality adds.</summary>
+    /// <summary>The full life of a level, without what vitality adds.</summary>
     public static int Health(int level) => 50 + 24 * level;
-    public static int Health(Person person) =>
-        (int)((Health(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life))
-            * (100 + Growth.Of(person, Gift.LifeShare)) / 100) * (person.HasBuff(Buffs.FORTITUDE) ? 5 : 4) / 4;
+
+    public static int Health(Person person)
+    {
+        var points = Health(person.Level) + LIFE_OF_VITALITY * Might.Stat(person, CharacterStats.Vitality) + Growth.Of(person, Gift.Life);
+        var grown = (int)(points * (100 + Growth.Of(person, Gift.LifeShare)) / 100);
+        return person.HasBuff(Buffs.FORTITUDE) ? grown * 5 / 4 : grown;
+    }
+
     public static int Mana(int level) => 60 + 11 * level;
+
+    /// <summary>The experience that leads from a level to the next.</summary>
     public static long Needed(int level) => 100L * level * level;
 
     /// <summary>What a full bar of mana, shield or stamina holds.</summary>
@@ -33,7 +40,7 @@ public static class Sheet
 
     public static bool IsFull(Person person, byte bar) => bar == LIFE ? person.Life >= person.MaxLife : person.Spent[bar] == 0;
 
-    /// <summary>Fills mana, shield or stamina as far as there is room, or with less than nothing drains it.</summary>
+    /// <summary>Fills mana, shield or stamina as far as there is room; points below 0 drain it.</summary>
     public static void Fill(Person person, byte bar, int points)
     {
         var most = Most(person, bar);
@@ -55,8 +62,8 @@ public static class Sheet
         if (level != character.Level) SetLevel(player, level, gained: level - character.Level);
     }
 
-    /// <summary>Every level that is gained brings its points, and a new level heals.</summary>
-    /// <param name="gained">By experience, which may bring several at once.</param>
+    /// <summary>Puts a character on a level. Every level that is gained brings its points, and a new level heals.</summary>
+    /// <param name="gained">How many levels this counts for quests and titles. Experience may bring several at once.</param>
     public static void SetLevel(Session player, int level, int gained = 1)
     {
         var character = player.Character;
@@ -88,7 +95,7 @@ public static class Sheet
         player.Server.Realm.Get<DetailAnswers>().Update(player);
     }
 
-    /// <summary>All four bars, which what they stand on may have raised or lowered.</summary>
+    /// <summary>Sends all four bars, after a change that may have raised or lowered what they hold.</summary>
     public static void SendPowers(Session player)
     {
         if (player.Person is not { } person) return;
@@ -100,14 +107,14 @@ public static class Sheet
         }
     }
 
-    /// <summary>A skill tree has grown or was reset.</summary>
+    /// <summary>Sends all that a skill tree changes when it grows or is reset.</summary>
     public static void SendGrown(Session player)
     {
         Send(player);
         SendAttackSpeed(player);
     }
 
-    /// <summary>Others see a player strike as fast as it does.</summary>
+    /// <summary>Tells a player, and all who see it, how fast it strikes.</summary>
     public static void SendAttackSpeed(Session player)
     {
         var speed = Might.AttackSpeed(player.Person);

@@ -8,10 +8,10 @@ sealed class WalkAnswers : Answers
     /// <summary>People run at this speed; where it is safe they walk, and those with nothing to do stroll.</summary>
     public const float RUN = 4.8f, WALK = 3, STROLL = 2;
 
-    /// <summary>By the tier of what carries a player; companions keep up with their leader.</summary>
+    /// <summary>How much faster than on foot a player rides, by the tier of the mount.</summary>
     static readonly float[] s_gallop = [1, 1.1f, 1.25f, 1.25f];
 
-    /// <summary>In seconds, as on a machine without a graphics card.</summary>
+    /// <summary>Seconds that a frame may take, as on a machine without a graphics card.</summary>
     const float LONGEST_FRAME = 0.3f;
 
     public WalkAnswers(PracticeRealm realm) : base(realm)
@@ -27,18 +27,30 @@ sealed class WalkAnswers : Answers
             if (being is Person person) ChoosePace(person);
     }
 
-    // Feet that walk must not slide, so they go no faster than they can.
     void ChoosePace(Person person)
     {
-        var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
-        var speed = person.OwnSpeed ?? (!isWalking ? RUN * Gallop(person) : person is { Player: null, Follows: null } ? STROLL : WALK);
+        var speed = PaceOf(person);
         if (speed == person.Speed) return;
         person.Speed = speed;
         World.Tell(person, PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddFloat(person.Speed));
     }
 
-    static float Gallop(Person person) => (person.Follows?.Person ?? person) is { Mount: { } mount } rider
-        ? s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100 : 1;
+    static float PaceOf(Person person)
+    {
+        if (person.OwnSpeed is { } own) return own;
+        // The game shows walking feet where it is safe. They would slide if the person went any faster.
+        var isWalking = person.Map.IsSafe(person.Place) && person.Mount is null && !person.HasWings;
+        if (!isWalking) return RUN * Gallop(person);
+        return person is { Player: null, Follows: null } ? STROLL : WALK;
+    }
+
+    // Companions keep up with the player whom they follow.
+    static float Gallop(Person person)
+    {
+        var rider = person.Follows?.Person ?? person;
+        if (rider.Mount is not { } mount) return 1;
+        return s_gallop[ItemList.Find(mount.Item)?.Tier ?? 0] * (100 + Growth.Of(rider, Gift.Gallop)) / 100;
+    }
 
     void Walk(Session player, InPacket packet)
     {

@@ -55,6 +55,7 @@ partial class World
             packet.AddUInt16(id).AddBool(!isOn);
             if (isOn) packet.AddUInt8(1).AddUInt16(0);
         });
+        // Fortitude changes how much a full life is, so the bar is sent again.
         if (id == Buffs.FORTITUDE && !being.IsDead) SetLife(being, being.Life);
     }
 

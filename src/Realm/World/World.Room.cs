@@ -23,14 +23,18 @@ partial class World
         return place;
     }
 
-    /// <summary>Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player stands in it, or is on the way to it.</summary>
+    /// <summary>
+    /// Where somebody arrives who wants to go to a place: there, or a step aside when a merchant or another player is in the way.
+    /// </summary>
     public Vector2 Beside(Character arriving, Map map, Vector2 place)
     {
         Vector2[] players = [.. realm.Playing.Where(other => other.Character != arriving && MapOf(other) == map).Select(PlaceOf)];
-        Vector2[] merchants = [.. _beings.Where(other => other is Creature { Role: not null } && other.Map == map).Select(static other => other.Place)];
+        Vector2[] merchants = [.. On(map).Where(static other => other is Creature { Role: not null }).Select(static other => other.Place)];
         return Enumerable.Range(0, 20).Select(step => place + MathF.Sqrt(step) * Talveria.Realm.Map.Spiral(step))
-            .FirstOrDefault(near => map.IsClear(place, near) && !players.Any(other => IsCovered(near - other))
-                && !merchants.Any(other => Vector2.Distance(other, near) < 1), place);
+            .FirstOrDefault(IsFree, place);
+
+        bool IsFree(Vector2 near) => map.IsClear(place, near) && !players.Any(other => IsCovered(near - other))
+            && !merchants.Any(other => Vector2.Distance(other, near) < 1);
 
         Map MapOf(Session other) => Find(other)?.Map ?? Map(other.Character.World);
         Vector2 PlaceOf(Session other) => Find(other)?.Place ?? new(other.Character.X, other.Character.Y);
@@ -39,7 +43,7 @@ partial class World
         static bool IsCovered(Vector2 way) => new Vector2(way.X + way.Y, (way.X - way.Y) / 2).Length() < MathF.Sqrt(2);
     }
 
-    /// <summary>Whether a being can walk straight to a place and stand there. Who is crowded already may step away.</summary>
+    /// <summary>Whether a being can walk straight to a place and stand there. A being that is crowded already may step away.</summary>
     public bool HasWay(Being being, Vector2 to) => being.Map.IsClear(being.Place, to, being.Body) && HasRoom(being, to)
         && Others(being).All(other => Gap(being.Place, to, other) >= MathF.Min(Room(being, other), Gap(being.Place, other)));
 
@@ -52,13 +56,17 @@ partial class World
         {
             var middle = structure.Place;
             var room = being.Body + structure.Body;
-            var end = to != middle && Vector2.Distance(to, middle) < room ? middle + Vector2.Normalize(to - middle) * room : to;
-            var way = end - being.Place;
+            // A way that would end inside the structure ends at its edge.
+            var isInside = to != middle && Vector2.Distance(to, middle) < room;
+            var end = isInside ? middle + Vector2.Normalize(to - middle) * room : to;
             var next = end;
-            if (Gap(being.Place, end, structure) < MathF.Min(structure.Body + being.Body / 2, being.DistanceTo(structure) - 0.1f))
+            var isBetween = Gap(being.Place, end, structure) < MathF.Min(structure.Body + being.Body / 2, being.DistanceTo(structure) - 0.1f);
+            if (isBetween)
             {
+                var way = end - being.Place;
                 var side = Vector2.Normalize(new(-way.Y, way.X));
-                next = middle + side * (Vector2.Dot(side, being.Place - middle) < 0 ? -1 : 1) * (room + WIDE_BERTH);
+                var isOtherSide = Vector2.Dot(side, being.Place - middle) < 0;
+                next = middle + side * (isOtherSide ? -1 : 1) * (room + WIDE_BERTH);
             }
             if (next != to && being.Map.IsClear(being.Place, next) && being.Map.IsClear(next, end)) return next;
         }
@@ -72,9 +80,10 @@ partial class World
 
     IEnumerable<Being> Others(Being being) => _beings.Where(other => other != being && other.Map == being.Map && !other.IsDead);
 
+    /// <summary>The least distance between the middles of two beings.</summary>
     static float Room(Being being, Being other) => being.Body + other.Body + (other is Creature { Role: not null } ? COUNTER : 0);
 
-    // Somebody who walks takes up all of the way that is left.
+    /// <summary>Cells between a place and the middle of a being. One that walks takes up all of the way that is left to it.</summary>
     static float Gap(Vector2 place, Being other)
     {
         var way = (other.Target ?? other.Place) - other.Place;

@@ -23,13 +23,13 @@ public sealed partial class World(PracticeRealm realm)
     /// <summary>Everybody on the maps that are open. Whoever spawns or removes while going through them takes a copy.</summary>
     public IReadOnlyList<Being> Beings => _beings;
 
-    /// <summary>The players who stand in the world; during a warp one does not.</summary>
+    /// <summary>The players who stand in the world, without those who are being warped.</summary>
     public IReadOnlyCollection<Person> Players => _players.Values;
 
     /// <summary>The realm's own people, who play the other side.</summary>
     public IEnumerable<Person> Townsfolk => On(Town).OfType<Person>().Where(static person => person.Player is null);
 
-    /// <summary>The same, with those who are out with a player. Whoever also helps in a siege counts once.</summary>
+    /// <summary>The townsfolk, and those of them who are out with a player. Somebody who also helps in a siege counts once.</summary>
     public IEnumerable<Person> People =>
         Townsfolk.Concat(Beings.OfType<Person>().Where(static person => person.Follows is not null)).DistinctBy(static person => person.Name);
 
@@ -52,7 +52,9 @@ public sealed partial class World(PracticeRealm realm)
     {
         if (_maps.TryGetValue(number, out var map)) return map;
         var id = $"world{number + 1}";
-        _maps[number] = map = new(number, _names[number], realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null);
+        var bundle = realm.Web.Bundles.Read(id) is { } archive ? new Bundle(id, archive) : null;
+        map = new(number, _names[number], bundle);
+        _maps[number] = map;
         realm.Hooks.Opened.Raise(map);
         return map;
     }
@@ -68,18 +70,18 @@ public sealed partial class World(PracticeRealm realm)
 
     /// <summary>The living around a place, the nearest first.</summary>
     public List<T> Near<T>(Map map, Vector2 place, float reach) where T : Being =>
-        [.. _beings.OfType<T>().Where(one => one.Map == map && !one.IsDead && Vector2.Distance(one.Place, place) <= reach)
-            .OrderBy(one => Vector2.Distance(one.Place, place))];
+        [.. _beings.OfType<T>().Where(being => being.Map == map && !being.IsDead && Vector2.Distance(being.Place, place) <= reach)
+            .OrderBy(being => Vector2.Distance(being.Place, place))];
 
     /// <summary>The living around a being, without itself.</summary>
-    public List<T> Near<T>(Being being, float reach) where T : Being => Near<T>(being.Map, being.Place, reach).FindAll(one => one != being);
+    public List<T> Near<T>(Being being, float reach) where T : Being => Near<T>(being.Map, being.Place, reach).FindAll(other => other != being);
 
     // Coming and going
 
     /// <summary>A number that nothing else in the world has.</summary>
     public uint NextIndex() => ++_lastIndex;
 
-    /// <summary>Players see it within a moment, or at once after <see cref="Look"/>.</summary>
+    /// <summary>Puts a being into the world. Players see it within a moment, or at once after <see cref="Look"/>.</summary>
     public T Spawn<T>(T being) where T : Being
     {
         _beings.Add(being);
@@ -102,7 +104,7 @@ public sealed partial class World(PracticeRealm realm)
         if (!_players.Remove(player, out var person)) return;
         NotePlace(person);
         Remove(person);
-        foreach (var summoned in _beings.OfType<Creature>().Where(one => one.Master == person).ToArray()) Remove(summoned);
+        foreach (var summoned in _beings.OfType<Creature>().Where(creature => creature.Master == person).ToArray()) Remove(summoned);
     }
 
     /// <summary>Puts a player's character somewhere else; it enters again once its game has the map.</summary>
@@ -150,7 +152,7 @@ public sealed partial class World(PracticeRealm realm)
         }
     }
 
-    /// <summary>One of the town's people who fights in an event, where a figure of its own stands.</summary>
+    /// <summary>Whether this is one of the town's people who fights in an event just now, where another figure stands for them.</summary>
     bool IsElsewhere(Being being)
     {
         if (being is not Person { Player: null, IsBusy: false } person) return false;

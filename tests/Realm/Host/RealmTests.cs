@@ -6,6 +6,7 @@ namespace Talveria.Tests.Realm;
 /// <summary>What the realm refuses, and what it does when it is told to.</summary>
 public class RealmTests
 {
+    /// <summary>Sends a packet, and gives the realm's answer with the same code.</summary>
     static InPacket Ask(TestGame game, ushort code, Action<OutPacket> body)
     {
         InPacket? answer = null;
@@ -21,18 +22,24 @@ public class RealmTests
     public void Not_even_the_first_character_takes_the_name_of_somebody_in_town()
     {
         using var game = TestGame.Online(ArtFolder.Path);
-        Assert.False(Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin")).Succeeded());
+        var answer = Ask(game, PacketCode.CHARACTER_CREATE, static packet => packet.AddUInt8(0).AddUInt8(0).AddString("corrin"));
+        Assert.False(answer.Succeeded());
         Assert.Empty(game.Player.Account.Characters);
     }
 
     [Fact]
     public void Characters_are_checked_deleted_and_called_back()
     {
+        const byte DONE = 0, NAME_TAKEN = 1, BAD_NAME = 2, FULL = 3, NO_SUCH_CLASS = 4;
+
         using var game = TestGame.Online();
-        byte Create(byte id, string name) => Ask(game, PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(id).AddUInt8(0).AddString(name)).GetUInt8();
-        Assert.Equal([2, 2, 4, 0, 1], [Create(0, "X"), Create(0, "a b c"), Create(14, "Corva"), Create(13, "Corva"), Create(0, "corva")]);
-        for (var i = 0; i < 7; i++) Assert.Equal(0, Create(0, $"Name{i}"));
-        Assert.Equal(3, Create(0, "Another"));
+        Assert.Equal(BAD_NAME, Create(0, "X"));
+        Assert.Equal(BAD_NAME, Create(0, "a b c"));
+        Assert.Equal(NO_SUCH_CLASS, Create(14, "Corva"));
+        Assert.Equal(DONE, Create(13, "Corva"));
+        Assert.Equal(NAME_TAKEN, Create(0, "corva"));
+        for (var i = 0; i < 7; i++) Assert.Equal(DONE, Create(0, $"Name{i}"));
+        Assert.Equal(FULL, Create(0, "Another"));
 
         var id = game.Player.Account!.Characters[0].Id;
         Assert.Equal(1, Ask(game, PacketCode.CHARACTER_DELETE, packet => packet.AddUInt32(99)).GetUInt8());
@@ -40,8 +47,12 @@ public class RealmTests
         Assert.Equal((0, id, 1), (answer.GetUInt8(), answer.GetUInt32(), answer.GetUInt8()));
         Assert.InRange(answer.GetInt32(), 3500, 3600);
         Assert.Equal(3, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+
         Ask(game, PacketCode.CHARACTER_RECOVER, packet => packet.AddUInt32(id));
         Assert.Equal(0, Ask(game, PacketCode.CHARACTER_SELECT, packet => packet.AddUInt32(id)).GetUInt8());
+
+        byte Create(byte classId, string name) =>
+            Ask(game, PacketCode.CHARACTER_CREATE, packet => packet.AddUInt8(classId).AddUInt8(0).AddString(name)).GetUInt8();
     }
 
     [Fact]
@@ -69,17 +80,17 @@ public class RealmTests
     public void A_player_is_told_everything_in_the_language_that_his_game_speaks()
     {
         using var game = TestGame.Online();
+        Assert.Equal("Your bag is full.", Told());
+        Sender.SendLanguage("Portuguese");
+        game.Step(0.1);
+        Assert.Equal("Sua bolsa está cheia.", Told());
+
         string Told()
         {
             game.Player.ShowBox(T("Your bag is full."));
             game.Step(0.1);
             return game.LastTold;
         }
-
-        Assert.Equal("Your bag is full.", Told());
-        Sender.SendLanguage("Portuguese");
-        game.Step(0.1);
-        Assert.Equal("Sua bolsa está cheia.", Told());
     }
 
     [Fact]
@@ -90,10 +101,13 @@ public class RealmTests
         var results = new List<byte>();
         using var logins = PacketReceiver.Listen(PacketCode.LOGIN, packet => results.Add(packet.GetUInt8()));
         using var lists = PacketReceiver.Listen(PacketCode.CHARACTER_LIST, _ => results.Add(100));
+
         NetworkManager.Connect("", game.Realm.GameServers[1].Port);
         game.Step(0.3);
         Sender.SendCharacterList();
         game.Step(0.1);
+
+        // The login is refused, and no list of characters follows.
         Assert.Equal([2], results);
     }
 

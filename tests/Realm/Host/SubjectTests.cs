@@ -39,6 +39,7 @@ public sealed class SubjectTests : IDisposable
 
     Bags Bags => _game.Player.Bags;
 
+    /// <summary>Checks that the game shows the same things in the bag as the realm keeps there.</summary>
     void AssertAgreed()
     {
         _game.Step();
@@ -48,6 +49,7 @@ public sealed class SubjectTests : IDisposable
             InventoryManager.Instance.GetItems().Select(static one => (one.Key, one.Value.Id, one.Value.Durability)));
     }
 
+    /// <summary>The lines with which the chat answers a command.</summary>
     List<string> Say(string command)
     {
         var lines = new List<string>();
@@ -61,7 +63,8 @@ public sealed class SubjectTests : IDisposable
     {
         Assert.True(Bags.Give(new(PEARL, 150), new(PEARL, 60), new Thing(PEARL, 5).With(ItemChainedFlag.BIND)));
         Assert.Equal([100, 100, 10, 5], Bags.In(StorageType.Inventory).Where(static one => one.Thing.Id == PEARL).Select(static one => one.Thing.Count));
-        var (free, coins) = (Bags.Free(StorageType.Inventory).Count(), _game.Player.Purse.Coins);
+        var free = Bags.Free(StorageType.Inventory).Count();
+        var coins = _game.Player.Purse.Coins;
         _heard.Deeds.Clear();
 
         Assert.False(Bags.Give(Thing.Coins(9), new(SWORD, free + 1)));
@@ -75,6 +78,7 @@ public sealed class SubjectTests : IDisposable
         // What is taken makes room for what is given.
         Assert.True(Bags.Try(() => _game.Player.Purse.TryPay(7, PEARL) && Bags.Give(new Thing(SWORD, free + 1))));
         Assert.Equal([new(Deed.SPEND, PEARL, 7), new(Deed.GET, SWORD, free + 1)], _heard.Deeds);
+
         Assert.True(Bags.AddPage(StorageType.Inventory) && Bags.Give(new(SWORD), new(6706)));
         AssertAgreed();
         Assert.Equal((1, SWORD, 6706), (InventoryManager.Instance.Expansions, InventoryManager.Instance.GetItemID(30), TovraManager.Instance.GetItemID(3)));
@@ -108,10 +112,12 @@ public sealed class SubjectTests : IDisposable
     public void Subjects_hear_in_their_turn_of_entries_kills_and_leaving()
     {
         _game.Warp(1, _game.Player.Person!.Place.X, _game.Player.Person.Place.Y);
-        var (world, me) = (_game.Realm.World, _game.Player.Person!);
+        var world = _game.Realm.World;
+        var me = _game.Player.Person!;
         var crab = world.Spawn(1, me.Map, me.Place, level: 5);
         _game.Step(0.3);
         Assert.Same(crab, world.Near<Creature>(me, 5)[0]);
+
         world.Hurt(crab, crab.MaxLife - 1, me);
         Assert.Equal((1, false), (crab.Life, crab.IsDead));
         world.Hurt(crab, 1, me);
@@ -120,6 +126,7 @@ public sealed class SubjectTests : IDisposable
         Assert.False(ViewportManager.UnitList.Single(unit => unit.ID == crab.Index).IsLive);
         _game.Step(13);
         Assert.Null(world.Find(crab.Index));
+
         _game.Realm.Leave(_game.Player);
         Assert.Equal(["skills", "windows", "killed 1", "left Corva"], _heard.News);
         Assert.Contains(new(Deed.KILL, 1), _heard.Deeds);
@@ -128,12 +135,12 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void A_role_without_a_mark_finds_a_place_of_its_own_in_town()
     {
-        using var game = new PracticeRealm(ArtFolder.Path);
-        var listener = new Listener(game);
+        using var realm = new PracticeRealm(ArtFolder.Path);
+        var listener = new Listener(realm);
         for (var i = 0; i < 20; i++) listener.Bring(new($"Miller{i}", 300));
-        var npcs = game.World.On(game.World.Town).OfType<Creature>().Where(static npc => npc.Role?.Name.StartsWith("Miller") == true).ToList();
+        var npcs = realm.World.On(realm.World.Town).OfType<Creature>().Where(static npc => npc.Role?.Name.StartsWith("Miller") == true).ToList();
         Assert.Equal(20, npcs.Count);
-        Assert.All(npcs, npc => Assert.Empty(game.World.Near<Creature>(npc, 3)));
+        Assert.All(npcs, npc => Assert.Empty(realm.World.Near<Creature>(npc, 3)));
     }
 
     [Fact]
@@ -157,10 +164,11 @@ public sealed class SubjectTests : IDisposable
     [Fact]
     public void Commands_check_their_numbers_and_help_is_short()
     {
-        var (character, person) = (_game.Player.Character, _game.Player.Person);
-        foreach (var line in (string[])
-            ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"])
-            Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
+        var character = _game.Player.Character;
+        var person = _game.Player.Person;
+        string[] refused =
+            ["class 99", "warp 2 -5 9999", "warp 77", "warp 1 0 0", "level 0", "item 60000", "item 7169 0", "speed NaN", "ride 7169", "coins"];
+        foreach (var line in refused) Assert.StartsWith($"#{line.Split(' ')[0]} ", Say(line)[1]);
         Assert.Equal((0, 1, person), (character.ClassData.Id, character.Level, _game.Player.Person));
 
         Assert.InRange(Say("help").Count, 3, 12);

@@ -16,6 +16,7 @@ public sealed class AttireTests : IDisposable
 
     Person Hero => _game.Player.Person!;
 
+    /// <summary>How hard the hero strikes with a weapon, which stays in the hand.</summary>
     int BlowWith(Thing weapon)
     {
         Assert.True(_game.Player.Bags.Change(Spot.Worn(EquipmentType.WEAPON_01), weapon));

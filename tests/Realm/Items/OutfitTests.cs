@@ -27,9 +27,12 @@ public sealed class OutfitTests
             Thing[] swords = [.. Enumerable.Range(1, Ratings.BestQuality).Select(grade => Ratings.Refined(Weapon(tier: 2), grade)), Weapon(tier: 3)];
             foreach (var (worse, better) in swords.Zip(swords.Skip(1)))
             {
-                var (before, after) = (worse.Complete(), better.Complete());
-                Assert.True(after.Damage!.Value.Max > before.Damage!.Value.Max && after.RequiredLevel > (before.RequiredLevel ?? 0)
-                    && Worth.Price(better) > Worth.Price(worse), $"{before.Info.Name} {before.Quality} {after.Quality}");
+                var before = worse.Complete();
+                var after = better.Complete();
+                var pair = $"{before.Info.Name} {before.Quality} {after.Quality}";
+                Assert.True(after.Damage!.Value.Max > before.Damage!.Value.Max, pair);
+                Assert.True(after.RequiredLevel > (before.RequiredLevel ?? 0), pair);
+                Assert.True(Worth.Price(better) > Worth.Price(worse), pair);
             }
 
             Thing Weapon(int tier) => new(ItemList.Outfit(classId, tier).Find(static piece => piece.Slot == EquipmentType.WEAPON_01).Item);

@@ -25,7 +25,9 @@ public sealed class KeepingTests : IDisposable
             var character = realm.Accounts.AddCharacter(realm.Accounts.Add(name, ""), name, new(0, 0, 0, Version: 1, 0));
             character.Bags.Give(ThingTests.Everything, new(7172, 61), Thing.Coins(5_000_000_000));
             character.Bags.AddPage(StorageType.Inventory);
-            (character.Level, character.Kept<Diary>().Streak, character.Kept<Diary>().Days[2]) = (12, 0, "rain");
+            character.Level = 12;
+            character.Kept<Diary>().Streak = 0;
+            character.Kept<Diary>().Days[2] = "rain";
         }
         realm.Accounts.Find("Corva")!.Kept<Diary>().Gifts.Add(ThingTests.Everything);
         realm.Kept<Diary>().Streak = 9;
@@ -45,6 +47,7 @@ public sealed class KeepingTests : IDisposable
     static Character? Find(PracticeRealm realm, string name) => realm.Accounts.Find(name)?.Characters.SingleOrDefault();
     static string? Warning(PracticeRealm realm) => realm.Get<KeepingAnswers>().Warning;
 
+    /// <summary>Writes something else in place of the save, and leaves no spare one.</summary>
     void Damage(string text)
     {
         File.WriteAllText(Save, text);
@@ -56,7 +59,8 @@ public sealed class KeepingTests : IDisposable
     {
         Begin().Dispose();
         using var realm = Begin();
-        var (character, diary) = (Find(realm, "Corva")!, Find(realm, "Corva")!.Kept<Diary>());
+        var character = Find(realm, "Corva")!;
+        var diary = character.Kept<Diary>();
         Assert.Null(Warning(realm));
         Assert.Equal(ThingTests.Hex(ThingTests.Everything), ThingTests.Hex(character.Bags[Spot.InBag(0)]!));
         Assert.Equal((5_000_000_000, 2, 0, "rain", 1),
@@ -87,14 +91,18 @@ public sealed class KeepingTests : IDisposable
     public void What_cannot_be_read_costs_nothing_else()
     {
         var save = JsonNode.Parse(File.ReadAllText(Save))!;
-        var (corva, brenna) = (save["Accounts"]![0]!["Characters"]![0]!, save["Accounts"]![1]!["Characters"]![0]!);
-        (corva["Belongings"]![0]!["Thing"], corva["Subjects"]!["KeepingTests.Diary"]!["Streak"], brenna["Level"]) = (5, "many", "high");
+        var corva = save["Accounts"]![0]!["Characters"]![0]!;
+        var brenna = save["Accounts"]![1]!["Characters"]![0]!;
+        corva["Belongings"]![0]!["Thing"] = 5;
+        corva["Subjects"]!["KeepingTests.Diary"]!["Streak"] = "many";
+        brenna["Level"] = "high";
         save["Accounts"]!.AsArray().Insert(0, null);
         Damage(save.ToJsonString());
 
         using var realm = Begin();
         Assert.Contains("may be missing", Warning(realm));
-        var (first, second) = (Find(realm, "Corva")!, Find(realm, "Brenna")!);
+        var first = Find(realm, "Corva")!;
+        var second = Find(realm, "Brenna")!;
         Assert.Equal((12, 0, 61, "rain"), (first.Level, first.Bags.Count(41), first.Bags.Count(7172), first.Kept<Diary>().Days[2]));
         Assert.Equal((1, 7), (second.Level, second.Bags.Count(41)));
     }
@@ -102,7 +110,8 @@ public sealed class KeepingTests : IDisposable
     [Fact]
     public void No_damaged_byte_keeps_the_realm_from_starting()
     {
-        var (whole, random) = (File.ReadAllBytes(Save), new Random(1));
+        var whole = File.ReadAllBytes(Save);
+        var random = new Random(1);
         for (var i = 0; i < 60; i++)
         {
             byte[] bytes = [.. whole];
@@ -134,19 +143,22 @@ public sealed class KeepingTests : IDisposable
     }
 
     [Fact]
-    public void Who_plays_or_comes_is_told_that_nothing_can_be_saved_until_it_can()
+    public void Players_who_are_there_or_come_are_told_that_nothing_can_be_saved_until_it_can()
     {
         using var game = TestGame.InTown();
         game.Restart();
         var save = Path.Combine(DataFolder.Path!, "realm.json");
         File.Delete(save);
+        // No file can be written where a folder has the same name.
         Directory.CreateDirectory(save);
         game.Step(25);
         Assert.StartsWith("Your characters can't be saved", Assert.Single(TestGame.Boxes).Text);
+
         game.Accept();
         game.CutLink();
         game.ComeBack();
         Assert.Single(TestGame.Boxes);
+
         Directory.Delete(save);
         game.Step(11);
         Assert.True(File.Exists(save));
@@ -155,9 +167,10 @@ public sealed class KeepingTests : IDisposable
     [Fact]
     public void Files_that_are_closed_to_the_player_keep_nobody_from_playing()
     {
-        var (claim, before) = (Path.Combine(_disk.Path, "realm.json.lock"), File.ReadAllText(Save));
+        var claim = Path.Combine(_disk.Path, "realm.json.lock");
+        var before = File.ReadAllText(Save);
         File.Delete(claim);
-        // Also an administrator cannot open this one.
+        // Not even an administrator can open a folder as a file.
         Directory.CreateDirectory(claim);
         using (var realm = Begin()) Assert.Contains(claim, Warning(realm));
         Assert.Equal(before, File.ReadAllText(Save));
@@ -195,6 +208,7 @@ public sealed class KeepingTests : IDisposable
         Assert.Equal(13, Find(next, "Corva")!.Level);
     }
 
+    /// <summary>Something that cannot be saved while it is open.</summary>
     sealed class Riddle
     {
         public bool IsOpen;
@@ -209,7 +223,8 @@ public sealed class KeepingTests : IDisposable
         using (var realm = Begin())
         {
             realm.ErrorSink = (_, _) => faults++;
-            (realm.Kept<Riddle>().IsOpen, Find(realm, "Corva")!.Level) = (true, 13);
+            realm.Kept<Riddle>().IsOpen = true;
+            Find(realm, "Corva")!.Level = 13;
         }
         Assert.Equal((true, before), (faults > 0, File.ReadAllText(Save)));
     }

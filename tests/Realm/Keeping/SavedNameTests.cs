@@ -24,7 +24,7 @@ public sealed class SavedNameTests
             Assert.True(!names.Any(), string.Join(Environment.NewLine, names.Prepend(advice)));
     }
 
-    /// <summary>A class, what it holds, and what that holds.</summary>
+    /// <summary>Adds the names of a class and its members, and of all that these hold.</summary>
     static void Note(Type type, SortedSet<string> names)
     {
         foreach (var part in type.GetGenericArguments()) Note(part, names);
@@ -50,10 +50,11 @@ public sealed class SavedNameTests
         where called is { Name: "Kept", IsGenericMethod: true } && !called.GetGenericArguments()[0].IsGenericParameter
         select called.GetGenericArguments()[0];
 
-    /// <summary>Not all that looks like a call is one.</summary>
+    /// <summary>The method that an instruction calls; none where its bytes only look like a call.</summary>
     static MethodBase? Resolve(MethodBase caller, int token)
     {
         const int GENERIC_CALL = 0x2B;
+
         if (token >> 24 != GENERIC_CALL) return null;
         try
         {

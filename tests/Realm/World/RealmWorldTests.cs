@@ -39,9 +39,12 @@ public sealed class RealmWorldTests : IDisposable
     public void There_are_beasts_for_every_level_up_to_four_hundred()
     {
         var world = _game.Realm.World;
-        var levels = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>()
-            .Where(static one => Blows.IsMonster(one) && !BossAnswers.IsBoss(one)).Select(static one => one.Level).ToList();
-        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, one => one >= Math.Min(0.7 * level, level - 3) && one <= Math.Max(1.1 * level, level + 1)));
+        var creatures = world.MapNumbers.SelectMany(number => world.On(world.Map(number))).OfType<Creature>();
+        var levels = creatures.Where(static creature => Blows.IsMonster(creature) && !BossAnswers.IsBoss(creature))
+            .Select(static creature => creature.Level).ToList();
+        Assert.All(Enumerable.Range(4, 397), level => Assert.Contains(levels, beast => Suits(beast, level)));
+
+        static bool Suits(int beast, int player) => beast >= Math.Min(0.7 * player, player - 3) && beast <= Math.Max(1.1 * player, player + 1);
     }
 
     [Theory]
@@ -55,25 +58,25 @@ public sealed class RealmWorldTests : IDisposable
         var map = world.Map(number);
         // Those who fight stand closer.
         _game.Command("peace");
-        foreach (var hunter in world.On(map).Where(one => one.IsBusy)) world.Remove(hunter);
-        // At the edge of the ground, where the player is in nobody's way.
+        foreach (var hunter in world.On(map).Where(being => being.IsBusy)) world.Remove(hunter);
+        // The player waits at the edge of the ground, and is in nobody's way there.
         var ground = map.Find(mark)!.Value;
         world.Warp(_game.Player, number, ground.Place with { X = ground.Place.X - ground.Reach - 3 });
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         _game.Step(0.2);
         var others = world.Near<Being>(_game.Player.Person!, 25);
-        var starts = others.ConvertAll(one => one.Place);
+        var starts = others.ConvertAll(being => being.Place);
 
         for (var look = 0; look < 60; look++)
         {
             _game.Step(0.5);
-            Assert.All(others, one =>
+            Assert.All(others, being =>
             {
-                Assert.True(map.IsOpen(one.Place, one.Body - 0.1f), $"somebody stands in something at {one.Place}");
-                Assert.DoesNotContain(others, other => other != one && other.DistanceTo(one) < one.Body + other.Body - 0.1f);
+                Assert.True(map.IsOpen(being.Place, being.Body - 0.1f), $"somebody stands in something at {being.Place}");
+                Assert.DoesNotContain(others, other => other != being && other.DistanceTo(being) < being.Body + other.Body - 0.1f);
             });
         }
-        Assert.NotEqual(starts, others.ConvertAll(one => one.Place));
+        Assert.NotEqual(starts, others.ConvertAll(being => being.Place));
     }
 
     [Fact]
@@ -83,8 +86,8 @@ public sealed class RealmWorldTests : IDisposable
         OutPacket.SendSimple(PacketCode.WORLD_LOADED);
         var other = new OtherPlayer(_game, "Pell").Session;
         _game.Step(0.5);
-        var (world, person) = (_game.Realm.World, other.Person!);
-        WorldPlayer Seen() => ViewportManager.FindPlayer(person.Index)!;
+        var world = _game.Realm.World;
+        var person = other.Person!;
         var speed = Might.AttackSpeed(person);
         Assert.Equal(speed, Seen().AttackSpeed);
 
@@ -97,6 +100,8 @@ public sealed class RealmWorldTests : IDisposable
         Sheet.SetLevel(other, 30);
         _game.Step(0.5);
         Assert.Equal((30, 100), (Seen().Level, Seen().HP));
+
+        WorldPlayer Seen() => ViewportManager.FindPlayer(person.Index)!;
     }
 
     [Fact]

@@ -13,11 +13,11 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
         public byte Id => id;
         public Vector2 Place => place;
 
-        /// <summary>For whom its rings burn.</summary>
+        /// <summary>The guild for which its rings burn.</summary>
         public Guild? Guild { get; set; }
         public byte Rings { get; set; }
 
-        /// <summary>The number of its rings, but for the one that would take it off the field.</summary>
+        /// <summary>The number of its rings, as the game counts them: without the number that would take it off the field.</summary>
         public byte State => Rings < ArkaWarPedestal.GONE ? Rings : (byte)(Rings + 1);
 
         public bool BurnsFor(Guild guild) => Guild == guild && Rings == RINGS;
@@ -33,7 +33,14 @@ sealed class Beacon(byte zone, Caption name, Mark mark, IEnumerable<Mark> pedest
     /// <summary>None while it lies broken; only then can the pedestals be lit.</summary>
     public Creature? Obelisk { get; set; }
 
-    public byte State => Obelisk is null ? UIArkaWarObeliskData.BROKEN : Holder is null ? UIArkaWarObeliskData.OPEN : UIArkaWarObeliskData.HELD;
+    public byte State
+    {
+        get
+        {
+            if (Obelisk is null) return UIArkaWarObeliskData.BROKEN;
+            return Holder is null ? UIArkaWarObeliskData.OPEN : UIArkaWarObeliskData.HELD;
+        }
+    }
 
     public void Write(OutPacket packet)
     {

@@ -54,7 +54,8 @@ sealed class BeaconKeeperAnswers : Answers
             if (player.Person is not { IsDead: false, Map.Number: World.TOWN } person) throw new CommandFault(T("Only in town."));
             Guilds.Provide(player);
             if (words is ["signed"]) Enrol(player);
-            var keeper = player.TalksTo = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
+            var keeper = World.On(World.Town).OfType<Creature>().First(static npc => npc.Role?.Name == KEEPER);
+            player.TalksTo = keeper;
             World.Put(person, World.Settle(person, keeper.Place, 3).Place);
             SendInformation(player);
         });
@@ -62,11 +63,15 @@ sealed class BeaconKeeperAnswers : Answers
 
     Guilds Guilds => field ??= Realm.Get<Guilds>();
 
-    /// <summary>The guilds of the town are always on the list.</summary>
+    /// <summary>A guild's entry in the lists. The guilds of the town are always registered.</summary>
     Roll RollOf(Guild guild)
     {
         var rolls = Realm.Kept<Book>().Rolls;
-        if (!rolls.TryGetValue(guild.Id, out var roll)) rolls[guild.Id] = roll = new();
+        if (!rolls.TryGetValue(guild.Id, out var roll))
+        {
+            roll = new();
+            rolls[guild.Id] = roll;
+        }
         roll.IsSigned |= !guild.Master.IsCharacter;
         return roll;
     }
@@ -89,7 +94,10 @@ sealed class BeaconKeeperAnswers : Answers
     /// <summary>Those of the realm's own people who would come along now.</summary>
     List<Member> Crew(Guild guild) => [.. Guilds.HandsOf(guild).Take(Math.Min(MOST_HANDS, HANDS + RollOf(guild).Pennants))];
 
-    /// <summary>A player goes to war: the place on the list is used up, and so are the pennants that have brought somebody along.</summary>
+    /// <summary>
+    /// Those who go to war with a player. The player's place on the list is used up, and so are the pennants that have brought somebody
+    /// along.
+    /// </summary>
     public List<Member> Muster(Session player, Guild guild)
     {
         var roll = RollOf(guild);
@@ -104,7 +112,8 @@ sealed class BeaconKeeperAnswers : Answers
     {
         var isSigned = RollOf(player)?.IsSigned ?? false;
         var isEnrolled = IsEnrolled(player);
-        packet.AddUInt8(isEnrolled ? READY : isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER).AddInt32(0)
+        var state = isSigned ? GUILD_MEMBER_REGISTER : GUILD_REGISTER;
+        packet.AddUInt8(isEnrolled ? READY : state).AddInt32(0)
             .AddBool(!isSigned).AddBool(isSigned && !isEnrolled).AddBool(isSigned).AddBool(isSigned).AddBool(isEnrolled)
             .AddInt32(RollOf(player)?.Pennants ?? 0);
     });
@@ -115,7 +124,7 @@ sealed class BeaconKeeperAnswers : Answers
         if (result == DONE) SendNews(player);
     }
 
-    /// <summary>To all of a player's guild who talk to the keeper.</summary>
+    /// <summary>Brings the keeper's window up to date for all of a player's guild who have it open.</summary>
     void SendNews(Session player)
     {
         foreach (var member in Guilds.Online(Guilds.Of(player)!).Where(static member => member.IsTalkingTo(KEEPER))) SendInformation(member);

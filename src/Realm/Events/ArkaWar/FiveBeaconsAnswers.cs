@@ -6,7 +6,9 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>The player's guild against two of the town. Who breaks an obelisk and lights its pedestals holds that beacon; three win.</summary>
+/// <summary>
+/// The player's guild against two of the town. A guild that breaks an obelisk and lights its pedestals holds that beacon; three win.
+/// </summary>
 sealed partial class FiveBeaconsAnswers : EventAnswers
 {
     const ushort FIRST_OBELISK = 60;
@@ -16,8 +18,11 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     /// <summary>Points for a broken obelisk, a taken beacon and a fallen foe.</summary>
     const int FOR_OBELISK = 100, FOR_BEACON = 250, FOR_FOE = 150;
 
-    /// <summary>Cells within which one lights a pedestal, and stands at a beacon.</summary>
-    const float PEDESTAL_REACH = 3, SQUARE = 13;
+    /// <summary>Cells from which somebody lights a pedestal.</summary>
+    const float PEDESTAL_REACH = 3;
+
+    /// <summary>Cells around an obelisk that belong to its beacon.</summary>
+    const float SQUARE = 13;
 
     static readonly Caption[] s_names = [T("Kiln of Fire"), T("Pool of Water"), T("Steps of Earth"), T("Masts of Wind"), T("Dark Yard")];
 
@@ -68,6 +73,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         match.WakesAt = match.Map.Start.Place;
         var pedestals = match.Marks("Pedestal").Chunk(3).ToList();
         _beacons = [.. match.Marks("Obelisk").Select((mark, zone) => new Beacon((byte)zone, s_names[zone], mark, pedestals[zone]))];
+        // The rivals hold every other beacon from the start.
         foreach (var beacon in _beacons) Raise(match, beacon, beacon.Zone % 2 == 0 ? _rivals[beacon.Zone / 2 % _rivals.Count] : null);
         Muster(match);
         SendField(match);
@@ -86,7 +92,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
     int Held(Guild guild) => _beacons.Count(beacon => beacon.Holder == guild);
     Beacon? BeaconAt(Being being) => _beacons.Find(beacon => Vector2.Distance(beacon.Mark.Place, being.Place) < SQUARE);
 
-    /// <summary>An obelisk stands again. One's own is no creature to strike, lest a hunt or a wide blow break it.</summary>
+    /// <summary>Puts up a beacon's obelisk. That of the player's guild is no monster, lest a hunt or a wide blow break it.</summary>
     void Raise(Match match, Beacon beacon, Guild? holder)
     {
         var id = (ushort)(FIRST_OBELISK + beacon.Zone);
@@ -119,7 +125,7 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         }
     }
 
-    /// <summary>A ring a second for the one guild that stands by it; those of another go out first.</summary>
+    /// <summary>Lights a ring a second if a single guild stands by a pedestal. Rings of another guild go out first.</summary>
     void Light(Match match, Beacon beacon, Beacon.Pedestal pedestal)
     {
         if (GuildsAt(pedestal) is not [{ } guild] || pedestal.BurnsFor(guild)) return;
@@ -127,17 +133,17 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
         else
         {
             pedestal.Guild = guild;
-            pedestal.Rings = (byte)(pedestal.Rings + 1);
+            pedestal.Rings++;
         }
         SendPedestal(match, beacon, pedestal, pedestal.State);
         var all = beacon.Pedestals.Count;
-        var others = beacon.Pedestals.FindAll(one => !one.BurnsFor(_own));
-        // The flames of all guilds look alike. Where one of the crew stands already, nobody needs to go.
-        if (pedestal.BurnsFor(_own) && others.Find(one => !GuildsAt(one).Contains(_own)) is { } next)
+        var others = beacon.Pedestals.FindAll(other => !other.BurnsFor(_own));
+        // The flames of all guilds look alike, so the player is told where to go. A pedestal at which the crew stands needs nobody else.
+        if (pedestal.BurnsFor(_own) && others.Find(other => !GuildsAt(other).Contains(_own)) is { } next)
             match.Player.Tell(T("{0}: {1} of {2} pedestals burn for your guild. The next stands at {3}, {4}.",
                 beacon.Name, all - others.Count, all, (int)next.Place.X, (int)next.Place.Y));
 
-        List<Guild?> GuildsAt(Beacon.Pedestal one) => [.. World.Near<Person>(match.Map, one.Place, PEDESTAL_REACH).Select(GuildOf).Distinct()];
+        List<Guild?> GuildsAt(Beacon.Pedestal lit) => [.. World.Near<Person>(match.Map, lit.Place, PEDESTAL_REACH).Select(GuildOf).Distinct()];
     }
 
     protected override void Fell(Match match, Being victim, Being? by)
@@ -181,8 +187,11 @@ sealed partial class FiveBeaconsAnswers : EventAnswers
 
     // What the player is told
 
-    void SendState(Match match, byte state, int seconds) =>
-        match.Player.Send(PacketCode.ARKA_WAR_STATE, packet => packet.AddUInt8(_state = state).AddInt32(seconds));
+    void SendState(Match match, byte state, int seconds)
+    {
+        _state = state;
+        match.Player.Send(PacketCode.ARKA_WAR_STATE, packet => packet.AddUInt8(state).AddInt32(seconds));
+    }
 
     void SendField(Match match)
     {

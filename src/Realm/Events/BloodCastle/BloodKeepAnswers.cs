@@ -10,7 +10,10 @@ sealed class BloodKeepAnswers : EventAnswers
 {
     const ushort DROWNED = 15, KEEPER = 16, GATE = 40, STATUE = 41, FERRYMAN = 310;
     const byte NOT_YET = 1, NOT_BEGUN = 2, OVER = 3, GATE_BROKEN_BY = 4, STATUE_BROKEN_BY = 6, CARRIED_BY = 8, LYING = 9;
-    const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2, REACH = 6;
+    const byte TAKEN = 0, TOO_FAR = 1, NOT_NOW = 2;
+
+    /// <summary>Cells from which the blade can be taken up.</summary>
+    const byte REACH = 6;
 
     byte _subState;
     bool _isCarried;
@@ -31,26 +34,27 @@ sealed class BloodKeepAnswers : EventAnswers
     {
         _isCarried = false;
         SendState(match, EventState.STANDBY, NONE);
-        match.Close(125, 105, 131, 111, true);
-        match.Close(126, 118, 130, 118, true);
+        CloseBridge(match, true);
+        CloseGate(match, true);
         var gate = match.Structure(GATE, match.Mark("Gate"), 10);
         var statue = match.Mark("Statue");
         yield return match.CountDown(EventTexts.BEGINS, 5);
 
         match.StartClock(360);
+        // Two of the drowned come to each mark.
         var marks = match.Marks("Causeway").SelectMany(mark => new[] { mark, mark });
         foreach (var wait in Clear(match, MONSTER_KILL, [.. marks.Select(mark => match.Monster(DROWNED, mark))])) yield return wait;
         SendState(match, EventState.PLAYING, DOOR_STANDBY);
         yield return match.After(2);
 
-        match.Close(125, 105, 131, 111, false);
+        CloseBridge(match, false);
         SendState(match, EventState.PLAYING, DOOR_KILL);
         yield return () => gate.IsDead;
 
-        match.Close(126, 118, 130, 118, false);
+        CloseGate(match, false);
         SendMessage(match.Player, GATE_BROKEN_BY);
-        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, match.Mark("Yard"), true), match.Monster(KEEPER, match.Mark("Yard"), true)]))
-            yield return wait;
+        var yard = match.Mark("Yard");
+        foreach (var wait in Clear(match, BOSS_KILL, [match.Monster(KEEPER, yard, true), match.Monster(KEEPER, yard, true)])) yield return wait;
         var holder = match.Structure(STATUE, statue, 8);
         SendState(match, EventState.PLAYING, STATUE_KILL);
         yield return () => holder.IsDead;
@@ -65,6 +69,10 @@ sealed class BloodKeepAnswers : EventAnswers
         yield return static () => false;
     }
 
+    static void CloseBridge(Match match, bool isClosed) => match.Close(125, 105, 131, 111, isClosed);
+    static void CloseGate(Match match, bool isClosed) => match.Close(126, 118, 130, 118, isClosed);
+
+    /// <summary>Waits until some monsters are slain, and counts them for the player.</summary>
     IEnumerable<Func<bool>> Clear(Match match, byte subState, List<Creature> monsters)
     {
         SendState(match, EventState.PLAYING, subState);
@@ -118,7 +126,11 @@ sealed class BloodKeepAnswers : EventAnswers
         return base.Begin(player, tier, place);
     }
 
-    void SendState(Match match, byte state, byte subState) => match.Player.SendEventState(EventID.BLOOD_CASTLE, state, _subState = subState);
+    void SendState(Match match, byte state, byte subState)
+    {
+        _subState = subState;
+        match.Player.SendEventState(EventID.BLOOD_CASTLE, state, subState);
+    }
 
     void SendWeapon(Match match)
     {

@@ -2,7 +2,9 @@ using Talveria.Client.Events;
 
 namespace Talveria.Realm;
 
-/// <summary>The events are open on every day, and each has days of its own: who pins such a day and wins on it is sent a gift.</summary>
+/// <summary>
+/// The events are open on every day, and each has days of its own: a player who pins such a day and wins on it is sent a gift.
+/// </summary>
 sealed class CalendarAnswers : Answers
 {
     sealed record Feast(Caption Title, DayOfWeek Weekday, int[] Weeks, string Deed, int Id, Thing Gift, string Picture, string Banner, Caption Text);
@@ -27,7 +29,7 @@ sealed class CalendarAnswers : Answers
         Done((player, deed) => { if (s_feasts.Exists(feast => feast.Deed == deed.Kind)) Honour(player, deed); });
     }
 
-    /// <summary>Those of this month and the next.</summary>
+    /// <summary>The days of this month and the next.</summary>
     List<DateOnly> Days()
     {
         var today = RealTime.Date;
@@ -35,8 +37,13 @@ sealed class CalendarAnswers : Answers
         return [.. Enumerable.Range(0, first.AddMonths(2).DayNumber - first.DayNumber).Select(first.AddDays)];
     }
 
-    static List<Feast> FeastsOf(DateOnly day) => s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains((day.Day + 6) / 7));
+    static List<Feast> FeastsOf(DateOnly day)
+    {
+        var weekOfMonth = (day.Day + 6) / 7;
+        return s_feasts.FindAll(feast => feast.Weekday == day.DayOfWeek && feast.Weeks.Contains(weekOfMonth));
+    }
 
+    /// <summary>Today's feasts, if the player has pinned the day, without those whose gift was sent already.</summary>
     static List<Feast> Due(Session player)
     {
         var diary = player.Character.Kept<Diary>();
@@ -74,10 +81,13 @@ sealed class CalendarAnswers : Answers
         var days = Days();
         diary.Pins.IntersectWith(days);
         CalendarDate.Of(RealTime.Date).Write(packet);
-        packet.AddList(days.Where(static day => FeastsOf(day).Count > 0).GroupBy(static day => day.Year), year => packet.AddUInt16((ushort)year.Key)
-            .AddList(year.GroupBy(static day => day.Month), month => packet.AddUInt8((byte)month.Key).AddList(month, day => WriteDay(packet, day))));
+        var years = days.Where(static day => FeastsOf(day).Count > 0).GroupBy(static day => day.Year);
+        packet.AddList(years, year => WriteYear(packet, year));
         packet.AddList(diary.Pins, pin => CalendarDate.Of(pin).Write(packet));
     }
+
+    void WriteYear(OutPacket packet, IGrouping<int, DateOnly> year) => packet.AddUInt16((ushort)year.Key)
+        .AddList(year.GroupBy(static day => day.Month), month => packet.AddUInt8((byte)month.Key).AddList(month, day => WriteDay(packet, day)));
 
     void WriteDay(OutPacket packet, DateOnly day)
     {

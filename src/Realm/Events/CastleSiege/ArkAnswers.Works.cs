@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 // Gates, statues and towers: built, repaired and improved.
 partial class ArkAnswers
 {
-    /// <summary>What the ark writes for a whole one, since in a siege its life follows the strength of the player.</summary>
+    /// <summary>The life of a whole work, as the ark writes it. In a siege the true one follows the strength of the player.</summary>
     const long LIFE = 20_000;
 
     static readonly Dictionary<byte, (WorkKind Kind, ArkFamily Codes)> s_families = new()
@@ -27,8 +27,8 @@ partial class ArkAnswers
             });
             On(codes.UpgradeData, (player, packet) =>
             {
-                if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } one)
-                    player.Send(codes.UpgradeData, answer => AddNextLevel(answer, player, work, one));
+                if (Read(packet, kind) is { } work && ReadImprovement(packet, kind) is { } improvement)
+                    player.Send(codes.UpgradeData, answer => AddNextLevel(answer, player, work, improvement));
             });
             On(codes.Transaction, (player, packet) =>
             {
@@ -41,13 +41,21 @@ partial class ArkAnswers
 
     int Count(WorkKind kind) => World.Map(Grounds.CROWN_ATOLL).Marks.Count(mark => mark.Name == kind.Mark);
 
-    /// <summary>The id says all; groups are only how the list is laid out.</summary>
-    byte? ReadId(InPacket packet, WorkKind kind) => (packet.GetUInt8(), packet.GetUInt8()) is (_, var id) && id < Count(kind) ? id : null;
+    /// <summary>Reads which work is meant. The group before its id is only how the list is laid out.</summary>
+    byte? ReadId(InPacket packet, WorkKind kind)
+    {
+        packet.Skip(sizeof(byte));
+        var id = packet.GetUInt8();
+        return id < Count(kind) ? id : null;
+    }
 
     Castle.Work? Read(InPacket packet, WorkKind kind) => ReadId(packet, kind) is { } id ? Holders.Castle.WorkOf(kind, id) : null;
 
-    static Improvement? ReadImprovement(InPacket packet, WorkKind kind) =>
-        packet.GetUInt8() is var id ? Array.Find(kind.Improvements, one => one.Id == id) : null;
+    static Improvement? ReadImprovement(InPacket packet, WorkKind kind)
+    {
+        var id = packet.GetUInt8();
+        return Array.Find(kind.Improvements, improvement => improvement.Id == id);
+    }
 
     static byte Need(Castle.Work work) => work.Health switch { 0 => BUY, < 100 => REPAIR, _ => UPGRADE };
     static byte Condition(Castle.Work work) =>
@@ -56,7 +64,7 @@ partial class ArkAnswers
     static Thing Price(WorkKind kind, Castle.Work work) => Thing.Coins(kind.Price * (100 - work.Health) / 100);
     static Thing[] Price(int level) => [Thing.Coins(5000 * level), new(ItemId.BRIGHT_PEARL, level)];
 
-    /// <summary>The gates of a ring stand together.</summary>
+    /// <summary>Lists the works of a kind in groups of two, so that the gates of a ring stand together.</summary>
     void AddWorks(OutPacket packet, WorkKind kind) => packet.AddList(Enumerable.Range(0, Count(kind)).Chunk(2).Index(), group =>
         packet.AddUInt8((byte)group.Index).AddList(group.Item, id =>
             packet.AddUInt8((byte)id).AddUInt8(Condition(Holders.Castle.WorkOf(kind, id))).AddUInt16(kind.Creature)));
@@ -72,20 +80,27 @@ partial class ArkAnswers
             return;
         }
         packet.AddUInt8((byte)kind.Improvements.Length);
-        foreach (var (one, level) in kind.Improvements.Select(one => (one, work.LevelOf(one))))
-            packet.AddUInt8(one.Id).AddString(one.Name).AddString(level > 0 ? one.Describe(level) : T("Next: {0}", one.Describe(1)))
+        foreach (var improvement in kind.Improvements)
+        {
+            var level = work.LevelOf(improvement);
+            packet.AddUInt8(improvement.Id).AddString(improvement.Name)
+                .AddString(level > 0 ? improvement.Describe(level) : T("Next: {0}", improvement.Describe(1)))
                 .AddUInt8(level).AddUInt8(Improvement.LEVELS).AddUInt8((byte)(100 * level / Improvement.LEVELS)).AddUInt8(State(level < Improvement.LEVELS));
+        }
     }
 
-    static void AddNextLevel(OutPacket packet, Session player, Castle.Work work, Improvement one)
+    static void AddNextLevel(OutPacket packet, Session player, Castle.Work work, Improvement improvement)
     {
-        var level = work.LevelOf(one);
-        var next = (byte)(work.LevelOf(one) + 1);
-        packet.AddString(one.Name).AddUInt8(level).AddString(one.Describe(level)).AddUInt8(next).AddString(one.Describe(next)).AddUInt8(Improvement.LEVELS)
-            .AddUInt8(next > Improvement.LEVELS ? HIDDEN : State(CanPay(player, Price(next))));
-        AddCosts(packet, player, next > Improvement.LEVELS ? [] : Price(next));
+        var level = work.LevelOf(improvement);
+        var next = (byte)(level + 1);
+        var isHighest = level >= Improvement.LEVELS;
+        packet.AddString(improvement.Name).AddUInt8(level).AddString(improvement.Describe(level))
+            .AddUInt8(next).AddString(improvement.Describe(next)).AddUInt8(Improvement.LEVELS)
+            .AddUInt8(isHighest ? HIDDEN : State(CanPay(player, Price(next))));
+        AddCosts(packet, player, isHighest ? [] : Price(next));
     }
 
+    /// <summary>Builds, repairs or improves a work, if it still needs what the player's window offers.</summary>
     static bool Deal(Session player, WorkKind kind, Castle.Work work, InPacket packet)
     {
         if (packet.GetUInt8() != Need(work)) return Refuse(player);
@@ -95,12 +110,12 @@ partial class ArkAnswers
             work.Health = 100;
             return true;
         }
-        var one = ReadImprovement(packet, kind);
+        var improvement = ReadImprovement(packet, kind);
         var level = packet.GetUInt8();
-        if (one is null || level > Improvement.LEVELS) return false;
-        if (level != work.LevelOf(one) + 1) return Refuse(player);
+        if (improvement is null || level > Improvement.LEVELS) return false;
+        if (level != work.LevelOf(improvement) + 1) return Refuse(player);
         if (!player.Bags.Take(Price(level))) return false;
-        work.Levels[one.Id] = level;
+        work.Levels[improvement.Id] = level;
         return true;
     }
 }

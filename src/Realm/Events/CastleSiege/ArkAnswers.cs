@@ -31,7 +31,7 @@ sealed partial class ArkAnswers : Answers
             Show(player, () => SendItem(player, id));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, (player, packet) =>
-            Answer(player, PacketCode.CASTLE_SIEGE_ARK_ITEM_TRANSACTION, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
+            Answer(player, packet.Code, Transfer(player, packet.GetUInt8(), packet.GetUInt16(), packet.GetInt64())));
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_DATA, (player, packet) =>
         {
             if (Mercenary.Find(packet.GetUInt32()) is not { } kind) return;
@@ -39,7 +39,7 @@ sealed partial class ArkAnswers : Answers
             Show(player, () => SendMercenary(player, kind, quantity));
         });
         On(PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, (player, packet) =>
-            Answer(player, PacketCode.CASTLE_SIEGE_ARK_MERCENARY_TRANSACTION, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
+            Answer(player, packet.Code, Hire(player, Mercenary.Find(packet.GetUInt32()), packet.GetInt64())));
         HearWorks();
         Left(player => _shown.Remove(player));
     }
@@ -69,7 +69,7 @@ sealed partial class ArkAnswers : Answers
             if (player != by && player.IsTalkingTo(ARK)) send();
     }
 
-    /// <summary>What is asked for no longer fits what others of the guild have done meanwhile.</summary>
+    /// <summary>Refuses what no longer fits, after others of the guild have dealt with the ark.</summary>
     static bool Refuse(Session player)
     {
         player.Tell(T("Others of your guild were faster. Look again."));
@@ -106,8 +106,10 @@ sealed partial class ArkAnswers : Answers
         var isDeposit = kind == ArkVault.DEPOSIT;
         if (!IsAtArk(player) || !Valuables.Contains(id) || amount <= 0) return false;
         if (!isDeposit && !Holders.IsMaster(player)) return false;
-        if (amount > (isDeposit ? Room(id) - kept : kept)) return Refuse(player);
-        if (isDeposit ? !player.Purse.TryPay(amount, id) : !player.Purse.Give(amount, id))
+        var most = isDeposit ? Room(id) - kept : kept;
+        if (amount > most) return Refuse(player);
+        var hasMoved = isDeposit ? player.Purse.TryPay(amount, id) : player.Purse.Give(amount, id);
+        if (!hasMoved)
         {
             player.Tell(isDeposit ? T("You do not have so many.") : T("Your bag has no room for so many."));
             return false;
@@ -123,7 +125,8 @@ sealed partial class ArkAnswers : Answers
         var hired = Stake.Mercenaries.GetValueOrDefault(kind.Creature);
         packet.AddUInt32(kind.Creature).AddUInt16(kind.Creature).AddString("").AddInt64(hired).AddInt64(kind.Most).AddInt64(quantity);
         // The state locks the quantity too, so it tells whether even one can be had.
-        AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(hired < kind.Most && CanPay(player, Thing.Coins(kind.Price))));
+        var isAvailable = hired < kind.Most && CanPay(player, Thing.Coins(kind.Price));
+        AddCosts(packet, player, Thing.Coins(kind.Price * quantity)).AddUInt8(State(isAvailable));
     });
 
     bool Hire(Session player, Mercenary? kind, long quantity)

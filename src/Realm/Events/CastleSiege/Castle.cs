@@ -5,7 +5,7 @@ namespace Talveria.Realm;
 /// <summary>The castle on Crown Atoll, as it is kept: who holds it, how its works stand, and what the guilds have put into it.</summary>
 sealed class Castle
 {
-    /// <summary>A guild's part in it. What a guild has in the ark and has built waits there while others hold the castle.</summary>
+    /// <summary>A guild's part in the castle. What a guild has in the ark and has built waits there while others hold the castle.</summary>
     public sealed class Stake
     {
         public bool IsRegistered { get; set; }
@@ -16,7 +16,7 @@ sealed class Castle
         /// <summary>The levels of its improvements, by the works' names.</summary>
         public Dictionary<string, Dictionary<byte, byte>> Built { get; set; } = [];
 
-        /// <summary>Fees and tributes; what the vault has no room for is lost.</summary>
+        /// <summary>Puts fees and tributes into the vault. What it has no room for is lost.</summary>
         public void Collect(ushort item, long amount) => Vault[item] = Math.Min(Vault.GetValueOrDefault(item) + amount, ArkAnswers.Room(item));
     }
 
@@ -45,36 +45,42 @@ sealed class Castle
     public Work WorkOf(string name) => Works.TryGetValue(name, out var work) ? work : Works[name] = new();
 }
 
+/// <summary>Something in which the holders can make a work better, level by level.</summary>
 /// <param name="Id">It is also the number of its icon.</param>
 /// <param name="Step">What each level adds.</param>
 sealed record Improvement(byte Id, Caption Name, Caption Effect, int Step)
 {
     public const byte LEVELS = 3;
 
-    public static readonly Improvement Armour = new(0, T("Armour"), T("Takes {0} % less"), 20), Mending = new(3, T("Mending"), T("Mends {0} % a minute"), 15),
-        Force = new(1, T("Force"), T("Damage +{0} %"), 50), Reach = new(9, T("Reach"), T("Range +{0}"), 2);
+    public static readonly Improvement Armour = new(0, T("Armour"), T("Takes {0} % less"), 20);
+    public static readonly Improvement Mending = new(3, T("Mending"), T("Mends {0} % a minute"), 15);
+    public static readonly Improvement Force = new(1, T("Force"), T("Damage +{0} %"), 50);
+    public static readonly Improvement Reach = new(9, T("Reach"), T("Range +{0}"), 2);
 
     public Caption Describe(int level) => Effect.With(level * Step);
 }
 
+/// <summary>A kind of works that the castle has.</summary>
 /// <param name="Blows">So many plain blows of a newcomer break one; others need more.</param>
 /// <param name="Price">Coins to build one anew.</param>
 sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Improvement[] Improvements)
 {
     public static readonly WorkKind Gate = new("Gate", 44, 14, 8000, [Improvement.Armour, Improvement.Mending])
-        {
-            Sign = MiniMapData.GATE,
-            Names =
-            [
-                T("South gate, outer ring"), T("North gate, outer ring"), T("West gate, middle ring"), T("East gate, middle ring"),
-                T("South gate, inner ring"), T("North gate, inner ring"),
-            ],
-        },
-        Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending])
-        {
-            Sign = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
-        },
-        Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
+    {
+        Sign = MiniMapData.GATE,
+        Names =
+        [
+            T("South gate, outer ring"), T("North gate, outer ring"), T("West gate, middle ring"), T("East gate, middle ring"),
+            T("South gate, inner ring"), T("North gate, inner ring"),
+        ],
+    };
+
+    public static readonly WorkKind Statue = new("Statue", 45, 9, 6000, [Improvement.Armour, Improvement.Mending])
+    {
+        Sign = MiniMapData.STATUE, Names = [T("Statue"), T("Statue"), T("Statue")],
+    };
+
+    public static readonly WorkKind Tower = new("Tower", 46, 12, 10_000, [Improvement.Force, Improvement.Reach]);
 
     public static readonly WorkKind[] All = [Gate, Statue, Tower];
 
@@ -85,12 +91,13 @@ sealed record WorkKind(string Mark, ushort Creature, int Blows, long Price, Impr
     public Caption[] Names { get; init; } = [];
 }
 
-/// <param name="Power">Of its blows, in percent.</param>
+/// <summary>A kind of fighters whom the holders can hire, to call them in a siege.</summary>
+/// <param name="Power">The power of its blows, in percent.</param>
 sealed record Mercenary(ushort Creature, string Name, long Price, int Most, int Power)
 {
     public static readonly Mercenary[] All = [new(50, "Harpooner", 2000, 8, 120), new(51, "Halberdier", 5000, 4, 250)];
 
-    public static Mercenary? Find(uint id) => Array.Find(All, one => one.Creature == id);
+    public static Mercenary? Find(uint id) => Array.Find(All, kind => kind.Creature == id);
 
     public OutPacket Write(OutPacket packet) => packet.AddUInt32(Creature).AddUInt16(Creature).AddString(Name);
 }

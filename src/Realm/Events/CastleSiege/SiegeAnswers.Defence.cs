@@ -9,7 +9,9 @@ partial class SiegeAnswers
 {
     const int RAIDERS = 12, HIRED_SECONDS = 45;
 
-    /// <summary>So many more raiders than defenders are about: enough for the switches and the crown, unless the player strikes them.</summary>
+    /// <summary>
+    /// So many more raiders than defenders fight at a time: enough for the switches and the crown, unless the player strikes them.
+    /// </summary>
     const int TO_SPARE = 3;
     const float SIGHT = 6;
     const string LEVER = "Lever";
@@ -17,10 +19,15 @@ partial class SiegeAnswers
     /// <summary>The mark of the way that each raider makes for.</summary>
     readonly Dictionary<Person, int> _steps = [];
 
-    /// <summary>Whom each raider fights: the player who has struck it, or else one whom no other fights.</summary>
+    /// <summary>Whom each raider fights: the player who has struck it, or else a defender whom no other raider fights.</summary>
     readonly Dictionary<Person, Person?> _held = [];
     readonly List<Creature> _hired = [];
-    int _reserve, _front;
+
+    /// <summary>The raiders who are still to come.</summary>
+    int _reserve;
+
+    /// <summary>The farthest mark of the way to which a raider has come.</summary>
+    int _front;
 
     void HearDefence()
     {
@@ -54,52 +61,71 @@ partial class SiegeAnswers
         if (_reserve > 0 && _foes.Count < 1 + _allies.Count + TO_SPARE)
         {
             _reserve--;
-            _steps[Muster(match, _other, _foes, way[Math.Max(0, _front - 2)].Place)] = Math.Max(0, _front - 2);
+            var start = Math.Max(0, _front - 2);
+            _steps[Muster(match, _other, _foes, way[start].Place)] = start;
         }
-        foreach (var raider in _foes.FindAll(one => one.Next <= Realm.Now && !one.IsStunned())) Lead(match, raider, way);
+        foreach (var raider in _foes.FindAll(foe => foe.Next <= Realm.Now && !foe.IsStunned())) Lead(match, raider, way);
         match.WakesAt = way[Math.Min(_front + 2, way.Count - 1)].Place;
         _hired.ForEach(Lead);
-        foreach (var bulwark in _bulwarks.Where(static one => one.Bars))
-            if (_second % 10 == 0) World.Heal(bulwark.Body!, (int)((long)bulwark.Body!.MaxLife * bulwark.Work.Gain(Improvement.Mending) / 600));
+        if (_second % 10 == 0) Mend();
+    }
+
+    /// <summary>Gives the works what they mend in ten seconds.</summary>
+    void Mend()
+    {
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars))
+            World.Heal(bulwark.Body!, (int)((long)bulwark.Body!.MaxLife * bulwark.Work.Gain(Improvement.Mending) / 600));
     }
 
     void Lead(Match match, Person raider, List<Mark> way)
     {
-        var near = World.Near<Person>(raider, SIGHT).FindAll(one => !_foes.Contains(one) && match.Map.IsClear(raider.Place, one.Place));
-        var foe = _held[raider] = near.Find(one => one == _held.GetValueOrDefault(raider))
-            ?? near.Find(one => !_foes.Exists(other => _held.GetValueOrDefault(other) == one));
+        var near = World.Near<Person>(raider, SIGHT).FindAll(person => !_foes.Contains(person) && match.Map.IsClear(raider.Place, person.Place));
+        var former = _held.GetValueOrDefault(raider);
+        var foe = near.Find(person => person == former) ?? near.Find(person => !_foes.Exists(other => _held.GetValueOrDefault(other) == person));
+        _held[raider] = foe;
         var step = _steps[raider];
         if (foe is not null) Companions.Engage(raider, foe);
         else if (step == way.Count) Seize(match, raider);
-        else if (Vector2.Distance(raider.Place, way[step].Place) > 2.5f || raider.Target is not null && World.IsTaken(raider, raider.Place))
-            World.Go(raider, World.DrawRoom(raider, way[step].Place, 1.5f));
-        else if (_bulwarks.Find(one => one.Bars && one.Kind != WorkKind.Tower && Vector2.Distance(one.Mark.Place, way[step].Place) < 4) is { } bulwark)
-            Batter(raider, bulwark);
+        else if (!HasCome(raider, way[step].Place)) World.Go(raider, World.DrawRoom(raider, way[step].Place, 1.5f));
+        else if (BarrierAt(way[step].Place) is { } bulwark) Batter(raider, bulwark);
         else
         {
-            _front = Math.Max(_front, Math.Min(++_steps[raider], way.Count - 1));
+            // The way is free, so the raider makes for the next mark.
+            _steps[raider]++;
+            _front = Math.Max(_front, Math.Min(_steps[raider], way.Count - 1));
             Lead(match, raider, way);
         }
     }
 
+    bool HasCome(Person raider, Vector2 place) =>
+        Vector2.Distance(raider.Place, place) <= 2.5f && (raider.Target is null || !World.IsTaken(raider, raider.Place));
+
+    Bulwark? BarrierAt(Vector2 place) =>
+        _bulwarks.Find(bulwark => bulwark.Bars && bulwark.Kind != WorkKind.Tower && Vector2.Distance(bulwark.Mark.Place, place) < 4);
+
     void Batter(Person raider, Bulwark bulwark)
     {
         Blows.Swing(raider, bulwark.Body!);
-        Blows.Wound(raider, bulwark.Body!,
-            1 + (int)((long)bulwark.Body!.MaxLife * (100 - bulwark.Work.Gain(Improvement.Armour)) / (250 * bulwark.Kind.Blows)), DamageData.TYPE_NORMAL);
+        var share = 100 - bulwark.Work.Gain(Improvement.Armour);
+        var points = 1 + (int)((long)bulwark.Body!.MaxLife * share / (250 * bulwark.Kind.Blows));
+        Blows.Wound(raider, bulwark.Body!, points, DamageData.TYPE_NORMAL);
     }
 
     /// <summary>At the end of the way the first two take the switches, and the third the crown.</summary>
     void Seize(Match match, Person raider)
     {
         var index = Array.IndexOf(_switchers, raider);
-        if (index < 0 && raider != _claimant && (index = Array.FindIndex(_switchers, one => !IsFree(one))) >= 0) _switchers[index] = raider;
+        if (index < 0 && raider != _claimant)
+        {
+            index = Array.FindIndex(_switchers, switcher => !IsFree(switcher));
+            if (index >= 0) _switchers[index] = raider;
+        }
         if (index < 0 && !IsFree(_claimant)) _claimant = raider;
         var place = (index < 0 ? match.Mark("Crown") : match.Marks("Switch")[index]).Place;
         if (Vector2.Distance(raider.Place, place) > 3) World.Go(raider, match.Map.Draw(place, 2.5f, Realm.Random));
 
-        // Whoever is held up is relieved by another.
-        bool IsFree(Person? one) => _foes.Contains(one!) && _held.GetValueOrDefault(one!) is null;
+        // A raider who is held up by a fight is relieved by another.
+        bool IsFree(Person? holder) => _foes.Contains(holder!) && _held.GetValueOrDefault(holder!) is null;
     }
 
     // Levers
@@ -109,7 +135,7 @@ partial class SiegeAnswers
     {
         if (!_isDefence || MatchOf(player) is null) return null;
         if (!player.IsAt(LEVER) || player.TalksTo is not { } lever) return null;
-        var gate = _bulwarks.Where(static one => one.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place));
+        var gate = _bulwarks.Where(static bulwark => bulwark.Kind == WorkKind.Gate).MinBy(gate => Vector2.Distance(gate.Mark.Place, lever.Place));
         return gate is { IsRuined: false } ? gate : null;
     }
 
@@ -127,7 +153,7 @@ partial class SiegeAnswers
         {
             gate.IsOpen = false;
             Raise(Match!, gate);
-            // Whoever stands under it is pushed to one side.
+            // Whoever stands under the gate is pushed to one side.
             foreach (var person in World.Near<Person>(gate.Body!, 4).Where(static person => !person.Map.IsOpen(person.Place)))
                 World.Put(person, person.Map.Draw(gate.Mark.Place, 2.5f, Realm.Random));
         }
@@ -142,26 +168,28 @@ partial class SiegeAnswers
     void Call(Session player, Mercenary? kind)
     {
         const byte CALLED = 0, REFUSED = 1;
-        if (kind is null || !_isDefence || MatchOf(player) is not { Player.Person: { IsDead: false } person } match
-            || Holders.Castle.StakeOf(_own).Mercenaries is var amounts && amounts.GetValueOrDefault(kind.Creature) <= 0)
+
+        if (kind is null || !_isDefence || MatchOf(player) is not { Player.Person: { IsDead: false } person } match || !HasHired(kind))
         {
             player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, REFUSED);
             return;
         }
-        // Nobody shall take a friend for a monster.
+        // Mercenaries are no monsters to the game, so that the player does not strike them.
         var hired = new Creature(World.NextIndex(), match.Map, new("", person.Place, person.Direction, 0), kind.Creature, WorldObjectType.NPC)
         {
             Level = match.GuestLevel, Speed = 3, IsBusy = true, Master = person,
         };
         _hired.Add(match.Add(World.Settle(hired, person.Place, 2.5f)));
         Realm.Later(HIRED_SECONDS, () => { if (_hired.Remove(hired)) match.Remove(hired); });
-        var left = --amounts[kind.Creature];
+        var left = --Holders.Castle.StakeOf(_own).Mercenaries[kind.Creature];
         player.Send(PacketCode.CASTLE_SIEGE_MERCENARY_USE, packet => packet.AddUInt8(CALLED).AddUInt32(kind.Creature).AddInt32(left));
     }
 
+    bool HasHired(Mercenary kind) => Holders.Castle.StakeOf(_own).Mercenaries.GetValueOrDefault(kind.Creature) > 0;
+
     void Lead(Creature hired)
     {
-        if (World.Near<Person>(hired, 2 * SIGHT).Find(one => _foes.Contains(one) && Blows.CanMeet(hired, one)) is not { } foe) return;
+        if (World.Near<Person>(hired, 2 * SIGHT).Find(person => _foes.Contains(person) && Blows.CanMeet(hired, person)) is not { } foe) return;
         if (!World.IsInReach(hired, foe, slack: 1))
         {
             World.CloseIn(hired, foe);
@@ -176,6 +204,7 @@ partial class SiegeAnswers
         _steps.Clear();
         _held.Clear();
         _hired.Clear();
-        _reserve = _front = 0;
+        _reserve = 0;
+        _front = 0;
     }
 }

@@ -13,10 +13,22 @@ partial class SiegeAnswers
     const int LAST_CALL = 15;
     const float HOLD_REACH = 5;
 
+    /// <summary>Whoever has been sent to each switch.</summary>
     readonly Person?[] _switchers = new Person?[2];
+
+    /// <summary>Whether each switch is held.</summary>
     readonly bool[] _isSwitched = new bool[2];
+
+    /// <summary>Whoever takes the crown.</summary>
     Person? _claimant;
-    bool _isShielded = true, _isCounting;
+
+    /// <summary>Nobody can take the crown until both switches are held.</summary>
+    bool _isShielded = true;
+
+    /// <summary>The crown is being taken just now.</summary>
+    bool _isCounting;
+
+    /// <summary>Seconds for which the crown has been held, with all interruptions.</summary>
     int _crownSeconds;
 
     void HearThrone()
@@ -32,7 +44,7 @@ partial class SiegeAnswers
         Command("breach", T("in a siege: breaks gates and statues, mans the switches and gives you the crown to hold"), (player, _) =>
         {
             var match = Attacking(player) ?? throw new CommandFault(T("You attack no castle."));
-            foreach (var bulwark in _bulwarks.Where(static one => one.Bars && one.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
+            foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars && bulwark.Kind != WorkKind.Tower)) World.Kill(bulwark.Body!);
             World.Put(match.Person, match.Mark("Crown").Place + new Vector2(1.5f, -2));
             Man(match, 0);
             Man(match, 1);
@@ -47,7 +59,7 @@ partial class SiegeAnswers
         return null;
     }
 
-    /// <summary>One of the player's people stays at a switch.</summary>
+    /// <summary>Posts one of the player's people at a switch.</summary>
     void Man(Match match, int index)
     {
         var ally = _switchers[index] ??= _allies.Except(_switchers).MinBy(static ally => ally!.IsDead)!;
@@ -66,44 +78,58 @@ partial class SiegeAnswers
     bool IsAt(Person? person, Mark mark) =>
         person is { IsDead: false } && Vector2.Distance(person.Place, mark.Place) <= HOLD_REACH && _held.GetValueOrDefault(person) is null;
 
-    /// <param name="seconds">That have passed since the last look.</param>
+    /// <summary>Looks who holds the switches and the crown, and tells the player what has changed.</summary>
+    /// <param name="seconds">How many have passed since the last look.</param>
     void WatchThrone(Match match, int seconds = 1)
     {
         var player = match.Player;
         var guild = _isDefence ? _other : _own;
         foreach (var (index, mark) in match.Marks("Switch").Index())
         {
-            if (_isSwitched[index] == IsAt(_switchers[index], mark)) continue;
-            _isSwitched[index] ^= true;
+            var isHeld = IsAt(_switchers[index], mark);
+            if (_isSwitched[index] == isHeld) continue;
+            _isSwitched[index] = isHeld;
             player.Send(PacketCode.CASTLE_SIEGE_SWITCH, packet =>
-                packet.AddUInt8((byte)index).AddBool(_isSwitched[index]).AddString(_switchers[index]?.Name ?? "").AddString(guild.Name));
+                packet.AddUInt8((byte)index).AddBool(isHeld).AddString(_switchers[index]?.Name ?? "").AddString(guild.Name));
         }
-        if (_isShielded != _isSwitched.Contains(false))
+        var isShielded = _isSwitched.Contains(false);
+        if (_isShielded != isShielded)
         {
-            _isShielded ^= true;
+            _isShielded = isShielded;
             SendShield(player);
-            player.Send(PacketCode.CASTLE_SIEGE_CROWN, _isShielded ? SHIELD_UP : SHIELD_DOWN);
+            player.Send(PacketCode.CASTLE_SIEGE_CROWN, isShielded ? SHIELD_UP : SHIELD_DOWN);
         }
-        if (_isCounting != (!_isShielded && IsAt(_claimant, match.Mark("Crown"))))
+        var isTaken = !isShielded && IsAt(_claimant, match.Mark("Crown"));
+        if (_isCounting != isTaken)
         {
-            _isCounting ^= true;
-            SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
-            player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
-            if (!_isCounting) player.Tell(T("The count has stopped at {0} of {1} seconds. Whoever takes the crown next goes on from there.", _crownSeconds, CROWN_SECONDS));
-            else if (_isDefence) player.Warn(T("{0} is taking the crown! A blow stops the count.", _claimant!.Name));
-            else player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
+            _isCounting = isTaken;
+            TellOfCount(player);
         }
-        else if (_isCounting && (_crownSeconds += seconds) >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
-        else if (_isDefence && _isCounting && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("The crown is lost in {0} seconds!", LAST_CALL));
+        else if (_isCounting)
+        {
+            _crownSeconds += seconds;
+            if (_crownSeconds >= CROWN_SECONDS) match.Verdict ??= !_isDefence;
+            else if (_isDefence && _crownSeconds == CROWN_SECONDS - LAST_CALL) player.Warn(T("The crown is lost in {0} seconds!", LAST_CALL));
+        }
     }
 
+    void TellOfCount(Session player)
+    {
+        SendProgress(player, _isCounting ? TAKING : LET_GO, _claimant?.Name ?? "");
+        player.Send(PacketCode.CASTLE_SIEGE_CROWN_TIME, packet => packet.AddUInt8(_isCounting ? COUNTING : STOPPED).AddInt32(_crownSeconds));
+        if (!_isCounting) player.Tell(T("The count has stopped at {0} of {1} seconds. Whoever takes the crown next goes on from there.", _crownSeconds, CROWN_SECONDS));
+        else if (_isDefence) player.Warn(T("{0} is taking the crown! A blow stops the count.", _claimant!.Name));
+        else player.Tell(T("Hold the crown. Seconds to go: {0}", CROWN_SECONDS - _crownSeconds));
+    }
+
+    /// <summary>Gives the castle to the guild that has taken the crown.</summary>
     void Crown(Match match, Guild guild)
     {
         var guilds = Realm.Get<Guilds>();
         foreach (var member in guilds.Online(Holders.Owner).Union(guilds.Online(guild)).Where(member => member != match.Player))
             Guilds.Inform(member, T("The castle belongs to {0} now.", guild.Name));
         Holders.HandTo(guild);
-        // The game tells that as good news.
+        // The game tells this as good news, which a lost castle is not.
         if (guild == _own) SendProgress(match.Player, TAKEN, guild.Name);
     }
 

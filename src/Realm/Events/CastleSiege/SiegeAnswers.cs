@@ -5,7 +5,9 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Through three rings of gates, past the statues that lock the switches, to the crown. Who holds the castle defends it instead.</summary>
+/// <summary>
+/// Through three rings of gates, past the statues that lock the switches, to the crown. A guild that holds the castle defends it instead.
+/// </summary>
 sealed partial class SiegeAnswers : EventAnswers
 {
     const int ALLIES = 2, MOST_ALLIES = 6, TOWER_REACH = 9, INNER_RING = 20;
@@ -22,12 +24,20 @@ sealed partial class SiegeAnswers : EventAnswers
         public Creature? Body { get; set; }
         public bool IsOpen { get; set; }
         public bool IsRuined => Body is not { IsDead: false };
+
+        /// <summary>It is still in somebody's way.</summary>
         public bool Bars => !IsRuined && !IsOpen;
     }
 
-    readonly List<Person> _allies = [], _foes = [];
+    readonly List<Person> _allies = [];
+    readonly List<Person> _foes = [];
     List<Bulwark> _bulwarks = [];
-    Guild _own = null!, _other = null!;
+
+    /// <summary>The player's guild.</summary>
+    Guild _own = null!;
+
+    /// <summary>The guild that it fights.</summary>
+    Guild _other = null!;
     bool _isDefence;
     int _second;
 
@@ -46,7 +56,8 @@ sealed partial class SiegeAnswers : EventAnswers
         {
             if (Match is not { } match) return;
             if (_foes.Find(foe => foe == attacker || foe == victim) is { } foe) Companions.SetOn(match.Player, foe);
-            if (!_isDefence && victim.Life == victim.MaxLife && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
+            var isStillWhole = victim.Life == victim.MaxLife;
+            if (!_isDefence && isStillWhole && Standing(WorkKind.Gate).Find(gate => gate.Body == victim) is { } gate) Hold(match, gate);
         });
         Entered(player =>
         {
@@ -86,11 +97,12 @@ sealed partial class SiegeAnswers : EventAnswers
         _isDefence = guild == Holders.Owner;
         _other = _isDefence ? Holders.Rival : Holders.Owner;
         if (!base.Begin(player, tier, _isDefence ? World.Map(Ground).Find("Guard")?.Place : null)) return false;
-        foreach (var guest in World.Players.Where(person => person.Map.Number == Ground && person.Player != player).ToArray()) SendAway(guest.Player!);
+        var visitors = World.Players.Where(person => person.Map.Number == Ground && person.Player != player);
+        foreach (var visitor in visitors.ToArray()) SendAway(visitor.Player!);
         return true;
     }
 
-    /// <summary>At peace anybody may walk about there.</summary>
+    /// <summary>Brings somebody home who has walked about on the atoll, as anybody may at peace.</summary>
     void SendAway(Session player)
     {
         World.Warp(player, World.TOWN);
@@ -102,7 +114,7 @@ sealed partial class SiegeAnswers : EventAnswers
         match.WakesAt = match.Person.Place;
         _bulwarks = [.. WorkKind.All.SelectMany(kind => match.Marks(kind.Mark)
             .Select((mark, number) => new Bulwark(kind, Holders.Castle.WorkOf(kind, number), mark, kind.Names.ElementAtOrDefault(number))))];
-        foreach (var bulwark in _bulwarks.Where(static one => one.Work.Health > 0)) Raise(match, bulwark);
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Work.Health > 0)) Raise(match, bulwark);
         _signs = Math.Min(Holders.Castle.StakeOf(_own).Signs, MOST_ALLIES - ALLIES);
         for (var count = ALLIES + _signs; count > 0; count--)
             Companions.Follow(Muster(match, _own, _allies, match.Person.Place), match.Player);
@@ -118,8 +130,8 @@ sealed partial class SiegeAnswers : EventAnswers
         foreach (var post in match.Marks("Guard")) Garrison(match, post.Place, post.Place, post.Reach);
         match.StartClock(600);
         match.Aim(BREAK_IN);
-        // The first one stands before the landing.
-        yield return () => _bulwarks.First(static one => one.Kind == WorkKind.Gate).IsRuined;
+        // The first gate stands before the landing.
+        yield return () => _bulwarks.First(static bulwark => bulwark.Kind == WorkKind.Gate).IsRuined;
 
         match.Aim(GO_EAST);
         yield return () => Standing(WorkKind.Gate).Count <= match.Marks("Gate").Count - 2;
@@ -127,14 +139,14 @@ sealed partial class SiegeAnswers : EventAnswers
         match.Aim(STATUES_LEFT);
         yield return () => Standing(WorkKind.Statue) is [];
 
-        // Some break in there before the last statue has fallen.
+        // Some players break into the inner ring before the last statue has fallen.
         if (!IsInnerRingOpen())
         {
             match.Aim(BREAK_THROUGH);
             yield return IsInnerRingOpen;
         }
 
-        // #breach takes the switches, too.
+        // The command #breach has manned the switches already.
         if (_isShielded)
         {
             match.Aim(TAKE_SWITCHES);
@@ -147,17 +159,17 @@ sealed partial class SiegeAnswers : EventAnswers
             yield return () => _isCounting;
 
             match.Aim(null);
-            // Who has been drawn away, or has fallen, must come back.
+            // A player who has been drawn away, or has fallen, is sent to the crown again.
             yield return () => !_isCounting && !_isShielded;
         }
 
-        bool IsInnerRingOpen() => _bulwarks.Exists(one =>
-            one.Kind == WorkKind.Gate && one.IsRuined && Vector2.Distance(one.Mark.Place, match.Mark("Crown").Place) < INNER_RING);
+        bool IsInnerRingOpen() => _bulwarks.Exists(bulwark =>
+            bulwark.Kind == WorkKind.Gate && bulwark.IsRuined && Vector2.Distance(bulwark.Mark.Place, match.Mark("Crown").Place) < INNER_RING);
     }
 
     protected override void Resume(Match match)
     {
-        // The warp list is no way past the gates.
+        // A warp to the atoll ends at the landing, so the player is put where it would also wake after a death.
         if (IsAt(match.Person, match.Mark("Landing"))) World.Put(match.Person, match.WakesAt!.Value);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(true));
         if (_isDefence) SendMercenaries(match.Player, Holders.Castle.StakeOf(_own).Mercenaries);
@@ -165,24 +177,27 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // Who fights
 
-    /// <summary>One more who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
+    /// <summary>Brings somebody who fights for a guild. Where all its hands are in the field, somebody of another guild helps out.</summary>
     Person Muster(Match match, Guild guild, List<Person> side, Vector2 place)
     {
         var guilds = Realm.Get<Guilds>();
         var hand = guilds.HandsOf(guild).Concat(guilds.OfTown.SelectMany(static other => other.Members))
-            .First(one => !_allies.Concat(_foes).Any(person => person.Name == one.Name));
+            .First(member => !_allies.Concat(_foes).Any(person => person.Name == member.Name));
         side.Add(match.Guest(hand.Name, hand.ClassData, place));
         return side[^1];
     }
 
-    /// <summary>All fight whoever is nearest but the third, who comes only for a player who has grown, and goes for whoever takes the crown.</summary>
+    /// <summary>
+    /// Posts defenders, the more the stronger the player is. They fight whoever is nearest; only the third goes for whoever takes the
+    /// crown.
+    /// </summary>
     void Garrison(Match match, Vector2 from, Vector2 post, float reach)
     {
         for (var i = 0; i <= match.Strength; i++)
             Companions.Post(Muster(match, _other, _foes, from), match.Map, post, reach, IsBesieger, mark: i == 2 ? _claimant : null);
     }
 
-    /// <summary>Those who stand near a gate that is being broken come to it, to meet whoever comes through.</summary>
+    /// <summary>Lets the defenders near a gate that is being broken wait behind it, to meet whoever comes through.</summary>
     void Hold(Match match, Bulwark gate)
     {
         const float NEAR = 10, BEHIND = 3, REACH = 7;
@@ -195,17 +210,23 @@ sealed partial class SiegeAnswers : EventAnswers
 
     // What stands
 
-    List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(one => one.Kind == kind && !one.IsRuined);
+    List<Bulwark> Standing(WorkKind kind) => _bulwarks.FindAll(bulwark => bulwark.Kind == kind && !bulwark.IsRuined);
 
-    /// <summary>The player's own works are no monsters, so that neither a click nor a sweeping blow harms them.</summary>
+    /// <summary>
+    /// Puts up a gate, statue or tower. The player's own are no monsters, so that neither a click nor a sweeping blow harms them.
+    /// </summary>
     void Raise(Match match, Bulwark bulwark)
     {
         var life = (1 + match.Strength) * bulwark.Kind.Blows * Might.Attack(match.Person) / 2;
+        var health = bulwark.Body?.Health ?? bulwark.Work.Health;
         var kind = _isDefence ? WorldObjectType.NPC : WorldObjectType.Creature;
         bulwark.Body = match.Add(new Creature(World.NextIndex(), match.Map, bulwark.Mark, bulwark.Kind.Creature, kind)
         {
             Landmark = (bulwark.Kind.Sign, bulwark.Name),
-            Level = match.GuestLevel, IsBusy = true, MaxLife = life, Life = Math.Max(1, (int)((long)life * (bulwark.Body?.Health ?? bulwark.Work.Health) / 100)),
+            Level = match.GuestLevel,
+            IsBusy = true,
+            MaxLife = life,
+            Life = Math.Max(1, (int)((long)life * health / 100)),
         });
         Bar(match, bulwark, true);
     }
@@ -221,7 +242,8 @@ sealed partial class SiegeAnswers : EventAnswers
 
     protected override void Tick(Match match)
     {
-        if (++_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
+        _second++;
+        if (_second % 2 == 0) Standing(WorkKind.Tower).ForEach(tower => Shoot(tower.Body!, tower.Work));
         if (_isDefence) LeadDefence(match);
         else if (_isCounting && _crownSeconds % RALLY == 0) Garrison(match, match.Mark("Defenders").Place, match.Mark("Crown").Place, 10);
         WatchThrone(match);
@@ -229,7 +251,9 @@ sealed partial class SiegeAnswers : EventAnswers
 
     void Shoot(Creature tower, Castle.Work work)
     {
+        // Cells that a shot flies in a second.
         const float FLIGHT = 13;
+
         var target = World.Near<Person>(tower, TOWER_REACH + work.Gain(Improvement.Reach)).Find(person => _foes.Contains(person) == _isDefence);
         if (target is null) return;
         World.Tell(tower, PacketCode.CASTLE_SIEGE_TOWER_ATTACK, packet => packet.AddUInt32(target.Index));
@@ -239,7 +263,7 @@ sealed partial class SiegeAnswers : EventAnswers
     protected override void Fell(Match match, Being victim, Being? by)
     {
         if (victim is Person person && _foes.Remove(person)) match.Bury(victim);
-        if (_bulwarks.Find(one => one.Body == victim) is not { } bulwark) return;
+        if (_bulwarks.Find(bulwark => bulwark.Body == victim) is not { } bulwark) return;
         Bar(match, bulwark, false);
         if (bulwark.Kind != WorkKind.Tower) Realm.Get<MapAnswers>().ShowMarks(match.Player);
         if (_isDefence)
@@ -257,13 +281,13 @@ sealed partial class SiegeAnswers : EventAnswers
     {
         var stake = Holders.Castle.StakeOf(_own);
         stake.IsRegistered = false;
-        stake.Signs = stake.Signs - _signs;
+        stake.Signs -= _signs;
         if (isWon)
         {
             foreach (var bulwark in _bulwarks) bulwark.Work.Health = bulwark.Body?.Health ?? 0;
             stake.Collect(Purse.COINS, TRIBUTE);
         }
-        foreach (var bulwark in _bulwarks.Where(static one => one.Bars)) Bar(match, bulwark, false);
+        foreach (var bulwark in _bulwarks.Where(static bulwark => bulwark.Bars)) Bar(match, bulwark, false);
         match.Player.Send(PacketCode.CASTLE_SIEGE_STATE, static packet => packet.AddBool(false));
         SendMercenaries(match.Player, []);
         if (isWon != _isDefence) Crown(match, isWon ? _own : _other);

@@ -8,18 +8,20 @@ sealed class TrialsAnswers : Answers
     const string GUARD = "TrialsGuard";
     const byte ENTERED = 0;
 
-    /// <summary>Of a guest: a few levels below the beasts down there.</summary>
+    /// <summary>The level that a guest needs: a little below the beasts down there.</summary>
     const int LEAST_LEVEL = 95;
 
     static readonly uint[] s_stays = [10 * MINUTE, 30 * MINUTE, HOUR];
 
     public sealed class Stay
     {
-        /// <summary>What a guest has left of the time that was paid for. It only passes down there, and waits for who leaves.</summary>
+        /// <summary>What a guest has left of the time that was paid for. It only passes down there, and waits for a guest who leaves.</summary>
         public uint? Seconds { get; set; }
     }
 
-    /// <summary>The terms that a guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.</summary>
+    /// <summary>
+    /// The terms that each guest has read, who pays no others. Those who hold the castle read none, and may lose it meanwhile.
+    /// </summary>
     readonly Dictionary<Session, Castle.Terms?> _read = [];
 
     public TrialsAnswers(PracticeRealm realm) : base(realm)
@@ -44,14 +46,15 @@ sealed class TrialsAnswers : Answers
     static OutPacket Add(OutPacket packet, Castle.Terms terms) =>
         packet.AddBool(terms.IsOpen).AddUInt16(terms.Currency).AddInt64(terms.Price).AddUInt32(terms.Seconds);
 
-    /// <summary>Those for a guest, who has paid already while there is time left.</summary>
+    /// <summary>The terms for a guest. A guest who still has time left has paid already.</summary>
     Castle.Terms TermsFor(Session player) =>
         player.Character.Kept<Stay>().Seconds is > 0 and var left ? Terms with { IsOpen = true, Price = 0, Seconds = left } : Terms;
 
     void SendTerms(Session player)
     {
-        var type = Holders.IsMaster(player) ? SET_UP : Holders.Holds(player) ? CONFIRM : RULES;
-        // The window has no line for it.
+        var type = Holders.Holds(player) ? CONFIRM : RULES;
+        if (Holders.IsMaster(player)) type = SET_UP;
+        // The window has no line for the level that a guest needs.
         if (type == RULES && TurnsAway(player)) return;
         _read[player] = type == RULES ? TermsFor(player) : null;
         player.Send(PacketCode.CASTLE_SIEGE_LOT_STATE, packet =>

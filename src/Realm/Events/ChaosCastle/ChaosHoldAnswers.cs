@@ -4,13 +4,16 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Everybody against everybody on a deck that shrinks. Who stands on a ring when it breaks away falls with it.</summary>
+/// <summary>Everybody against everybody on a deck that shrinks. Whoever stands on a ring when it breaks away falls with it.</summary>
 sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold", Grounds.CHAOS_HOLD)
 {
     const int RIVALS = 9, RULES = 10145;
 
-    /// <summary>Seconds that a ring holds, and that it smokes.</summary>
-    const double HOLDS = 14, SMOKES = 5;
+    /// <summary>Seconds until a ring begins to smoke.</summary>
+    const double HOLDS = 14;
+
+    /// <summary>Seconds from then until it breaks away.</summary>
+    const double SMOKES = 5;
 
     List<Person> _rivals = [];
 
@@ -45,12 +48,12 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
             foreach (var being in World.On(match.Map).Where(being => !match.Map.IsOpen(being.Place))) World.Kill(being);
         }
         match.Aim(null);
-        // The last two would never finish one another.
+        // Nobody heals any more, for the last two would never finish each other.
         Post(match, 14, heals: false);
         yield return static () => false;
     }
 
-    /// <summary>Each goes for whoever is nearest, as far from the middle as it dares.</summary>
+    /// <summary>Lets each rival go for whoever is nearest, within a reach of the middle.</summary>
     void Post(Match match, float reach, bool heals = true)
     {
         foreach (var rival in _rivals.Where(static rival => !rival.IsDead))
@@ -67,15 +70,16 @@ sealed class ChaosHoldAnswers(PracticeRealm realm) : EventAnswers(realm, "hold",
     protected override void Judge(Match match, bool isWon)
     {
         match.Player.SendEventState(EventID.CHAOS_CASTLE, EventState.PLAYEND);
-        if (!isWon)
-        {
-            var place = _rivals.Count + 1;
-            match.Player.Tell(!match.Person.IsDead ? T("The time is up. You came in at place {0} of {1}.", place, RIVALS + 1)
-                : match.Map.IsOpen(match.Person.Place) ? T("You came in at place {0} of {1}.", place, RIVALS + 1)
-                : T("The planks fell away under you. You came in at place {0} of {1}.", place, RIVALS + 1));
-        }
+        if (!isWon) match.Player.Tell(Defeat(match, place: _rivals.Count + 1));
         var (experience, coins, points) = Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_SCORE, packet => packet.AddBool(isWon).AddInt64(experience).AddInt32((int)coins).AddInt32(points));
+    }
+
+    static Caption Defeat(Match match, int place)
+    {
+        if (!match.Person.IsDead) return T("The time is up. You came in at place {0} of {1}.", place, RIVALS + 1);
+        if (match.Map.IsOpen(match.Person.Place)) return T("You came in at place {0} of {1}.", place, RIVALS + 1);
+        return T("The planks fell away under you. You came in at place {0} of {1}.", place, RIVALS + 1);
     }
 
     void SendKills(Match match) => match.Player.Send(PacketCode.EVENT_CHAOS_CASTLE_KILLS, packet => packet.AddInt32(RIVALS - _rivals.Count).AddInt32(RIVALS));

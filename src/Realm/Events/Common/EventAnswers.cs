@@ -33,7 +33,11 @@ abstract class EventAnswers : Answers
         Died((victim, by) =>
         {
             if (Match is not { Verdict: null } match || victim.Map != match.Map) return;
-            if (victim == match.Player.Person && (match.Person.WakesAt = match.WakesAt) is null) match.Verdict = false;
+            if (victim == match.Player.Person)
+            {
+                match.Person.WakesAt = match.WakesAt;
+                if (match.WakesAt is null) match.Verdict = false;
+            }
             Fell(match, victim, by);
         });
     }
@@ -44,7 +48,7 @@ abstract class EventAnswers : Answers
     /// <summary>How the event window offers it; none for what is entered in another way.</summary>
     public virtual EventListing? Listing => null;
 
-    /// <summary>A ground has room for one.</summary>
+    /// <summary>The match that is played. A ground has room for one.</summary>
     public Match? Match { get; private set; }
 
     /// <summary>What happens from the player's arrival on. It yields what it waits for, and ends by setting the verdict.</summary>
@@ -53,7 +57,7 @@ abstract class EventAnswers : Answers
     /// <summary>Tells the player the result, and pays.</summary>
     protected abstract void Judge(Match match, bool isWon);
 
-    /// <summary>Once a second while the script runs.</summary>
+    /// <summary>Runs once a second while the script does.</summary>
     protected virtual void Tick(Match match) { }
 
     /// <summary>Somebody has died on the ground while the script runs.</summary>
@@ -75,7 +79,7 @@ abstract class EventAnswers : Answers
     public virtual bool Begin(Session player, byte tier = 0, Vector2? place = null)
     {
         if (Match is { } running && running.Player != player) return false;
-        // Its game still has the cells of the last match.
+        // The player's game still has the closed cells of the last match.
         if (player.Character.World == Ground && Match is not null) return false;
         Match = new(Realm, player, World.Map(Ground), tier);
         World.Warp(player, Ground, place, Match.Map.Start.Direction);
@@ -118,7 +122,7 @@ abstract class EventAnswers : Answers
         if (!match.Person.IsDead) match.CountDown(EventTexts.GOING_HOME, (uint)AFTERMATH);
     }
 
-    /// <summary>The seconds of a match begin with it, as do the times of its script.</summary>
+    /// <summary>Runs what a match does each second. Its seconds begin with it, as do the times of its script.</summary>
     void CountSeconds(Match match) => Realm.Later(1, () =>
     {
         if (match != Match || match.Verdict is not null) return;

@@ -25,13 +25,13 @@ sealed class Grounds : Answers
 
     /// <summary>Whether a player is in a match that is not decided yet.</summary>
     public bool HasMatch(Session player) => Realm.Get<Ring>().HasBout(player)
-        || Realm.All<EventAnswers>().Any(one => one.Match is { Verdict: null } match && match.Player == player);
+        || Realm.All<EventAnswers>().Any(contest => contest.Match is { Verdict: null } match && match.Player == player);
 
     /// <summary>Whether a player stands where something is fought. Between two sieges the atoll is a place like any other.</summary>
     public bool IsAtMatch(Session player) => EndsWithLink(player.Character.World)
         && (player.Character.World != CROWN_ATOLL || Realm.Get<SiegeAnswers>().Match is not null);
 
-    /// <summary>Lets a player go somewhere else; who would lose a match by it is asked first.</summary>
+    /// <summary>Lets a player go somewhere else. A player who would lose a match by it is asked first.</summary>
     public void Leave(Session player, Action go)
     {
         const int TITLE = 10113, QUESTION = 10114, GO = 10115, STAY = 10116;
@@ -40,6 +40,6 @@ sealed class Grounds : Answers
         else go();
     }
 
-    /// <summary>A match does not outlive its player's link; who comes back wakes in town.</summary>
+    /// <summary>Whether a map is one whose matches end with their player's link. A player who comes back wakes in town.</summary>
     public static bool EndsWithLink(ushort map) => map != PROVING_DEEP && s_names.ContainsKey(map);
 }

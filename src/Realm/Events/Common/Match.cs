@@ -10,6 +10,7 @@ namespace Talveria.Realm;
 /// <summary>One run of an event for one player. Whatever it brings onto its ground or closes there is gone again when it ends.</summary>
 sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 {
+    /// <summary>Seconds for which the fallen can still be seen.</summary>
     const double LIES = 2;
 
     /// <summary>Seconds until an aim is told again; each time twice as long.</summary>
@@ -18,7 +19,12 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     readonly List<Being> _beings = [];
     readonly List<(int X1, int Z1, int X2, int Z2, byte Attribute)> _closed = [];
     int? _aim;
-    double _remindsAt, _pause;
+
+    /// <summary>When the aim is told again.</summary>
+    double _remindsAt;
+
+    /// <summary>Seconds from that time until the next.</summary>
+    double _pause;
 
     public Session Player { get; } = player;
     public Map Map { get; } = map;
@@ -26,16 +32,18 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     /// <summary>Counted from 0.</summary>
     public byte Tier { get; } = tier;
 
-    /// <summary>That of its monsters: a share of the player's own, so that everybody can win the first tier.</summary>
+    /// <summary>The level of its monsters: a share of the player's own, so that everybody can win the first tier.</summary>
     public int Level { get; } = Math.Max(1, player.Character.Level * (2 + tier) / 5);
 
-    /// <summary>From 1 for newcomers to 3, for whoever has grown has skills and gear that few weak foes and thin gates would hardly feel.</summary>
+    /// <summary>
+    /// How much stands against the player: from 1 for newcomers to 3, when skills and gear make short work of a few weak foes.
+    /// </summary>
     public int Strength { get; } = Math.Clamp(player.Character.Level / 10, 1, 3);
 
-    /// <summary>Of the people who come to it.</summary>
+    /// <summary>The level of the people who come to the match.</summary>
     public int GuestLevel => Math.Max(1, Person.Level * (1 + Strength) / 5);
 
-    /// <summary>Of those who compete with the player, and so are nearly as strong.</summary>
+    /// <summary>The level of those who compete with the player, and so are nearly as strong.</summary>
     public int RivalLevel => Math.Max(1, Person.Level * 4 / 5);
 
     /// <summary>Whether the player has won. Setting it ends the script.</summary>
@@ -58,7 +66,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
 
     // Time
 
-    /// <summary>For a script to yield.</summary>
+    /// <summary>Lets a script wait for some seconds when it yields this.</summary>
     public Func<bool> After(double seconds)
     {
         var end = realm.Now + seconds;
@@ -84,7 +92,8 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     public void Announce(int text, EventManager.Display display = EventManager.Display.ChatLine, int? number = null) =>
         Player.Send(PacketCode.EVENT_NOTIFICATION, packet =>
         {
-            packet.AddInt32(text).AddUInt8((byte)(number is null ? EventManager.Argument.None : EventManager.Argument.Number)).AddUInt8((byte)display);
+            var argument = number is null ? EventManager.Argument.None : EventManager.Argument.Number;
+            packet.AddInt32(text).AddUInt8((byte)argument).AddUInt8((byte)display);
             if (number is { } value) packet.AddInt32(value);
             if (display == EventManager.Display.ChatLine) packet.AddUInt8((byte)ChatType.System).AddInt32(ItemColorType.LEVEL);
         });
@@ -103,13 +112,13 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
     {
         if (_aim is not { } text || realm.Now < _remindsAt && !isAsked) return;
         _remindsAt = realm.Now + _pause;
-        _pause = 2 * _pause;
+        _pause *= 2;
         Announce(text, EventManager.Display.EventMessage);
     }
 
     // Who is there
 
-    /// <summary>Whoever knows the leaderboards would wonder at the level of those who have come.</summary>
+    /// <summary>Explains the level of the guests, which differs from that in the leaderboards.</summary>
     public void TellOfGuests() => Player.Tell(T("The people of the town fight here at about your level."));
 
     public T Add<T>(T being) where T : Being
@@ -125,7 +134,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
         World.Remove(being);
     }
 
-    /// <summary>The fallen are seen for a moment, and then go.</summary>
+    /// <summary>Removes somebody who has fallen, after a moment.</summary>
     public void Bury(Being being) => realm.Later(LIES, () => Remove(being));
 
     /// <summary>A monster that roams and fights within the reach of a mark. It comes in numbers, so a few blows fell it.</summary>
@@ -154,7 +163,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             Level = level ?? GuestLevel, Speed = WalkAnswers.RUN, IsBusy = true,
         }, near, reach));
 
-    /// <summary>So many guests, by chance; the player's party waits outside unless there are too few others.</summary>
+    /// <summary>Brings so many guests, chosen by chance. The player's party waits outside unless there are too few others.</summary>
     public List<Person> Guests(int count, Mark at) =>
     [
         .. World.People.ToList().OrderBy(person => (IsInParty(person), realm.Random.Next()))
@@ -175,7 +184,7 @@ sealed class Match(PracticeRealm realm, Session player, Map map, byte tier)
             Player.Send(PacketCode.ZONE_ATTRIBUTE, packet => packet.AddUInt8(attribute).AddBool(isClosed).AddInt32(x1).AddInt32(z1).AddInt32(x2).AddInt32(z2));
     }
 
-    /// <summary>After the verdict nobody fights on.</summary>
+    /// <summary>Removes everybody who could fight on after the verdict.</summary>
     internal void Dismiss() => _beings.FindAll(static being => being is Person || being.Speed > 0 && !being.IsDead).ForEach(Remove);
 
     /// <summary>Empties the ground.</summary>

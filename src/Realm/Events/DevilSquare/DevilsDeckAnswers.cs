@@ -3,7 +3,7 @@ using static Talveria.Realm.ItemId;
 
 namespace Talveria.Realm;
 
-/// <summary>Wave after wave climbs from the hatches. Who lives to the end is ranked with the comrades.</summary>
+/// <summary>Wave after wave climbs from the hatches. A player who lives to the end is ranked with the comrades.</summary>
 sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck", Grounds.DEVILS_DECK)
 {
     const int COMRADES = 3, KILL = 10, ELITE_KILL = 30, WAVE = 10142, LAST_WAVE = 10143, BEATEN = 10146;
@@ -38,10 +38,12 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
         {
             var isLast = id == s_waves[^1];
             match.Announce(isLast ? LAST_WAVE : WAVE, number: place + 1);
-            if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", Ranking.Select(static one => $"{one.Key.Name} {one.Value}"))));
-            // Each hatch has its beasts for one of the four, so that all have as many coming, elites too.
-            var wave = new[] { false, isLast }.SelectMany(isElite =>
-                match.Marks("Hatch").Zip(_scores.Keys, (hatch, prey) => Climb(match, id, hatch, isElite, prey))).ToList();
+            var scores = Ranking.Select(static one => $"{one.Key.Name} {one.Value}");
+            if (place > 0) match.Player.Tell(T("Score so far: {0}", string.Join(", ", scores)));
+            List<Creature> wave = [];
+            // Both beasts of a hatch go for the same one of the four, so that each has as many to fight. In the last wave one is an elite.
+            foreach (var isElite in new[] { false, isLast })
+                foreach (var (hatch, prey) in match.Marks("Hatch").Zip(_scores.Keys)) wave.Add(Climb(match, id, hatch, isElite, prey));
             yield return () => wave.TrueForAll(static beast => beast.IsDead);
             yield return match.After(2);
         }
@@ -51,7 +53,7 @@ sealed class DevilsDeckAnswers(PracticeRealm realm) : EventAnswers(realm, "deck"
     Creature Climb(Match match, ushort id, Mark hatch, bool isElite, Person prey)
     {
         var beast = match.Monster(id, hatch with { Reach = DECK }, isElite);
-        // Four fight it; for the others in their plain gear there is less to cut through.
+        // Its life also holds as many blows of its prey. The comrades strike weakly in their plain gear, so they have less to cut through.
         beast.MaxLife += beast.MaxLife / Might.Attack(match.Person) * Might.Attack(prey);
         Realm.Get<MonsterAnswers>().Provoke(beast, prey);
         return beast;

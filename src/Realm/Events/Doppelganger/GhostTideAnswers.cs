@@ -5,20 +5,22 @@ using static Talveria.Realm.ItemId;
 namespace Talveria.Realm;
 
 /// <summary>
-/// Ghosts rise from the pond and follow the channel. They strike only who stands in their way, but the third who reaches the tower puts out
-/// its lamp.
+/// Ghosts rise from the pond and follow the channel. They strike only those who stand in their way, but the third ghost that reaches the
+/// tower puts out its lamp.
 /// </summary>
 sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide", Grounds.GHOST_TIDE)
 {
     const ushort GHOST = 42, CAPTAIN = 43;
     const int WAVES = 3, GHOSTS = 4, APART = 3, MOST_THROUGH = 2, SECONDS = 180, GHOSTS_RISE = 10139, CAPTAIN_RISES = 10144;
+
+    /// <summary>Cells within which the player is at a ghost's heels.</summary>
     const float HEELS = 4;
     const byte WON = 0, FALLEN = 1, LAMP_OUT = 2;
 
-    /// <summary>Of their blows, in percent.</summary>
+    /// <summary>The power of a ghost's blows, in percent.</summary>
     const int POWER = 150;
 
-    /// <summary>Those on their way, and the place of the track that each makes for.</summary>
+    /// <summary>The ghosts on their way, and the number of the mark that each makes for.</summary>
     readonly Dictionary<Creature, int> _ghosts = [];
     List<Mark> _track = [];
     byte _through;
@@ -81,8 +83,10 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     {
         foreach (var (ghost, goal) in _ghosts.ToArray())
         {
-            // It turns to the next place before it has come to a stop.
-            var next = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed ? _ghosts[ghost] = goal + 1 : goal;
+            // A ghost turns to the next mark before it has come to a stop.
+            var isNear = Vector2.Distance(ghost.Place, _track[goal].Place) < ghost.Speed;
+            var next = isNear ? goal + 1 : goal;
+            _ghosts[ghost] = next;
             if (next == _track.Count) Arrive(match, ghost);
             else if (Falters(ghost, match)) Turn(ghost, match.Person);
             else if (ghost.Target != _track[next].Place && !ghost.IsStunned()) World.Go(ghost, _track[next].Place);
@@ -94,8 +98,8 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
     }
 
     /// <summary>
-    /// One that meets the player stands every other second, and so does a wounded one with the player at its heels; else no blow would ever
-    /// reach it from behind.
+    /// Whether a ghost stops for a second. One that meets the player does so every other second, and so does a wounded one with the player
+    /// at its heels; else no blow would ever reach it from behind.
     /// </summary>
     bool Falters(Creature ghost, Match match) => ghost.Target is not null && !match.Person.IsDead
         && (World.IsInReach(ghost, match.Person) || ghost.Life < ghost.MaxLife && Vector2.Distance(ghost.Place, match.Person.Place) < HEELS);
@@ -118,12 +122,18 @@ sealed class GhostTideAnswers(PracticeRealm realm) : EventAnswers(realm, "tide",
         else match.Player.Warn(T("A ghost has reached the tower!"));
     }
 
-    byte Percent(Being being) => (byte)(100 * _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place)).Index / (_track.Count - 1));
+    /// <summary>How much of the track lies behind somebody, by the nearest mark.</summary>
+    byte Percent(Being being)
+    {
+        var (nearest, _) = _track.Index().MinBy(mark => Vector2.Distance(mark.Item.Place, being.Place));
+        return (byte)(100 * nearest / (_track.Count - 1));
+    }
 
     protected override void Judge(Match match, bool isWon)
     {
         Realm.Get<EventWindowAnswers>().Pay(this, match, isWon);
         match.Player.Send(PacketCode.DOPPELGANGER_STATE, UiDoppelgangerInformation.FIRST_END);
-        match.Player.Send(PacketCode.DOPPELGANGER_RESULT, isWon ? WON : match.Person.IsDead ? FALLEN : LAMP_OUT);
+        var defeat = match.Person.IsDead ? FALLEN : LAMP_OUT;
+        match.Player.Send(PacketCode.DOPPELGANGER_RESULT, isWon ? WON : defeat);
     }
 }

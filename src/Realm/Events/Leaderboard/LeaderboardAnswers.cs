@@ -12,7 +12,7 @@ sealed class LeaderboardAnswers : Answers
     /// <param name="Cells">What stands behind its place.</param>
     sealed record Line(bool IsOwn, params string[] Cells);
 
-    /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for who has no place.</param>
+    /// <param name="Rate">The numbers of its last columns, of which the very last decides; none for a contender without a place.</param>
     sealed record Board(Caption Name, Caption[] Columns, Caption Note, Func<Contender, long[]?>? Rate);
 
     static readonly Caption[] s_circles = [T("Everybody"), T("Players"), T("My guild")];
@@ -54,7 +54,7 @@ sealed class LeaderboardAnswers : Answers
            select new Contender(character.Name, character.ClassData.Id, character.Level, guild, character.Kept<Tally>(), character),
         .. from person in World.People
            select new Contender(person.Name, person.ClassData.Id, Companions.LevelOf(person), Guilds.Of(person), Tally.Of(Realm, null, person.Name)),
-        // Those whom one only sees fight for their guilds.
+        // People who are in the world only while they fight for their guilds.
         .. from guild in Guilds.All
            from member in guild.Members
            let tally = Realm.Kept<Tally.OfTown>().ByName.GetValueOrDefault(member.Name)
@@ -71,23 +71,32 @@ sealed class LeaderboardAnswers : Answers
                 .Select(guild => new Line(guild == own, guild.Name, guild.Master.Name, $"{guild.Members.Count}", Number(guild.Score)))];
         return
         [
-            .. from one in Contenders()
-               let isOwn = one.Character == player.Character
-               where classFilter == 0 || one.ClassId == classFilter - 1
-               where circle switch { PLAYERS => one.Character is not null, OWN_GUILD => own is not null && one.Guild == own, _ => true }
-               let numbers = board.Rate(one)
+            .. from contender in Contenders()
+               where classFilter == 0 || contender.ClassId == classFilter - 1
+               where circle switch
+               {
+                   PLAYERS => contender.Character is not null,
+                   OWN_GUILD => own is not null && contender.Guild == own,
+                   _ => true,
+               }
+               let numbers = board.Rate(contender)
                where numbers is not null
                orderby numbers[^1] descending
-               select new Line(isOwn, [one.Name, Character.ClassNames[one.ClassId], one.Guild?.Name ?? "-", .. numbers.Select(Number)]),
+               let isOwn = contender.Character == player.Character
+               select new Line(isOwn, [contender.Name, Character.ClassNames[contender.ClassId], contender.Guild?.Name ?? "-", .. numbers.Select(Number)]),
         ];
+    }
+
+    static string[] ColumnsOf(Board? board)
+    {
+        if (board is null) return [];
+        if (board.Rate is null) return [T("Place"), T("Guild"), .. board.Columns];
+        return [T("Place"), T("Name"), T("Class"), T("Guild"), .. board.Columns];
     }
 
     void SendBoard(Session player, Board? board) => player.Send(PacketCode.LEADERBOARD_SELECT, packet =>
     {
-        string[] columns =
-            board is null ? [] : board.Rate is null ? [T("Place"), T("Guild"), .. board.Columns]
-            : [T("Place"), T("Name"), T("Class"), T("Guild"), .. board.Columns];
-        packet.AddList(columns, column => packet.AddString(column));
+        packet.AddList(ColumnsOf(board), column => packet.AddString(column));
         if (board is null) return;
         foreach (var filter in (Caption[][])[[T("All classes"), .. Character.ClassNames], s_circles])
         {
@@ -105,7 +114,8 @@ sealed class LeaderboardAnswers : Answers
 
     void SendPage(Session player, InPacket request)
     {
-        var lines = s_boards.ElementAtOrDefault(request.GetInt32()) is { } board ? Lines(player, board, request.GetUInt32(), request.GetUInt32()) : [];
+        var board = s_boards.ElementAtOrDefault(request.GetInt32());
+        var lines = board is null ? [] : Lines(player, board, request.GetUInt32(), request.GetUInt32());
         var (page, pages, shown) = Page.Of(lines.Index(), request.GetInt32(), PAGE);
         player.Send(PacketCode.LEADERBOARD_TABLE_DATA,
             packet => packet.AddInt32(page).AddInt32(pages).AddList(shown, one => Write(packet, one.Index, one.Item)));

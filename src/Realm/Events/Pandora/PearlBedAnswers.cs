@@ -12,8 +12,11 @@ sealed class PearlBedAnswers : Answers
     const ushort BANK = 1, PICKAXE = Item.PandoraPickaxe;
     const int REACH = 5, BANK_REACH = 16, LUCK = 15, ATTEMPTS_A_CAPTCHA = 8;
 
-    /// <summary>Seconds that an attempt takes at least, and until a bed is back.</summary>
-    const double ATTEMPT = 6.5, GROWTH = 30;
+    /// <summary>Seconds that an attempt takes at least.</summary>
+    const double ATTEMPT = 6.5;
+
+    /// <summary>Seconds until an emptied bed is back.</summary>
+    const double GROWTH = 30;
 
     /// <summary>The attempt on each stage: all that is found with it, the pickaxe's wear, and the percent that succeed.</summary>
     static readonly (int Count, byte Wear, int Chance)[] s_stages = [(1, 2, 90), (2, 3, 75), (3, 3, 65), (5, 4, 55), (8, 5, 45)];
@@ -38,7 +41,7 @@ sealed class PearlBedAnswers : Answers
 
     public sealed class Miner
     {
-        /// <summary>Since the last captcha.</summary>
+        /// <summary>Those since the last captcha.</summary>
         public int Attempts { get; set; }
     }
 
@@ -50,7 +53,7 @@ sealed class PearlBedAnswers : Answers
     /// <summary>The weapons that #event has put aside for a pickaxe.</summary>
     readonly Dictionary<Session, Thing> _putAside = [];
 
-    /// <summary>Those whose game shows beds; it keeps them over a warp unless it is told.</summary>
+    /// <summary>The players whose game shows beds. The game keeps them over a warp until it is told to remove them.</summary>
     readonly HashSet<Session> _shown = [];
 
     /// <summary>Those of them who have not been near a bed yet.</summary>
@@ -104,14 +107,14 @@ sealed class PearlBedAnswers : Answers
     void Equip(Session player)
     {
         var held = player.Bags[s_hand];
-        if (held?.Id != PICKAXE && !player.Bags.Try(() =>
-            (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE))))
-            throw new CommandFault(T("Make room for your weapon in your bag."));
+        if (held?.Id != PICKAXE && !player.Bags.Try(TakeUpPickaxe)) throw new CommandFault(T("Make room for your weapon in your bag."));
         var bank = World.Map(BANK).Find("PearlBank")!.Value;
         World.Warp(player, BANK, bank.Place, bank.Direction);
         if (held is null || held.Id == PICKAXE) return;
         _putAside[player] = held;
         player.Tell(T("You hold a pickaxe now. Your weapon is back in your hand as soon as you leave the pearl bank."));
+
+        bool TakeUpPickaxe() => (held is null || player.Bags.Put(StorageType.Inventory, held)) && player.Bags.Change(s_hand, new(PICKAXE));
     }
 
     void ExplainBeds()
@@ -120,19 +123,26 @@ sealed class PearlBedAnswers : Answers
         {
             if (player.Person is not { } person || !IsNearBed(person)) continue;
             _untold.Remove(player);
-            player.Tell(player.Bags[s_hand]?.Id == PICKAXE ? T("Click a clam to look into it.")
-                : player.Bags.Has(new(PICKAXE)) ? T("The clams show only to those who hold a pickaxe. Take yours from your bag into your hand.")
-                : T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them."));
+            player.Tell(WayIntoBed(player));
             break;
         }
+    }
+
+    static Caption WayIntoBed(Session player)
+    {
+        if (player.Bags[s_hand]?.Id == PICKAXE) return T("Click a clam to look into it.");
+        if (player.Bags.Has(new(PICKAXE))) return T("The clams show only to those who hold a pickaxe. Take yours from your bag into your hand.");
+        return T("The clams show only to those who hold a pickaxe. The smith and the tinker in Saltgate sell them.");
     }
 
     void TakePickaxesBack()
     {
         foreach (var player in _putAside.Keys.ToArray())
-            if (player.Person is { } person && (person.Map.Number != BANK || Vector2.Distance(person.Place, person.Map.Find("PearlBank")!.Value.Place) > BANK_REACH))
-                GiveBack(player);
+            if (player.Person is { } person && !IsAtBank(person)) GiveBack(player);
     }
+
+    static bool IsAtBank(Person person) =>
+        person.Map.Number == BANK && Vector2.Distance(person.Place, person.Map.Find("PearlBank")!.Value.Place) <= BANK_REACH;
 
     bool IsNearBed(Person person)
     {
@@ -141,7 +151,7 @@ sealed class PearlBedAnswers : Answers
         return false;
     }
 
-    /// <summary>Unless either has gone elsewhere meanwhile.</summary>
+    /// <summary>Puts a weapon back into its player's hand in place of the pickaxe, unless either has gone elsewhere meanwhile.</summary>
     void GiveBack(Session player)
     {
         var bags = player.Bags;
@@ -161,7 +171,7 @@ sealed class PearlBedAnswers : Answers
     void Describe(Session player, Bed bed)
     {
         _looks[player] = (bed, Realm.Now);
-        // The window has no line for it.
+        // The window has no line for the chance.
         player.Tell(T("Stage {0}: chance {1} %", bed.Stage + 1, s_stages[bed.Stage].Chance));
         player.Send(PacketCode.MINING_DATA, packet =>
         {
@@ -209,8 +219,8 @@ sealed class PearlBedAnswers : Answers
 
     string? Refusal(Session player, Bed bed)
     {
-        if (!_looks.Remove(player, out var look) || look.Bed != bed || Realm.Now < look.Time + ATTEMPT || Reached(player, bed.Index) is null)
-            return T("You cannot mine here now.");
+        var hasLooked = _looks.Remove(player, out var look) && look.Bed == bed && Realm.Now >= look.Time + ATTEMPT;
+        if (!hasLooked || Reached(player, bed.Index) is null) return T("You cannot mine here now.");
         if (player.Bags[s_hand]!.Complete().Durability?.Item1 is not { } left || left < s_stages[bed.Stage].Wear) return T("Your pickaxe is too worn.");
         if (!player.Bags.HasRoom(new[] { bed.Pearls(bed.Stage + 1), bed.Bonus }.Where(static thing => thing.Count > 0)))
             return T("Make room in your bag first.");

@@ -16,9 +16,13 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
 {
     const byte GRADE = 2, GEAR_LEVEL = 7, GEAR_TIER = 2;
 
-    public List<Thing> For(Character character) => Things.Length > 0 ? [.. Things]
-        : [.. ItemList.Outfit(character.ClassData.Id, GEAR_TIER).Where(static worn => worn.Slot != EquipmentType.WEAPON_02)
-            .OrderBy(static worn => worn.Slot).Select(static worn => new Thing(worn.Item) { Level = GEAR_LEVEL })];
+    /// <summary>The things of which a character gets one. A row without things offers gear of the character's class.</summary>
+    public List<Thing> For(Character character)
+    {
+        if (Things.Length > 0) return [.. Things];
+        var gear = ItemList.Outfit(character.ClassData.Id, GEAR_TIER).Where(static worn => worn.Slot != EquipmentType.WEAPON_02);
+        return [.. gear.OrderBy(static worn => worn.Slot).Select(static worn => new Thing(worn.Item) { Level = GEAR_LEVEL })];
+    }
 
     public void WriteOffer(OutPacket packet, List<Thing> things)
     {
@@ -39,12 +43,14 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
     {
         var flags = packet.GetChainedFlags();
         var choices = Enum.GetValues<PrizeOption>().Select(kind => (Kind: kind, Values: flags.HasId((uint)kind) ? Read(packet, kind) : [])).ToList();
-        var id = flags.HasId(ITEMS) ? packet.GetUInt16() : things is [var only] ? only.Id : Item.Empty;
-        if (things.Find(one => one.Id == id) is not { } thing) return null;
+        // Where there is a single thing, none was chosen.
+        var only = things is [var single] ? single.Id : Item.Empty;
+        var id = flags.HasId(ITEMS) ? packet.GetUInt16() : only;
+        if (things.Find(thing => thing.Id == id) is not { } thing) return null;
         foreach (var (kind, values) in choices)
         {
-            if (values.Distinct().Count() != values.Count || values.Count != Options.Count(one => one == kind)) return null;
-            if (values.Index().Any(one => !Allowed(thing, kind, one.Index).Any(allowed => allowed == one.Item))) return null;
+            if (values.Distinct().Count() != values.Count || values.Count != Options.Count(option => option == kind)) return null;
+            if (values.Index().Any(choice => !Allowed(thing, kind, choice.Index).Any(allowed => allowed == choice.Item))) return null;
             if (values.Count > 0) thing = With(thing, kind, [.. values.Select(static value => (byte)value)]);
         }
         return thing;
@@ -52,7 +58,7 @@ sealed record Prize(uint Id, uint Section, Thing[] Things, int Price, int Limit,
 
     static List<uint> Read(InPacket packet, PrizeOption kind) => kind is PrizeOption.Elite or PrizeOption.Element
         ? [packet.GetUInt8()]
-        : packet.List(packet.GetUInt8(), one => kind == PrizeOption.Excellent ? one.GetUInt8() : one.GetUInt32());
+        : packet.List(packet.GetUInt8(), list => kind == PrizeOption.Excellent ? list.GetUInt8() : list.GetUInt32());
 
     static IEnumerable<byte> Allowed(Thing thing, PrizeOption kind, int place) => kind switch
     {

@@ -11,7 +11,7 @@ sealed class PrizeAnswers : Answers
     const int HERO_TOKENS = 3000;
     const byte DONE = 0, REFUSED = 1, TOO_DEAR = 2, NO_ROOM = 3;
 
-    /// <summary>Its limits hold for a week, and then it begins anew.</summary>
+    /// <summary>The section whose limits hold for a week, after which it begins anew.</summary>
     const uint FEAST = 1;
 
     static readonly (uint Id, Caption Name)[] s_sections = [(GIFTS, T("Gifts")), (FEAST, T("Lamp Feast")), (2, T("Quartermaster"))];
@@ -48,7 +48,10 @@ sealed class PrizeAnswers : Answers
         });
         On(PacketCode.SPECIAL_REWARD_SELECT_ITEM_ID, ChooseItem);
         On(PacketCode.SPECIAL_REWARD_SELECT_OPTIONS, static (player, packet) =>
-            SendChoice(player, packet.Code, Find(player, packet.GetUInt32()) is { } prize ? prize.Build(packet, prize.For(player.Character)) : null));
+        {
+            var prize = Find(player, packet.GetUInt32());
+            SendChoice(player, packet.Code, prize?.Build(packet, prize.For(player.Character)));
+        });
         On(PacketCode.SPECIAL_REWARD_EXCHANGE, Exchange);
         On(PacketCode.SPECIAL_REWARD_CLOSE, (player, _) => _visits.Remove(player));
         Left(player => _visits.Remove(player));
@@ -62,7 +65,7 @@ sealed class PrizeAnswers : Answers
             static (player, words) => player.Purse.Give(words.Number(0, 1, 1_000_000), TOKENS));
     }
 
-    /// <summary>After the first victory in an event, for nobody looks for its gift among the prizes.</summary>
+    /// <summary>Tells a player of the gift for the first victory in an event: nobody would look for it among the prizes.</summary>
     public void TellOfGift(Session player, EventAnswers won)
     {
         if (s_prizes.Exists(prize => prize.Event == won.Name))
@@ -85,8 +88,8 @@ sealed class PrizeAnswers : Answers
     static Prize? Find(Session player, uint id) => Offered(player).FirstOrDefault(prize => prize.Id == id);
 
     static void SendSections(Session player) => player.Send(PacketCode.SPECIAL_REWARD_LIST, packet =>
-        packet.AddList(s_sections.Where(one => one.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
-            one => packet.AddUInt32(one.Id).AddString(one.Name).AddInt32(one.Id == FEAST ? RealTime.Rest(WEEK) : 0)));
+        packet.AddList(s_sections.Where(section => section.Id != GIFTS || Offered(player).Any(static prize => prize.Section == GIFTS)),
+            section => packet.AddUInt32(section.Id).AddString(section.Name).AddInt32(section.Id == FEAST ? RealTime.Rest(WEEK) : 0)));
 
     void SendPrizes(Session player, uint section) => player.Send(PacketCode.SPECIAL_REWARD_ITEMS, packet =>
     {
@@ -102,7 +105,7 @@ sealed class PrizeAnswers : Answers
         var bought = BoughtOf(player, prize);
         record.Number(PRICE, prize.Price > 0 ? prize.Price : null);
         if (record.Has(BUILD_DATA, things.Count > 1 || prize.Options.Length > 0)) prize.WriteOffer(record.Body, things);
-        if (Realm.All<EventAnswers>().FirstOrDefault(one => one.Name == prize.Event) is { } won && record.Has(EVENT, true))
+        if (Realm.All<EventAnswers>().FirstOrDefault(contest => contest.Name == prize.Event) is { } won && record.Has(EVENT, true))
             record.Body.AddUInt32(won.Ground).AddString(World.Map(won.Ground).Name);
         record.Number(EXPIRATION_DATE, prize.Day is null ? null : RealTime.Rest(DAY));
         record.Numbers(PURCHASE_LIMIT, prize.Limit > 0 && prize.Section != GIFTS ? (bought?.Count ?? 0, prize.Limit) : null);
@@ -114,7 +117,7 @@ sealed class PrizeAnswers : Answers
     {
         var prize = Find(player, packet.GetUInt32());
         var id = packet.GetUInt16();
-        var thing = prize?.For(player.Character).Find(one => one.Id == id);
+        var thing = prize?.For(player.Character).Find(thing => thing.Id == id);
         if (thing is not null) _visits[player] = new(prize!.Section, prize.Id, thing);
         SendChoice(player, packet.Code, thing);
     }
@@ -129,7 +132,7 @@ sealed class PrizeAnswers : Answers
     {
         var section = request.GetUInt32();
         var prize = Find(player, request.GetUInt32());
-        var result = prize?.Section == section && !IsUsedUp(player, prize) && Chosen(player, prize, request) is { } thing ? Buy(player, prize, thing) : REFUSED;
+        var result = TryExchange(player, section, prize, request);
         player.Send(PacketCode.SPECIAL_REWARD_EXCHANGE, packet =>
         {
             packet.AddUInt8(result);
@@ -140,22 +143,35 @@ sealed class PrizeAnswers : Answers
         if (result == DONE && prize!.Event != "") Realm.Get<UiAnswers>().Withdraw(player, prize.Event);
     }
 
+    byte TryExchange(Session player, uint section, Prize? prize, InPacket request)
+    {
+        if (prize is null || prize.Section != section || IsUsedUp(player, prize)) return REFUSED;
+        return Chosen(player, prize, request) is { } thing ? Buy(player, prize, thing) : REFUSED;
+    }
+
     Thing? Chosen(Session player, Prize prize, InPacket request)
     {
         var things = prize.For(player.Character);
         if (request.GetBool()) return prize.Build(request, things);
         if (prize.Options.Length > 0) return null;
-        return things is [var only] ? only : _visits.GetValueOrDefault(player) is { } visit && visit.Prize == prize.Id ? visit.Chosen : null;
+        if (things is [var only]) return only;
+        return _visits.GetValueOrDefault(player) is { } visit && visit.Prize == prize.Id ? visit.Chosen : null;
     }
 
     static byte Buy(Session player, Prize prize, Thing thing)
     {
         if (Points(player) < prize.Price) return TOO_DEAR;
         if (!player.Bags.Try(() => (prize.Price == 0 || player.Purse.TryPay(prize.Price, TOKENS)) && player.Bags.Give(thing))) return NO_ROOM;
-        var until = prize.Hours > 0 ? RealTime.Now + prize.Hours * HOUR : prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
-        var before = BoughtOf(player, prize) ?? new(0, until);
+        var before = BoughtOf(player, prize) ?? new(0, CountsUntil(prize));
         if (prize.Limit > 0) player.Character.Kept<Purchases>().OfPrize[prize.Id] = before with { Count = before.Count + 1 };
         TovraAnswers.ShowWay(player, thing);
         return DONE;
+    }
+
+    /// <summary>When a purchase no longer counts for the limit of its prize.</summary>
+    static long CountsUntil(Prize prize)
+    {
+        if (prize.Hours > 0) return RealTime.Now + prize.Hours * HOUR;
+        return prize.Section == FEAST ? RealTime.Now + RealTime.Rest(WEEK) : long.MaxValue;
     }
 }

@@ -7,8 +7,11 @@ namespace Talveria.Realm;
 sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal, int Level, int Coins, int Purse, Thing[] First, Thing[] Second,
     Thing[] Third, Caption Description)
 {
-    /// <summary>The level for which Cups.txt counts its coins, and the lowest for which a prize has fewer. The strong fight for more, as in the events.</summary>
-    const int USUAL_LEVEL = 50, LEAST_LEVEL = 10;
+    /// <summary>The level for which Cups.txt counts its coins. The strong fight for more, as in the events.</summary>
+    const int USUAL_LEVEL = 50;
+
+    /// <summary>Below this level the coins of a prize grow no fewer.</summary>
+    const int LEAST_LEVEL = 10;
 
     public static readonly List<Cup> All = Catalogue.Read<Cup>("Cups");
 
@@ -20,15 +23,15 @@ sealed record Cup(uint Id, Caption Name, RegisterStates Way, int Hands, int Goal
     {
         return [Of(First), Of(Second), Of(Third)];
 
-        Thing[] Of(Thing[] prizes) =>
-            [.. prizes.Select(prize => prize.IsCurrency ? prize with { Count = prize.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL } : prize)];
+        Thing[] Of(Thing[] prizes) => [.. prizes.Select(prize => prize.IsCurrency ? Share(prize) : prize)];
+        Thing Share(Thing coins) => coins with { Count = coins.Count * Math.Max(level, LEAST_LEVEL) / USUAL_LEVEL };
     }
 
-    /// <summary>For each match won.</summary>
+    /// <summary>The coins for each match won.</summary>
     public long PurseAt(int level) => (long)Purse * Math.Max(level, USUAL_LEVEL) / USUAL_LEVEL;
 }
 
-/// <summary>A name of the bracket: one who fights alone, or a guild.</summary>
+/// <summary>One of those who compete for a cup: somebody who fights alone, or a guild.</summary>
 sealed class Entrant
 {
     public sealed record Hand(string Name, CharacterClassData ClassData, int Level);
@@ -60,30 +63,40 @@ sealed class Bracket
     /// <summary>Seconds until the next step; 0 while it waits for the player to register.</summary>
     public int Left { get; set; }
 
-    /// <summary>After the draw, each two meet first.</summary>
+    /// <summary>After the draw the first meets the second, the third the fourth, and so on.</summary>
     public List<Entrant> Entrants { get; set; } = [];
     public Result?[] Results { get; set; } = new Result?[FINAL + 1];
     public long Paid { get; set; }
     public bool HasGivenUp { get; set; }
 
-    public Entrant? Own() => Entrants.Find(static one => one.IsOwn);
+    public Entrant? Own() => Entrants.Find(static entrant => entrant.IsOwn);
 
-    /// <summary>Matches are counted through the rounds: 0 to 3, 4 and 5, 6.</summary>
+    /// <summary>The matches of a round. They are counted through the rounds: 0 to 3, 4 and 5, 6.</summary>
     public static IEnumerable<int> MatchesOf(int round) => Enumerable.Range(ENTRANTS - (ENTRANTS >> round), ENTRANTS >> (round + 1));
 
-    /// <summary>None while the match before is not decided.</summary>
-    public Entrant? At(int match, int side) => 2 * match + side is var seat && seat < ENTRANTS ? Entrants[seat] : WinnerOf(seat - ENTRANTS);
+    /// <summary>Who fights on a side of a match; none while the match before is not decided.</summary>
+    public Entrant? At(int match, int side)
+    {
+        // The seats of the first round are the entrants. Each seat after them is that of an earlier match's winner.
+        var seat = 2 * match + side;
+        return seat < ENTRANTS ? Entrants[seat] : WinnerOf(seat - ENTRANTS);
+    }
+
     public Entrant? WinnerOf(int match) => Results[match] is { } result ? At(match, result.Winner) : null;
 
-    public int? OwnSide(int match) => At(match, 0) is { IsOwn: true } ? 0 : At(match, 1) is { IsOwn: true } ? 1 : null;
+    public int? OwnSide(int match)
+    {
+        if (At(match, 0) is { IsOwn: true }) return 0;
+        return At(match, 1) is { IsOwn: true } ? 1 : null;
+    }
 
-    /// <summary>Those of this round that are still to be fought.</summary>
+    /// <summary>The matches of this round that are still to be fought.</summary>
     public IEnumerable<int> Waiting() => State == TournamentState.InProgress ? MatchesOf(Round).Where(match => Results[match] is null) : [];
 
     /// <summary>The player's match of this round while it waits.</summary>
     public int? OwnMatch() => Waiting().Where(match => OwnSide(match) is not null).Cast<int?>().FirstOrDefault();
 
-    /// <summary>The player may enter a match now.</summary>
+    /// <summary>Whether the player may enter a match now.</summary>
     public bool Calls() => AreDoorsOpen && OwnMatch() is not null;
 
     public int WinsOf(Entrant entrant) => Enumerable.Range(0, Results.Length).Count(match => WinnerOf(match) == entrant);
@@ -91,16 +104,16 @@ sealed class Bracket
     public bool IsOut(Entrant entrant) =>
         Enumerable.Range(0, Results.Length).Any(match => Results[match] is { } result && At(match, 1 - result.Winner) == entrant);
 
-    /// <summary>The player has registered and can still win.</summary>
+    /// <summary>Whether the player has registered and can still win.</summary>
     public bool IsOwnIn() => State != TournamentState.Finish && Own() is { } own && !HasGivenUp && !IsOut(own);
 
     /// <summary>Those who lose in one round share a place: 1, 2, 3 or 5.</summary>
     public int PlaceOf(Entrant entrant) => (ENTRANTS >> (WinsOf(entrant) + 1)) + 1;
 
-    /// <summary>The strongest meet the weakest first, and each other last.</summary>
+    /// <summary>Puts the entrants into their order: the strongest meet the weakest first, and each other last.</summary>
     public void Draw()
     {
-        var seeded = Entrants.OrderByDescending(static one => one.Seed).ToList();
+        var seeded = Entrants.OrderByDescending(static entrant => entrant.Seed).ToList();
         Entrants = [.. ((int[])[0, 7, 3, 4, 1, 6, 2, 5]).Select(place => seeded[place])];
     }
 }

@@ -25,9 +25,13 @@ sealed class BracketPicture(Bracket bracket, Web web)
     {
         if (bracket.At(match, side) is not { } entrant) return new(T("To be decided"), [], "", Theme.Smoke, false);
         var result = bracket.Results[match];
-        var color = result is not null && result.Winner != side ? Theme.Smoke : entrant.IsOwn ? Theme.Amber : Theme.Bone;
-        return new(entrant.Name, entrant.Emblem, result is null ? "" : result.IsForfeit ? "-" : $"{result.Score[side]}", color, result?.Winner == side);
+        if (result is null) return new(entrant.Name, entrant.Emblem, "", ColorOf(entrant), false);
+        var hasWon = result.Winner == side;
+        var score = result.IsForfeit ? "-" : $"{result.Score[side]}";
+        return new(entrant.Name, entrant.Emblem, score, hasWon ? ColorOf(entrant) : Theme.Smoke, hasWon);
     }
+
+    static Color ColorOf(Entrant entrant) => entrant.IsOwn ? Theme.Amber : Theme.Bone;
 
     static SKRect BoxOf(int round, int place) => SKRect.Create(LEFT + round * COLUMN, TOP + ((place + .5f) * (1 << round) - .5f) * PITCH, BOX, 2 * SEAT);
 
@@ -86,7 +90,7 @@ sealed class BracketPicture(Bracket bracket, Web web)
         }
     }
 
-    /// <summary>The game's own way with texts belongs to its main thread.</summary>
+    /// <summary>Draws a text without the help of the game's own texts, which belong to its main thread.</summary>
     static void Write(Painter painter, string text, SKTypeface face, Color color, float x, float middle, SKTextAlign align)
     {
         using var font = new SKFont(face, 15 * SCALE) { Subpixel = true };

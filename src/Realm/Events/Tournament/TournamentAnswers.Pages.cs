@@ -13,7 +13,18 @@ partial class TournamentAnswers
 
     static byte ColorOf(int side) => side == 0 ? ItemColorType.OPTION : ItemColorType.LOW_LEVEL;
 
-    static byte RoleOf(Cup cup, int seat) => !cup.HasTeams ? (byte)0 : seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
+    static byte RoleOf(Cup cup, int seat)
+    {
+        if (!cup.HasTeams) return 0;
+        return seat == 0 ? TournamentParticipantModel.CAPTAIN : TournamentParticipantModel.MEMBER;
+    }
+
+    /// <summary>How the player can register just now.</summary>
+    static RegisterStates WayOf(Cup cup, Bracket bracket)
+    {
+        if (bracket.State != TournamentState.Register) return RegisterStates.None;
+        return bracket.Own() is not null && !cup.IsForStakes ? RegisterStates.RegisterDone : cup.Way;
+    }
 
     void WriteOverview(OutPacket packet, Session player, Cup cup, Bracket bracket)
     {
@@ -25,8 +36,7 @@ partial class TournamentAnswers
 
     void WriteRegistration(OutPacket packet, Session player, Cup cup, Bracket bracket)
     {
-        var way = bracket.State != TournamentState.Register ? RegisterStates.None
-            : bracket.Own() is not null && !cup.IsForStakes ? RegisterStates.RegisterDone : cup.Way;
+        var way = WayOf(cup, bracket);
         packet.AddUInt8((byte)way).AddBool(way == cup.Way).AddInt32(way == RegisterStates.None ? NONE : FIRST_WAY + (int)way);
         if (way == RegisterStates.RegisterCurrency) packet.AddUInt16(Purse.COINS).AddInt64(bracket.Paid);
         if (way != RegisterStates.RegisterPremade) return;
@@ -36,9 +46,10 @@ partial class TournamentAnswers
             packet.AddUInt32(guild.Id).AddString(guild.Name).AddArray(guild.Emblem).AddBool(!Tournaments.TakesOn(guild, player)));
     }
 
+    /// <summary>The number beside an entrant: its stake, or how many matches it has won.</summary>
     static long ValueOf(Cup cup, Bracket bracket, Entrant entrant) => cup.IsForStakes ? entrant.Seed : bracket.WinsOf(entrant);
 
-    static IEnumerable<Entrant> Ranked(Cup cup, Bracket bracket) => bracket.Entrants.OrderByDescending(one => ValueOf(cup, bracket, one));
+    static IEnumerable<Entrant> Ranked(Cup cup, Bracket bracket) => bracket.Entrants.OrderByDescending(entrant => ValueOf(cup, bracket, entrant));
 
     static void WritePlayers(OutPacket packet, Cup cup, Bracket bracket)
     {
@@ -53,7 +64,8 @@ partial class TournamentAnswers
     static void WriteTeams(OutPacket packet, Cup cup, Bracket bracket)
     {
         packet.AddInt32(NONE).AddInt32(cup.HasTeams ? bracket.Entrants.Count : 0);
-        foreach (var team in Ranked(cup, bracket).Where(_ => cup.HasTeams))
+        if (!cup.HasTeams) return;
+        foreach (var team in Ranked(cup, bracket))
             packet.AddInt32(IdOf(bracket, team)).AddArray(team.Emblem).AddString(team.Name).AddInt32(bracket.WinsOf(team)).AddBool(team.IsOwn);
     }
 
@@ -69,24 +81,36 @@ partial class TournamentAnswers
             packet.AddString(hand.Name).AddUInt8(hand.ClassData.Id).AddInt32(hand.Level).AddUInt8(RoleOf(cup, seat)).AddBool(entrant.IsOwn && seat == 0);
     });
 
-    /// <summary>The match of this round, or else the last one that the player had.</summary>
+    /// <summary>Writes the player's match of this round, or else the last one.</summary>
     static void WriteOwnMatch(OutPacket packet, Bracket bracket)
     {
         var begun = bracket.State < TournamentState.InProgress ? [] : Enumerable.Range(0, bracket.Round + 1).SelectMany(Bracket.MatchesOf);
-        var match = begun.LastOrDefault(one => bracket.OwnSide(one) is not null, NONE);
+        var match = begun.LastOrDefault(match => bracket.OwnSide(match) is not null, NONE);
         var result = match == NONE ? null : bracket.Results[match];
-        var state = match == NONE ? TournamentOwnMatch.NO_MATCH : result is not null ? TournamentOwnMatch.OVER
-            : bracket.AreDoorsOpen ? TournamentOwnMatch.DOORS_OPEN : TournamentOwnMatch.NOT_YET;
-        packet.AddInt32(match + 1).AddUInt8(state);
+        var noScore = match == NONE ? NONE : 0;
+        packet.AddInt32(match + 1).AddUInt8(StateOf(bracket, match));
         for (var side = 0; side < 2; side++)
         {
             var entrant = match == NONE ? null : bracket.At(match, side);
-            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? (match == NONE ? NONE : 0))
-                .AddUInt8(result is null ? UiTournamentScoreContainer.OPEN : result.Winner == side ? UiTournamentScoreContainer.WON
-                    : result.IsForfeit ? UiTournamentScoreContainer.ABSENT : UiTournamentScoreContainer.LOST);
+            packet.AddInt32(IdOf(bracket, entrant)).AddString(entrant?.Name).AddUInt8(ColorOf(side)).AddInt32(result?.Score[side] ?? noScore)
+                .AddUInt8(OutcomeFor(side, result));
         }
         packet.AddString(Clock(bracket.Left)).AddString(Clock(bracket.Left + Tournaments.DOORS)).AddInt64(bracket.Left)
             .AddInt32(result is null ? DOORS_WARNING : NONE);
+    }
+
+    static byte StateOf(Bracket bracket, int match)
+    {
+        if (match == NONE) return TournamentOwnMatch.NO_MATCH;
+        if (bracket.Results[match] is not null) return TournamentOwnMatch.OVER;
+        return bracket.AreDoorsOpen ? TournamentOwnMatch.DOORS_OPEN : TournamentOwnMatch.NOT_YET;
+    }
+
+    static byte OutcomeFor(int side, Bracket.Result? result)
+    {
+        if (result is null) return UiTournamentScoreContainer.OPEN;
+        if (result.Winner == side) return UiTournamentScoreContainer.WON;
+        return result.IsForfeit ? UiTournamentScoreContainer.ABSENT : UiTournamentScoreContainer.LOST;
     }
 
     static void WriteMatches(OutPacket packet, Cup cup, Bracket bracket)
@@ -102,7 +126,7 @@ partial class TournamentAnswers
         }
     }
 
-    /// <summary>The times are the latest: a round ends sooner when the player's match is over.</summary>
+    /// <summary>Writes when each round is. The times are the latest: a round ends sooner when the player's match is over.</summary>
     static void WriteSchedule(OutPacket packet, Bracket bracket)
     {
         const int ROUND = Tournaments.PAUSE + Tournaments.DOORS;
@@ -115,14 +139,21 @@ partial class TournamentAnswers
         };
         packet.AddBool(bracket.State != TournamentState.Finish).AddList(Enumerable.Range(0, Bracket.ROUNDS), round =>
         {
-            var seconds = untilDoors + (round - bracket.Round) * ROUND;
-            var (date, left, color) = bracket.State == TournamentState.Finish || round < bracket.Round ? (T("over"), 0, ItemColorType.DISABLED)
-                : bracket.Left == 0 ? (T("after you have registered"), 0, ItemColorType.COMMON)
-                : round == bracket.Round && bracket.AreDoorsOpen ? (T("now"), 0, ItemColorType.EXCELLENT)
-                : (round == bracket.Round ? Clock(seconds) : T("{0} at the latest", Clock(seconds)), seconds, ItemColorType.LEVEL);
+            var (date, left, color) = TimeOf(bracket, round, untilDoors + (round - bracket.Round) * ROUND);
             packet.AddInt32(FIRST_ROUND + round).AddUInt8(TournamentText.PLAIN).AddInt32(0).AddString(date).AddInt64(left)
                 .AddUInt8((byte)Bracket.MatchesOf(round).Count()).AddUInt8(color);
         });
+    }
+
+    /// <summary>The words for the time of a round, the seconds that they count down, and their colour.</summary>
+    /// <param name="seconds">Until its doors open, at the latest.</param>
+    static (Caption Date, int Left, byte Color) TimeOf(Bracket bracket, int round, int seconds)
+    {
+        if (bracket.State == TournamentState.Finish || round < bracket.Round) return (T("over"), 0, ItemColorType.DISABLED);
+        if (bracket.Left == 0) return (T("after you have registered"), 0, ItemColorType.COMMON);
+        if (round > bracket.Round) return (T("{0} at the latest", Clock(seconds)), seconds, ItemColorType.LEVEL);
+        if (bracket.AreDoorsOpen) return (T("now"), 0, ItemColorType.EXCELLENT);
+        return (Clock(seconds), seconds, ItemColorType.LEVEL);
     }
 
     static void WritePrizes(OutPacket packet, Session player, Cup cup)

@@ -4,7 +4,7 @@ using static Talveria.Client.Events.TournamentTab;
 
 namespace Talveria.Realm;
 
-/// <summary>What the windows of the tournaments ask. One that is open is sent anew whenever its tournament takes a step.</summary>
+/// <summary>Answers the windows of the tournaments. An open window is brought up to date whenever its tournament takes a step.</summary>
 sealed partial class TournamentAnswers : Answers
 {
     const int TITLE = 10300, NONE = -1;
@@ -13,12 +13,14 @@ sealed partial class TournamentAnswers : Answers
     const int FIRST_ROUND = 10, YOU_ARE_IN = 20, YOUR_PLACE = 21, NEEDS_LEVEL = 100, NEEDS_FEE = 101, NEEDS_STAKE = 102, NEEDS_GUILD = 103,
         ONLY_TOWN = 104, FIRST_WAY = 200, DOORS_WARNING = 300, PRIZES_BY_MAIL = 301;
 
+    /// <summary>The players who have the list of the cups open.</summary>
     readonly HashSet<Session> _atList = [];
+
+    /// <summary>The page of a cup that each player has open.</summary>
     readonly Dictionary<Session, (Cup Cup, TournamentTab Tab)> _atCup = [];
 
     public TournamentAnswers(PracticeRealm realm) : base(realm)
     {
-        // Who is called to a match comes for that.
         On(PacketCode.TOURNAMENT_OPEN, (player, packet) =>
         {
             if (!packet.GetBool())
@@ -27,6 +29,7 @@ sealed partial class TournamentAnswers : Answers
                 return;
             }
             SendList(player);
+            // A player who opens the list while a match is called wants to go there, so the way to it is shown at once.
             if (Cup.All.Find(cup => Tournaments.Of(player, cup).Calls()) is { } called) Show(player, called, EnterTab);
         });
         On(PacketCode.TOURNAMENT_INFO_REQUEST, (player, packet) =>
@@ -53,8 +56,7 @@ sealed partial class TournamentAnswers : Answers
         Page(PacketCode.TOURNAMENT_REWARDS_TAB, TournamentRewards, static (packet, player, cup, _) => WritePrizes(packet, player, cup));
         On(PacketCode.TOURNAMENT_PARTICIPANT_INFO, SendParticipant);
 
-        Act(PacketCode.TOURNAMENT_REGISTER, (player, cup, packet) => (RegisterStates)packet.GetUInt8() != cup.Way ? Tournaments.CLOSED
-            : Tournaments.Register(player, cup, cup.IsForStakes ? packet.GetInt64() : 0, cup.HasTeams ? packet.GetUInt32() : 0));
+        Act(PacketCode.TOURNAMENT_REGISTER, Register);
         Act(PacketCode.TOURNAMENT_UNREGISTER, (player, cup, _) => Tournaments.Leave(player, cup));
         Act(PacketCode.TOURNAMENT_ENTER_MATCH, (player, cup, packet) => Tournaments.Enter(player, cup, packet.GetInt32() - 1));
         Act(PacketCode.TOURNAMENT_SPECTATE_MATCH, (player, cup, packet) => Tournaments.Watch(player, cup, packet.GetInt32() - 1));
@@ -62,8 +64,21 @@ sealed partial class TournamentAnswers : Answers
 
     Tournaments Tournaments => field ??= Realm.Get<Tournaments>();
 
-    static Cup? Read(InPacket packet) => packet.GetUInt32() is var id ? Cup.All.Find(cup => cup.Id == id) : null;
+    static Cup? Read(InPacket packet)
+    {
+        var id = packet.GetUInt32();
+        return Cup.All.Find(cup => cup.Id == id);
+    }
 
+    int? Register(Session player, Cup cup, InPacket packet)
+    {
+        if ((RegisterStates)packet.GetUInt8() != cup.Way) return Tournaments.CLOSED;
+        var stake = cup.IsForStakes ? packet.GetInt64() : 0;
+        var guild = cup.HasTeams ? packet.GetUInt32() : 0;
+        return Tournaments.Register(player, cup, stake, guild);
+    }
+
+    /// <summary>Answers the request for a page of a cup.</summary>
     void Page(ushort code, TournamentTab? tab, Action<OutPacket, Session, Cup, Bracket> write) => On(code, (player, request) =>
     {
         if (Read(request) is not { } cup) return;
@@ -71,6 +86,7 @@ sealed partial class TournamentAnswers : Answers
         player.Send(code, packet => write(packet, player, cup, Tournaments.Of(player, cup)));
     });
 
+    /// <summary>Answers a request to do something about a cup.</summary>
     /// <param name="act">Gives the text of its refusal, if there is one.</param>
     void Act(ushort code, Func<Session, Cup, InPacket, int?> act) => On(code, (player, request) =>
     {
@@ -79,9 +95,11 @@ sealed partial class TournamentAnswers : Answers
         player.Send(code, packet =>
         {
             packet.AddBool(refusal is not null);
-            if (refusal is { } text) (code == PacketCode.TOURNAMENT_REGISTER ? packet.AddInt32(TITLE) : packet).AddInt32(text);
+            if (refusal is not { } text) return;
+            if (code == PacketCode.TOURNAMENT_REGISTER) packet.AddInt32(TITLE);
+            packet.AddInt32(text);
         });
-        // The way to a match closes the windows.
+        // The other two lead to a match, which closes the windows.
         if (refusal is null && code is PacketCode.TOURNAMENT_REGISTER or PacketCode.TOURNAMENT_UNREGISTER) Refresh(player, cup!);
         if (refusal is null && code == PacketCode.TOURNAMENT_REGISTER && Realm.Playing.Any(other => other != player))
             player.Tell(T("In a practice realm each player has a tournament of their own, against people of the town."));
@@ -99,7 +117,7 @@ sealed partial class TournamentAnswers : Answers
         var tab = StateOf(wanted, cup, bracket) == UiTournamentInfo.SELECTABLE ? wanted : InformationTab;
         _atCup[player] = (cup, tab);
         player.Send(PacketCode.TOURNAMENT_INFO_REQUEST, packet => packet.AddUInt32(cup.Id).AddUInt8((byte)tab).AddString(cup.Name)
-            .AddList(Enum.GetValues<TournamentTab>(), one => packet.AddUInt8((byte)one).AddUInt8(StateOf(one, cup, bracket))));
+            .AddList(Enum.GetValues<TournamentTab>(), other => packet.AddUInt8((byte)other).AddUInt8(StateOf(other, cup, bracket))));
     }
 
     static byte StateOf(TournamentTab tab, Cup cup, Bracket bracket)
@@ -115,7 +133,8 @@ sealed partial class TournamentAnswers : Answers
             LeaveTournamentTab => (isOpenToPlayers, bracket.IsOwnIn()),
             _ => (Enum.IsDefined(tab), true),
         };
-        return !isShown ? UiTournamentInfo.HIDDEN : isSelectable ? UiTournamentInfo.SELECTABLE : UiTournamentInfo.LOCKED;
+        if (!isShown) return UiTournamentInfo.HIDDEN;
+        return isSelectable ? UiTournamentInfo.SELECTABLE : UiTournamentInfo.LOCKED;
     }
 
     // The list
@@ -123,7 +142,7 @@ sealed partial class TournamentAnswers : Answers
     void SendList(Session player)
     {
         _atList.Add(player);
-        // Opening the list selects its first, and that should be the one which calls.
+        // The window opens on the first cup of the list, so the one that calls the player stands there.
         var cups = Cup.All.OrderByDescending(cup => (Tournaments.Of(player, cup).OwnMatch() is not null, Tournaments.Of(player, cup).IsOwnIn()));
         player.Send(PacketCode.TOURNAMENT_OPEN, packet => packet.AddList(cups, cup =>
         {
@@ -166,6 +185,6 @@ sealed partial class TournamentAnswers : Answers
         ];
         if (cup.Level > 1) conditions.Add((NEEDS_LEVEL, cup.Level));
         packet.AddUInt32(cup.Id).AddString(cup.Name).AddString(cup.Description).AddUInt8((byte)bracket.State);
-        WriteWait(WriteStatus(packet, bracket), bracket).AddBool(true).AddList(conditions, one => packet.AddInt32(one.Key).AddInt32(one.Value).AddUInt8(0));
+        WriteWait(WriteStatus(packet, bracket), bracket).AddBool(true).AddList(conditions, condition => packet.AddInt32(condition.Key).AddInt32(condition.Value).AddUInt8(0));
     }
 }

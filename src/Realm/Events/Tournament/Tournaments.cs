@@ -10,8 +10,20 @@ namespace Talveria.Realm;
 /// </summary>
 sealed class Tournaments : Answers
 {
-    /// <summary>Seconds: from registering to the draw, of the draw, before a round, for open doors, and until a finished cup begins anew.</summary>
-    public const int SIGNING = 60, DRAWING = 10, PAUSE = 20, DOORS = 300, RESTING = 300;
+    /// <summary>Seconds from the player's registration to the draw.</summary>
+    public const int SIGNING = 60;
+
+    /// <summary>Seconds that the draw takes.</summary>
+    public const int DRAWING = 10;
+
+    /// <summary>Seconds before the doors of a round open.</summary>
+    public const int PAUSE = 20;
+
+    /// <summary>Seconds for which they stay open.</summary>
+    public const int DOORS = 300;
+
+    /// <summary>Seconds until a finished cup begins anew.</summary>
+    public const int RESTING = 300;
 
     /// <summary>Seconds for which the matches of others can still be watched, once the player has none left in a round.</summary>
     public const int WATCHING = 60;
@@ -23,14 +35,18 @@ sealed class Tournaments : Answers
     /// <summary>Guilds with fewer members than this hire a hand.</summary>
     const int FULL_CREW = 8;
 
-    sealed class Fight(Tournaments all, Session owner, Cup cup, Bracket bracket, int match, List<Fighter> fighters) : Bout(fighters, cup.Goal, seconds: 180)
+    sealed class Fight(Tournaments all, Session owner, Cup cup, Bracket bracket, int match, List<Fighter> fighters)
+        : Bout(fighters, cup.Goal, seconds: 180)
     {
         public Bracket Bracket => bracket;
 
         string NameOf(int side) => bracket.At(match, side)!.Name;
 
-        public override void Begin(Session player) => player.Tell(T("{0} against {1}: {2} falls decide the match. {3}",
-            NameOf(0), NameOf(1), Goal, SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.")));
+        public override void Begin(Session player)
+        {
+            var advice = SideOf(player) is null ? T("Warp away when you have seen enough.") : T("All fight at your level: click an opponent to strike.");
+            player.Tell(T("{0} against {1}: {2} falls decide the match. {3}", NameOf(0), NameOf(1), Goal, advice));
+        }
 
         public override void SendScore(Session player) => player.Send(PacketCode.PVP_SCORE, packet => packet.AddInt32(Score[0]).AddInt32(Score[1])
             .AddString(NameOf(0)).AddString(NameOf(1)).AddUInt8(ItemColorType.OPTION).AddUInt8(ItemColorType.LOW_LEVEL));
@@ -38,8 +54,13 @@ sealed class Tournaments : Answers
         public override void SendEnd(Session player, int? winner)
         {
             player.Tell(winner is { } best ? T("The match is won by {0}.", NameOf(best)) : T("A draw: the match must be fought again."));
-            if (SideOf(player) is not { } side) return;
-            player.ShowBanner(winner is null ? PvPBanner.DUEL_DRAW : winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT);
+            if (SideOf(player) is { } side) player.ShowBanner(BannerFor(side, winner));
+        }
+
+        static int BannerFor(int side, int? winner)
+        {
+            if (winner is null) return PvPBanner.DUEL_DRAW;
+            return winner == side ? PvPBanner.MATCH_VICTORY : PvPBanner.MATCH_DEFEAT;
         }
 
         public override void Settle(int? winner)
@@ -68,13 +89,14 @@ sealed class Tournaments : Answers
 
     public Bracket Of(Session player, Cup cup) => player.Character.Kept<Brackets>().ByCup.GetValueOrDefault(cup.Id) ?? Announce(player, cup);
 
+    /// <summary>Begins a new run of a cup. One that is not open to players is already in its first round.</summary>
     Bracket Announce(Session player, Cup cup)
     {
         List<Entrant> town = cup.HasTeams ? [.. Guilds.OfTown.Select(guild => Team(cup, guild, null))]
             : [.. World.People.OrderBy(_ => Realm.Random.Next()).Select(person => Single(cup, person))];
-        // Where guilds meet, the player's takes the place of one.
+        // The player is the eighth. The player's guild takes the place of another instead.
         var count = cup.HasTeams ? Bracket.ENTRANTS : Bracket.ENTRANTS - 1;
-        var bracket = new Bracket { Entrants = [.. town.Take(count).OrderByDescending(static one => one.Seed)] };
+        var bracket = new Bracket { Entrants = [.. town.Take(count).OrderByDescending(static entrant => entrant.Seed)] };
         player.Character.Kept<Brackets>().ByCup[cup.Id] = bracket;
         if (cup.Way != RegisterStates.None) return bracket;
         bracket.Draw();
@@ -107,10 +129,11 @@ sealed class Tournaments : Answers
 
     // Taking part. A refusal is the number of its text.
 
+    /// <summary>Whether a player can fight for a guild: the own one or, without one, a guild of the town that lacks hands.</summary>
     public bool TakesOn(Guild guild, Session player) =>
         Guilds.Of(player) is { } own ? own == guild : !guild.Master.IsCharacter && guild.Members.Count < FULL_CREW;
 
-    /// <summary>A stake may be raised until the draw.</summary>
+    /// <summary>Registers a player for a cup, or raises the stake, which is possible until the draw.</summary>
     public int? Register(Session player, Cup cup, long stake, uint guildId)
     {
         var bracket = Of(player, cup);
@@ -131,7 +154,7 @@ sealed class Tournaments : Answers
         if (bracket.Own() is null)
         {
             var character = player.Character;
-            bracket.Entrants.RemoveAll(one => cup.HasTeams && one.GuildId == guild!.Id);
+            bracket.Entrants.RemoveAll(entrant => cup.HasTeams && entrant.GuildId == guild!.Id);
             if (bracket.Entrants.Count == Bracket.ENTRANTS) bracket.Entrants.RemoveAt(Bracket.ENTRANTS - 1);
             bracket.Entrants.Add(cup.HasTeams ? Team(cup, guild!, character)
                 : new() { Name = character.Name, Hands = [HandOf(character)], IsOwn = true, Seed = character.Level });
@@ -160,7 +183,7 @@ sealed class Tournaments : Answers
     {
         var bracket = Of(player, cup);
         var refusal = bracket.Calls() && bracket.OwnMatch() == match ? Stage(player, cup, bracket, match) : DOORS_SHUT;
-        // Nobody loses a match by that of another player.
+        // While another player fights in the ring, the doors stay open, so that nobody loses a match by it.
         if (refusal == RING_TAKEN)
         {
             bracket.Left = DOORS;
@@ -178,12 +201,13 @@ sealed class Tournaments : Answers
         return refusal;
     }
 
-    /// <summary>Both sides send as many as the smaller one has.</summary>
+    /// <summary>Brings a match into the ring. Both sides send as many as the smaller one has.</summary>
     int? Stage(Session player, Cup cup, Bracket bracket, int match)
     {
         if (!Ring.MayCome(player)) return NOT_NOW;
         Entrant[] sides = [bracket.At(match, 0)!, bracket.At(match, 1)!];
-        var count = sides.Min(static one => one.Hands.Count);
+        var count = sides.Min(static side => side.Hands.Count);
+        // The first hand of the own side is the player.
         List<Fighter> fighters =
         [
             .. from side in sides.Index()
@@ -242,7 +266,7 @@ sealed class Tournaments : Answers
         }
     }
 
-    /// <summary>Each minute, for a single line is soon missed in a fight, and the cup with it.</summary>
+    /// <summary>Tells a player of a called match: each minute, for a single line is soon missed in a fight, and the cup with it.</summary>
     static void TellOfCall(Session player, Cup cup, Bracket bracket) => player.Tell(bracket.Left > MINUTE
         ? T("{0}: your match is called. Enter it within {1} minutes.", cup.Name, bracket.Left / MINUTE)
         : T("{0}: the doors to your match close in a minute.", cup.Name));
@@ -307,7 +331,11 @@ sealed class Tournaments : Answers
         bracket.State = TournamentState.Finish;
         bracket.Left = RESTING;
         var champion = bracket.WinnerOf(Bracket.FINAL)!;
-        foreach (var (seat, hand) in champion.Hands.Index()) Tally.Of(Realm, champion.IsOwn && seat == 0 ? player.Character : null, hand.Name).Cups++;
+        foreach (var (seat, hand) in champion.Hands.Index())
+        {
+            var isPlayer = champion.IsOwn && seat == 0;
+            Tally.Of(Realm, isPlayer ? player.Character : null, hand.Name).Cups++;
+        }
         if (bracket.Own() is not { } own || bracket.HasGivenUp) return;
 
         var place = bracket.PlaceOf(own);
@@ -318,12 +346,13 @@ sealed class Tournaments : Answers
             player.Did(Deed.EVENT, Grounds.DRY_DOCK);
         }
         if (cup.Prizes(player.Character.Level).ElementAtOrDefault(place - 1) is not { } prizes) return;
-        var stake = cup.IsForStakes ? bracket.Paid * place switch { 1 => 3, 2 => 1, _ => 0 } : 0;
+        var timesStake = place switch { 1 => 3, 2 => 1, _ => 0 };
+        var stake = cup.IsForStakes ? bracket.Paid * timesStake : 0;
         MailAnswers.Post(player.Character, new(T("Bosun Hale"), cup.Name, T("Your place: {0}. Here is your prize.", place)),
             stake > 0 ? [.. prizes, Thing.Coins(stake)] : prizes);
     }
 
-    /// <summary>How long the doors of an own match stay open.</summary>
+    /// <summary>Seconds for which the doors of a match of the player's stay open; 0 while none is called.</summary>
     int CallSeconds(Session player) => player.Character.Kept<Brackets>().ByCup.Values
         .Where(bracket => bracket.Calls() && !IsFought(bracket)).Select(static bracket => bracket.Left).DefaultIfEmpty().Max();
 
@@ -342,7 +371,7 @@ sealed class Tournaments : Answers
     void Force(Session player)
     {
         if (Ring.Bout is not null || !Ring.MayCome(player)) throw new CommandFault(Ring.Excuse(player));
-        var cup = Cup.All.Find(one => Of(player, one).IsOwnIn()) ?? Cup.All.First(static one => one.Way == RegisterStates.RegisterSingle);
+        var cup = Cup.All.Find(cup => Of(player, cup).IsOwnIn()) ?? Cup.All.First(static cup => cup.Way == RegisterStates.RegisterSingle);
         while (!Of(player, cup).Calls()) Skip(player, cup);
         Enter(player, cup, Of(player, cup).OwnMatch()!.Value);
     }

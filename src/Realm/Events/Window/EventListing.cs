@@ -37,7 +37,11 @@ sealed class EventRecord
 
     public Entry Of(string name)
     {
-        if (!Events.TryGetValue(name, out var entry)) Events[name] = entry = new();
+        if (!Events.TryGetValue(name, out var entry))
+        {
+            entry = new();
+            Events[name] = entry;
+        }
         if (entry.Day != RealTime.Today)
         {
             entry.Day = RealTime.Today;

@@ -7,6 +7,7 @@ sealed class AchievementAnswers : Answers
 {
     const int PAGE = 5;
 
+    /// <summary>How far a character has come with an achievement.</summary>
     public sealed class Stand
     {
         public int Amount { get; set; }
@@ -24,7 +25,7 @@ sealed class AchievementAnswers : Answers
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("Achievements");
     static readonly Feat[] s_lastTiers = [.. s_feats.GroupBy(static feat => feat.Id).Select(static tiers => tiers.Last())];
 
-    /// <summary>What is given for nothing deserves no banner.</summary>
+    /// <summary>True while a command makes a hero of a player: deeds that are given for nothing deserve no banner.</summary>
     bool _isQuiet;
 
     public AchievementAnswers(PracticeRealm realm) : base(realm)
@@ -42,8 +43,9 @@ sealed class AchievementAnswers : Answers
         On(PacketCode.ACHIEVEMENTS_CLAIMALL, static (player, _) =>
         {
             var waiting = Waiting(player);
-            var result = waiting.Select(feat => Claim(player, feat))
-                .Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
+            var results = waiting.ConvertAll(feat => Claim(player, feat));
+            // A tier for which there was no room keeps those after it out of reach. Only the missing room is told.
+            var result = results.Where(static result => result != Feat.NOT_REACHED).DefaultIfEmpty(Feat.NOT_REACHED).Max();
             player.Send(PacketCode.ACHIEVEMENTS_CLAIMALL, result);
             player.ShowHaul(waiting.Where(feat => IsClaimed(player, feat)).SelectMany(static feat => feat.Rewards));
             SendState(player);
@@ -60,6 +62,8 @@ sealed class AchievementAnswers : Answers
     static bool IsNext(Session player, Feat feat) => feat.Tier == StandOf(player, feat).Claimed + 1;
     static bool IsReached(Session player, Feat feat) => feat.Needed <= StandOf(player, feat).Amount;
     static List<Feat> Waiting(Session player) => s_feats.FindAll(feat => IsReached(player, feat) && !IsClaimed(player, feat));
+
+    /// <summary>The tier of an achievement that the window shows among those to claim.</summary>
     static Feat? Shown(Session player, int id) => s_feats.Find(feat => feat.Id == id && IsNext(player, feat));
 
     void Count(Session player, Deed deed)
@@ -68,7 +72,8 @@ sealed class AchievementAnswers : Answers
         {
             var stand = StandOf(player, last);
             var before = stand.Amount;
-            if ((stand.Amount = last.Goal.Count(before, deed)) == before) continue;
+            stand.Amount = last.Goal.Count(before, deed);
+            if (stand.Amount == before) continue;
             if (Shown(player, last.Id) is { } shown) player.Send(PacketCode.ACHIEVEMENTS_INPROGRESS, packet => Write(packet, player, shown));
             var reached = s_feats.FindAll(feat => feat.Id == last.Id && feat.Needed > before && IsReached(player, feat));
             if (reached is []) continue;
@@ -103,8 +108,11 @@ sealed class AchievementAnswers : Answers
         SendState(player);
     }
 
-    static void Write(OutPacket packet, Session player, Feat feat) =>
-        feat.Write(packet, StandOf(player, feat).Amount, IsClaimed(player, feat), StandOf(player, feat).Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
+    static void Write(OutPacket packet, Session player, Feat feat)
+    {
+        var stand = StandOf(player, feat);
+        feat.Write(packet, stand.Amount, IsClaimed(player, feat), day: stand.Days.ElementAtOrDefault(feat.Tier - 1) ?? "");
+    }
 
     static OutPacket AddPoints(OutPacket packet, Session player) =>
         packet.AddInt32(s_feats.Where(feat => IsClaimed(player, feat)).Sum(static feat => feat.Points)).AddBool(Waiting(player).Count > 0);

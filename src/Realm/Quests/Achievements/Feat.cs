@@ -13,8 +13,13 @@ sealed record Feat(int Id, string Deed, int[] Ids, int Needed, int Points, Thing
     /// <param name="day">When it was reached.</param>
     public void Write(OutPacket packet, int amount, bool isClaimed, string day = "") =>
         Goal.Write(packet.AddInt32(Id).AddInt32(Tier), amount).AddString(day)
-            .AddUInt8(isClaimed ? UIAchievementItem.CLAIMED : amount >= Needed ? UIAchievementItem.COMPLETED : UIAchievementItem.IN_PROGRESS)
-            .AddList(Rewards, thing => packet.AddThing(thing));
+            .AddUInt8(StateAt(amount, isClaimed)).AddList(Rewards, thing => packet.AddThing(thing));
+
+    byte StateAt(int amount, bool isClaimed)
+    {
+        if (isClaimed) return UIAchievementItem.CLAIMED;
+        return amount >= Needed ? UIAchievementItem.COMPLETED : UIAchievementItem.IN_PROGRESS;
+    }
 
     /// <summary>Shows the banner.</summary>
     public void Announce(Session player, byte type) =>

@@ -7,7 +7,7 @@ namespace Talveria.Realm;
 /// <summary>The tasks of the day, the week that their points fill, and the rewards for time. What is not claimed in time is held for the player.</summary>
 sealed class DailyAnswers : Answers
 {
-    /// <summary>As many as the tasks of a day bring.</summary>
+    /// <summary>The points for each gift of the week: as many as the tasks of a day bring.</summary>
     const int POINTS_A_GIFT = 100;
 
     /// <summary>The count of seconds began on a Thursday; weeks begin on Monday.</summary>
@@ -29,6 +29,7 @@ sealed class DailyAnswers : Answers
         public double Seconds { get; set; }
     }
 
+    /// <summary>A list of the window, with the codes of its packets. Only the list of the tasks also fills the week.</summary>
     sealed record Page(Feat[] Feats, bool HasWeek, byte Banner, ushort Progress, ushort State, ushort Claim);
 
     static readonly List<Feat> s_feats = Catalogue.Read<Feat>("DailyTasks");
@@ -58,7 +59,10 @@ sealed class DailyAnswers : Answers
         foreach (var page in s_pages) On(page.Claim, (player, _) => Claim(player, page));
     }
 
-    /// <summary>Begins anew when its day or week is over; a clock that is put back brings nothing twice.</summary>
+    /// <summary>
+    /// What a player has done today and this week. It begins anew when the day or the week is over; a clock that is put back brings
+    /// nothing twice.
+    /// </summary>
     static Slate SlateOf(Session player)
     {
         var slate = player.Character.Kept<Slate>();
@@ -99,8 +103,10 @@ sealed class DailyAnswers : Answers
             var page = deed.Kind == Deed.MINUTE ? s_time : s_tasks;
             var before = slate.Amounts.GetValueOrDefault(feat.Id);
             var gifts = GiftsDue(slate, page).Length;
-            if ((slate.Amounts[feat.Id] = feat.Goal.Count(before, deed)) == before) continue;
-            player.Send(page.Progress, packet => feat.Write(packet, slate.Amounts[feat.Id], isClaimed: false));
+            var amount = feat.Goal.Count(before, deed);
+            slate.Amounts[feat.Id] = amount;
+            if (amount == before) continue;
+            player.Send(page.Progress, packet => feat.Write(packet, amount, isClaimed: false));
             if (!IsReached(slate, feat)) continue;
             slate.Points += feat.Points;
             feat.Announce(player, page.Banner);
@@ -144,8 +150,12 @@ sealed class DailyAnswers : Answers
         packet.AddUInt8(NO_QUEST).AddInt64(RealTime.Rest(DAY)).AddInt64(WEEK - (RealTime.Now + SINCE_MONDAY) % WEEK);
         packet.AddInt32(done.Length).AddInt32(s_tasks.Feats.Length).AddInt32(done.Sum(static feat => feat.Points));
         packet.AddInt32(Math.Min(slate.Points, goal)).AddInt32(goal);
-        AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(
-            gift.Index < slate.GiftsClaimed ? UIItemSlotSimpleWhitCheck.CLAIMED
-            : gift.Index < slate.Points / POINTS_A_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED));
+        AddRows(packet, slate, s_tasks).AddList(s_gifts.Index(), gift => packet.AddThing(gift.Item).AddUInt8(StateOf(slate, gift.Index)));
     });
+
+    static byte StateOf(Slate slate, int gift)
+    {
+        if (gift < slate.GiftsClaimed) return UIItemSlotSimpleWhitCheck.CLAIMED;
+        return gift < slate.Points / POINTS_A_GIFT ? UIItemSlotSimpleWhitCheck.READY : UIItemSlotSimpleWhitCheck.LOCKED;
+    }
 }

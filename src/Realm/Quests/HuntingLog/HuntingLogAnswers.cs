@@ -46,18 +46,19 @@ sealed class HuntingLogAnswers : Answers
     public void NoteBlow(Being? by, Being victim, GraphTypeData what, long amount)
     {
         if ((by as Person ?? (by as Creature)?.Master) is not { Player: not null } hunter || !Blows.IsMonster(victim)) return;
+        // The first blow of a hunt counts as one second.
         DayOf(hunter).Seconds += SinceBlow(hunter) is <= PAUSE and var gap ? gap : 1;
         _lastBlows.GetOrCreateValue(hunter).Value = Realm.Now;
         Note(hunter, what, amount);
     }
 
-    /// <summary>Counts only during a hunt.</summary>
+    /// <summary>Adds to a hunter's totals of the day, if a hunt is on.</summary>
     public void Note(Being? being, GraphTypeData what, long amount)
     {
         if (being is Person hunter && SinceBlow(hunter) <= PAUSE) DayOf(hunter).Totals[(int)what] += amount;
     }
 
-    /// <summary>What the hunt manager has done while the hunter was away.</summary>
+    /// <summary>Adds what the hunt manager has done while the hunter was away.</summary>
     public void NoteManager(Person hunter, long minutes, long kills, long experience)
     {
         var day = DayOf(hunter);
@@ -68,7 +69,7 @@ sealed class HuntingLogAnswers : Answers
 
     double? SinceBlow(Person hunter) => _lastBlows.TryGetValue(hunter, out var last) ? Realm.Now - last.Value : null;
 
-    /// <summary>The last one of the book is that of the last hunt.</summary>
+    /// <summary>Today's entry for the map on which somebody hunts. It moves to the end of the book, where the last hunt is looked up.</summary>
     static Day DayOf(Person hunter)
     {
         var days = BookOf(hunter).Days;
@@ -91,7 +92,7 @@ sealed class HuntingLogAnswers : Answers
         return book;
     }
 
-    /// <summary>The same each time that somebody asks.</summary>
+    /// <summary>Invents the log of one of the realm's own people: the same each time that somebody asks.</summary>
     static Book MakeUp(Person person)
     {
         var book = new Book { IsOpen = person.Level % 3 != 0 };
@@ -109,11 +110,11 @@ sealed class HuntingLogAnswers : Answers
         return book;
     }
 
-    /// <summary>The map that was hunted on last comes unasked, so that the window does not open empty.</summary>
+    /// <summary>Opens somebody's log. The map that was hunted on last comes unasked, so that the window does not open empty.</summary>
     static void Open(Session player, Person? owner)
     {
         var book = owner is null ? null : BookOf(owner);
-        // Told before, too, for the game asks again for the map that it showed last.
+        // The map is sent before the window opens, too: an opening window asks again for the map that the game showed last.
         ShowLast();
         player.Send(PacketCode.HUNTING_LOG, packet =>
         {
@@ -130,7 +131,8 @@ sealed class HuntingLogAnswers : Answers
 
     static void SendMap(Session player, Person? owner, ushort map) => player.Send(PacketCode.HUNTING_LOG_GET_MAP, packet =>
     {
-        if (owner is null || BookOf(owner) is var book && !book.IsOpen && owner.Player != player)
+        var book = owner is null ? null : BookOf(owner);
+        if (owner is null || book is null || !book.IsOpen && owner.Player != player)
         {
             packet.AddUInt8(CLOSED);
             return;

@@ -3,8 +3,8 @@ using Talveria.Client.Quests;
 namespace Talveria.Realm;
 
 /// <summary>One of the things that a quest asks for, and the mark of a map at which it is done.</summary>
-/// <param name="Material">What one must have for it.</param>
-/// <param name="Source">Who in town sells that, or else lets one in where it is done.</param>
+/// <param name="Material">A thing that the player must have for it.</param>
+/// <param name="Source">The mark in town where that is sold, or else where the player is let in to the map of the chore.</param>
 sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map = null, string Mark = "", ushort Sentence = 0,
     Thing? Material = null, string Source = "")
 {
@@ -13,9 +13,12 @@ sealed record Chore(int Quest, string Deed, int[] Ids, int Needed, ushort? Map =
     public Goal Goal { get; } = new(Deed, Ids, Needed, Sentence);
 
     /// <summary>Where the next step can be taken.</summary>
-    public (ushort? Map, string Mark) PlaceFor(Session player) =>
-        Goal.Kind == Realm.Deed.CHEST ? player.Server.Realm.Get<ChestAnswers>().Full(player, Map, Mark)
-        : (Material is null ? Source == "" || player.Character.World == Map : player.Bags.Has(Material)) ? (Map, Mark) : (World.TOWN, Source);
+    public (ushort? Map, string Mark) PlaceFor(Session player)
+    {
+        if (Goal.Kind == Realm.Deed.CHEST) return player.Server.Realm.Get<ChestAnswers>().Full(player, Map, Mark);
+        var isReady = Material is null ? Source == "" || player.Character.World == Map : player.Bags.Has(Material);
+        return isReady ? (Map, Mark) : (World.TOWN, Source);
+    }
 }
 
 /// <summary>How far a character has come with a quest, or with one of the first steps.</summary>
@@ -24,7 +27,7 @@ sealed class Errand(int quest)
     public int Quest { get; } = quest;
     public QuestState State { get; set; }
 
-    /// <summary>By the place of the chore.</summary>
+    /// <summary>How much of each chore is done, by its place in the quest.</summary>
     public Dictionary<int, int> Amounts { get; init; } = [];
 
     IEnumerable<(int Place, Chore Chore, int Amount)> Lines =>
@@ -40,7 +43,8 @@ sealed class Errand(int quest)
         foreach (var (place, chore, before) in Lines)
         {
             var amount = chore.Goal.Count(before, deed);
-            if (amount == before || deed.Kind == Deed.TALK && Next() != chore) continue;
+            if (amount == before) continue;
+            if (deed.Kind == Deed.TALK && Next() != chore) continue;
             Amounts[place] = amount;
             news.Add(packet => packet.AddInt32(place).AddInt32(amount).AddUInt8(chore.Goal.StateAt(amount)));
         }

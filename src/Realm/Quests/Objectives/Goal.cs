@@ -20,20 +20,29 @@ public sealed record Goal(string Kind, int[] Ids, int Needed, ushort Sentence = 
         if (deed.Kind != Kind || deed.Id < 0) return amount;
         if (Kind == Deed.LEVEL) return Math.Clamp(deed.Id, Math.Min(amount, Needed), Needed);
         if (Ids.Length > 0 && !Ids.Contains(deed.Id)) return amount;
-        return (int)Math.Min(Needed, amount + (Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL ? 1 : deed.Count));
+        var countsPiles = Ids.Length == 0 && Kind is Deed.LOOT or Deed.BUY or Deed.SELL;
+        return (int)Math.Min(Needed, amount + (countsPiles ? 1 : deed.Count));
     }
 
-    /// <summary>The record that the game makes a sentence of.</summary>
+    /// <summary>Writes the record that the game makes a sentence of.</summary>
     /// <param name="amount">None for a packet that has none.</param>
-    /// <param name="isObjective">As quests say it; else as achievements, tasks of the day and the season pass do.</param>
+    /// <param name="isObjective">Words it as quests do; else as achievements, tasks of the day and the season pass do.</param>
     public OutPacket Write(OutPacket packet, int? amount, bool isObjective = false)
     {
-        var wording = s_wordings.Find(one => one.Kind == Kind && (Ids is [var id, ..] ? one.Id == id || one is { Id: null, Names: > 0 } : one.Names == 0));
-        var sentence = Sentence > 0 ? Sentence : isObjective ? wording?.Objective : wording?.Condition;
+        var wording = s_wordings.Find(Fits);
+        var usual = isObjective ? wording?.Objective : wording?.Condition;
+        var sentence = Sentence > 0 ? Sentence : usual;
         packet.AddUInt16(sentence ?? throw new KeyNotFoundException($"Goals.txt has no sentence for this goal of \"{Kind}\"."));
         packet.AddList(Ids.Take(1), id => packet.AddInt32(id).AddUInt8(wording?.Names ?? 0).AddString(""));
         if (amount is { } known) packet.AddInt32(Math.Min(known, Needed));
         return packet.AddInt32(Needed);
+    }
+
+    bool Fits(Wording wording)
+    {
+        if (wording.Kind != Kind) return false;
+        if (Ids is []) return wording.Names == 0;
+        return wording.Id == Ids[0] || wording is { Id: null, Names: > 0 };
     }
 
     public byte StateAt(int amount) => amount >= Needed ? ObjectiveData.DONE : ObjectiveData.OPEN;

@@ -51,7 +51,7 @@ partial class QuestAnswers
         });
     }
 
-    /// <summary>A closed skill tree asks for the quest whether or not there is one to begin.</summary>
+    /// <summary>Why a player is offered no class quest. A closed skill tree asks for it whether or not there is one to begin.</summary>
     static Caption WhyNoOffer(Session player) => Quest.All.Find(quest => IsNext(player, quest)) switch
     {
         null => T("Your class has no further quest."),

@@ -9,7 +9,7 @@ sealed record Quest(int Id, Caption Group, Caption Name, int Level, int After, b
 {
     public static List<Quest> All { get; } = Catalogue.Read<Quest>("Quests");
 
-    /// <summary>It begins before its level, and leads there first.</summary>
+    /// <summary>The quest begins before its level, which is the first thing that it asks for.</summary>
     public bool LeadsUp => Chore.ByQuest[Id].First().Deed == Deed.LEVEL;
 
     public static Quest Of(int id) => All.First(quest => quest.Id == id);
@@ -20,7 +20,7 @@ sealed partial class QuestAnswers : Answers
 {
     const byte DONE = 0, REFUSED = 1, EXPLAINED = 2;
 
-    /// <summary>In NpcDialog.Quests.xml, where each quest follows by its id.</summary>
+    /// <summary>The thanks for a quest stand in NpcDialog.Quests.xml under this number plus the quest's id.</summary>
     const int FIRST_THANKS = 2000;
 
     public sealed class Journal
@@ -30,7 +30,7 @@ sealed partial class QuestAnswers : Answers
         /// <summary>The quest that the player wants to follow first.</summary>
         public int Chosen { get; set; }
 
-        /// <summary>The last one that was done. Its reward comes before the chosen quest, until the player chooses again.</summary>
+        /// <summary>The quest that was done last. Its reward comes before the chosen quest, until the player chooses again.</summary>
         public int Finished { get; set; }
     }
 
@@ -61,35 +61,52 @@ sealed partial class QuestAnswers : Answers
             player.Did(words.Word(0), words.Number(1, 0, int.MaxValue), words.Number(2, 1, 1_000_000)));
     }
 
-    /// <summary>What the player is about, the one to follow first.</summary>
+    /// <summary>The quests that a player has begun and not yet claimed; the first one is the one to follow.</summary>
     public static IEnumerable<Errand> UnderWay(Session player) =>
         from errand in ErrandsOf(player)
         where errand.State is IN_PROGRESS or COMPLETED
         let quest = Quest.Of(errand.Quest)
         let journal = player.Character.Kept<Journal>()
-        orderby errand.State != COMPLETED || errand.Quest != journal.Finished, errand.Quest != journal.Chosen,
-            errand.State != COMPLETED, quest.Job == 0 == QuestGuide.IsGrownUp(player), quest.Job, quest.Level
+        // What is false comes first: the reward of the last quest, the chosen quest, other rewards, and the class quests of a grown-up.
+        orderby errand.State != COMPLETED || errand.Quest != journal.Finished,
+            errand.Quest != journal.Chosen,
+            errand.State != COMPLETED,
+            quest.Job == 0 == QuestGuide.IsGrownUp(player),
+            quest.Job,
+            quest.Level
         select errand;
 
-    /// <summary>Without the class quests that a change of class or of tier has put out of reach.</summary>
+    /// <summary>A player's quests, without the class quests that a change of class or of tier has put out of reach.</summary>
     static List<Errand> ErrandsOf(Session player) => player.Character.Kept<Journal>().Errands
         .FindAll(errand => Quest.All.Exists(quest => quest.Id == errand.Quest && (quest.Job == 0 || IsNext(player, quest))));
 
     static Errand ErrandOf(Session player, Quest quest) =>
         ErrandsOf(player).Find(errand => errand.Quest == quest.Id) ?? new(quest.Id) { State = HasOutgrown(player, quest) ? CLAIMED : NONE };
 
-    /// <summary>A quest that is not yet to be had begins anew when its turn comes.</summary>
+    /// <summary>Takes back quests that the player could not have yet. They begin anew when their turn comes.</summary>
     static void Postpone(Session player)
     {
-        var early = ErrandsOf(player).FindAll(errand => errand.State == IN_PROGRESS && Quest.Of(errand.Quest) is { Job: 0, After: not 0 } quest
-            && quest.Level > player.Character.Level && ErrandOf(player, Quest.Of(quest.After)).State != CLAIMED);
+        var early = ErrandsOf(player).FindAll(IsEarly);
         player.Character.Kept<Journal>().Errands.RemoveAll(early.Contains);
+
+        bool IsEarly(Errand errand)
+        {
+            if (errand.State != IN_PROGRESS) return false;
+            if (Quest.Of(errand.Quest) is not { Job: 0, After: not 0 } quest) return false;
+            return quest.Level > player.Character.Level && ErrandOf(player, Quest.Of(quest.After)).State != CLAIMED;
+        }
     }
 
+    /// <summary>Begins every quest whose turn has come. Class quests wait until the player takes them.</summary>
     static void Begin(Session player, bool isTold)
     {
-        foreach (var quest in Quest.All.Where(quest => quest.Job == 0 && (quest.LeadsUp || quest.Level <= player.Character.Level) && ErrandOf(player, quest).State == NONE))
+        foreach (var quest in Quest.All)
+        {
+            if (quest.Job != 0) continue;
+            if (!quest.LeadsUp && quest.Level > player.Character.Level) continue;
+            if (ErrandOf(player, quest).State != NONE) continue;
             if (quest.After == 0 || ErrandOf(player, Quest.Of(quest.After)).State == CLAIMED) Begin(player, quest, isTold);
+        }
     }
 
     static void Begin(Session player, Quest quest, bool isTold)
@@ -140,11 +157,13 @@ sealed partial class QuestAnswers : Answers
             ? T("\"{0}\" is done. Claim your reward under the corner map.", quest.Name) : T("\"{0}\" is done. Press J for your reward.", quest.Name));
     }
 
-    /// <summary>Whoever picks a quest in the window wants to do that one; the flag goes there.</summary>
+    /// <summary>Gives the flag to the quest that the player has picked in the window.</summary>
     void Choose(Session player, int id)
     {
         var underWay = UnderWay(player).ToList();
-        if (underWay.FindIndex(errand => errand.Quest == id) is not (> 0 and var place)) return;
+        var place = underWay.FindIndex(errand => errand.Quest == id);
+        // The first one has the flag already.
+        if (place <= 0) return;
         var journal = player.Character.Kept<Journal>();
         journal.Chosen = id;
         journal.Finished = 0;
@@ -157,12 +176,14 @@ sealed partial class QuestAnswers : Answers
     {
         var followed = UnderWay(player).FirstOrDefault();
         errand.State = state;
-        if (state == COMPLETED) player.Character.Kept<Journal>().Finished = errand.Quest;
-        // One reward leads to the next that waits.
-        else if (state == CLAIMED) player.Character.Kept<Journal>().Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
+        var journal = player.Character.Kept<Journal>();
+        if (state == COMPLETED) journal.Finished = errand.Quest;
+        // One claimed reward leads to the next that waits.
+        if (state == CLAIMED) journal.Finished = ErrandsOf(player).Find(static other => other.State == COMPLETED)?.Quest ?? 0;
         SendNews(player, errand);
-        // The flag comes from another quest, or goes to one. After a claim the whole list is sent.
-        if (state != CLAIMED && UnderWay(player).FirstOrDefault() is var next && next != followed)
+        var next = UnderWay(player).FirstOrDefault();
+        // When the flag moves, the other quest has changed too. After a claim the whole list is sent.
+        if (state != CLAIMED && next != followed)
             foreach (var other in new[] { followed, next }.OfType<Errand>().Where(other => other != errand)) SendState(player, other);
         if (!line.IsEmpty) player.Tell(line);
         if (Quest.Of(errand.Quest).Job != 0) SendCalling(player);
@@ -183,13 +204,13 @@ sealed partial class QuestAnswers : Answers
         if (!player.RewardOrExplain(quest.Rewards)) return EXPLAINED;
         SetState(player, errand, CLAIMED);
         if (quest.Job != 0) Advance(player, quest);
-        // First what follows, for a new level keeps the quest at hand.
+        // The quests that follow begin before the experience is gained, for a new level keeps the quest at hand.
         player.Did(Deed.QUEST, quest.Id);
         Sheet.Gain(player, quest.Experience);
         return DONE;
     }
 
-    /// <summary>What was done so far stays done.</summary>
+    /// <summary>Gives a quest up. What was done so far stays done.</summary>
     byte Cancel(Session player, Errand errand)
     {
         if (errand.State != IN_PROGRESS) return REFUSED;
@@ -211,7 +232,10 @@ sealed partial class QuestAnswers : Answers
         AddState(packet.AddInt32(errand.Quest), errand.State).AddUInt8(ColorOf(errand.State)).AddBool(IsActive(player, errand.Quest))
             .AddInt32(0));
 
-    /// <summary>The story ends otherwise now. Were the game told to ask for it, that would look as if the player had picked the quest.</summary>
+    /// <summary>
+    /// Sends a quest's new state, and its story, which ends otherwise now. If the game were told to ask for the story, that would look as
+    /// if the player had picked the quest.
+    /// </summary>
     static void SendNews(Session player, Errand errand)
     {
         SendState(player, errand);
@@ -256,12 +280,12 @@ sealed partial class QuestAnswers : Answers
         _ => default,
     };
 
-    /// <summary>With which of the game's sentences somebody thanks for what a player reports just now.</summary>
+    /// <summary>The sentence of the game with which an NPC thanks a player for a report; none when nothing is to be reported.</summary>
     public static int? ThanksOf(Session player, Creature npc) => UnderWay(player)
         .Where(errand => errand.Next() is { Deed: Deed.TALK } report && report.Ids.Contains(npc.Id))
         .Select(static errand => (int?)(FIRST_THANKS + errand.Quest)).FirstOrDefault();
 
-    /// <summary>Whoever gave them would give them back.</summary>
+    /// <summary>The quests that a player has given up. Whoever gave them would give them back.</summary>
     public static IEnumerable<Quest> GivenUp(Session player) =>
         ErrandsOf(player).Where(static errand => errand.State == CANCELLED).Select(static errand => Quest.Of(errand.Quest));
 }

@@ -11,9 +11,10 @@ sealed class QuestSigns : Answers
 {
     const byte OVER_HEAD = 0, ON_GROUND = 1;
 
-    /// <summary>Cells.</summary>
+    /// <summary>A player who is no more cells than this from the edge of a ground has arrived there.</summary>
     const float NEAR = 6;
 
+    /// <summary>The signs that each player's game shows: over people, who are known by their creature's id, and in windows.</summary>
     readonly Dictionary<Session, (HashSet<int> People, HashSet<QuestMarkData> Marks)> _shown = [];
 
     public QuestSigns(PracticeRealm realm) : base(realm)
@@ -32,7 +33,7 @@ sealed class QuestSigns : Answers
         });
     }
 
-    // Whoever has walked there needs no warp.
+    // Players walk about, and a player who has walked to the place needs no sign at a warp any more.
     void ShowAll()
     {
         foreach (var player in _shown.Keys.Where(static player => player.Person is not null).ToList()) Show(player);
@@ -50,29 +51,36 @@ sealed class QuestSigns : Answers
     {
         Realm.Get<QuestGuide>().Show(player);
         var chores = Leads(player).ConvertAll(static lead => lead.Chore);
-        HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. QuestAnswers.GivenUp(player).Select(static quest => quest.Giver)];
-        // A single warp has a mark, so that it is the one to take.
+        var givers = QuestAnswers.GivenUp(player).Select(static quest => quest.Giver);
+        HashSet<int> people = [.. chores.SelectMany(chore => WhoWaits(player, chore)), .. givers];
+        // No more than one warp has a mark, so that the player knows which to take.
         var marks = chores.Select(chore => MarkOf(player, chore)).OfType<QuestMarkData>().DistinctBy(static mark => mark.Type).ToHashSet();
         var before = _shown.GetValueOrDefault(player, ([], []));
         _shown[player] = (people, marks);
         foreach (var npc in player.Person?.InView.OfType<Creature>() ?? [])
             if (people.Contains(npc.Id) != before.People.Contains(npc.Id)) Mark(player, npc, people.Contains(npc.Id));
-        foreach (var mark in marks.Union(before.Marks).Except(marks.Intersect(before.Marks)))
+        var changed = marks.Union(before.Marks).Except(marks.Intersect(before.Marks));
+        foreach (var mark in changed)
             player.Send(PacketCode.QUEST_UI_MARK, packet => packet.AddUInt32((uint)mark.Type).AddUInt32(mark.Id).AddBool(marks.Contains(mark)));
     }
 
     /// <summary>The warp that leads to what is done next, if that is far away.</summary>
-    public uint? WarpOf(Session player) =>
-        _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport).Select(static mark => (uint?)mark.Id).FirstOrDefault();
+    public uint? WarpOf(Session player)
+    {
+        var warps = _shown.GetValueOrDefault(player).Marks?.Where(static mark => mark.Type == QuestMarkType.Teleport);
+        return warps?.Select(static mark => (uint?)mark.Id).FirstOrDefault();
+    }
 
-    /// <summary>Whom a chore asks for, or who stands where it is done, to mix or to trade.</summary>
+    /// <summary>The creatures that have a sign for a chore: those whom it asks for, or whoever mixes or trades where it is done.</summary>
     IEnumerable<int> WhoWaits(Session player, Chore chore) => chore.Deed == Deed.TALK ? chore.Ids
         : World.Roles.Where(role => role.Name == chore.PlaceFor(player).Mark).Select(static role => (int)role.Creature);
 
-    static QuestMarkData? MarkOf(Session player, Chore chore) =>
-        chore.Deed is Deed.BUY or Deed.SELL ? new(QuestMarkType.Vendor, 0)
-        : chore.PlaceFor(player) is var (map, mark) && WarpAnswers.Towards(player, map, mark) is { } warp
-            ? new(QuestMarkType.Teleport, warp) : null;
+    static QuestMarkData? MarkOf(Session player, Chore chore)
+    {
+        if (chore.Deed is Deed.BUY or Deed.SELL) return new(QuestMarkType.Vendor, 0);
+        var (map, mark) = chore.PlaceFor(player);
+        return WarpAnswers.Towards(player, map, mark) is { } warp ? new(QuestMarkType.Teleport, warp) : null;
+    }
 
     static void Mark(Session player, Creature npc, bool isOn)
     {
@@ -86,7 +94,7 @@ sealed class QuestSigns : Answers
         var leads = from lead in Leads(player)
                     let mark = MarkOn(map, player, lead.Chore)
                     where mark is not null
-                    // A gate has its own name there.
+                    // The world map writes a gate's own name beside it.
                     select (lead.Id, Name: IsGate(mark.Value) ? "" : lead.Name, Mark: mark.Value);
         var givers = from quest in QuestAnswers.GivenUp(player)
                      from npc in World.On(map).OfType<Creature>()
@@ -96,8 +104,9 @@ sealed class QuestSigns : Answers
         {
             var ground = lead.Mark;
             var edge = WarpAnswers.Arrival(map, lead.Mark);
-            // A walk to where monsters roam ends before them. Who is there already is shown the middle.
-            var place = ground.Reach == 0 || IsGate(ground) || Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR ? ground.Place : edge;
+            var isThere = Vector2.Distance(player.Person?.Place ?? default, edge) < NEAR;
+            // A walk to where monsters roam ends before them. A player who is there already is shown the middle.
+            var place = ground.Reach == 0 || IsGate(ground) || isThere ? ground.Place : edge;
             packet.AddInt32(lead.Id).AddString(lead.Name).AddFloat(place.X).AddFloat(place.Y);
         });
     });
@@ -111,8 +120,10 @@ sealed class QuestSigns : Answers
         if (number != map.Number) name = number is { } other ? GateAnswers.Towards(map.Number, other)?.Mark : null;
         var chests = Realm.Get<ChestAnswers>();
         var isChest = chore.Deed == Deed.CHEST;
+        var start = player.Person?.Place ?? default;
+        // Marks whose chest the player has emptied come last.
         var nearest = map.Marks.Where(mark => mark.Name == name).Select(static mark => (Mark?)mark)
-            .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, player.Person?.Place ?? default)));
+            .MinBy(mark => (isChest && chests.IsEmptied(player, mark!.Value), Vector2.Distance(mark!.Value.Place, start)));
         return isChest && nearest is { } ground ? chests.Beside(ground) : nearest;
     }
 }

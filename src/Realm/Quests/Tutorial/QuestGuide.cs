@@ -3,13 +3,13 @@ namespace Talveria.Realm;
 /// <summary>After the first steps, their place under the corner map shows the quest that has the flag in the quest window.</summary>
 sealed class QuestGuide : Answers
 {
-    /// <summary>From here on the quests of the class begin.</summary>
+    /// <summary>The level at which the quests of the class begin.</summary>
     const int GROWN_UP = 150;
 
     const int WARP_TIP = 109, STORY_TIP = 110;
     public const int MAP_TIP = 108;
 
-    /// <summary>The quest that a game shows, and how many of its deeds.</summary>
+    /// <summary>The quest that each player's game shows, and how many deeds of it.</summary>
     readonly Dictionary<Session, (int Quest, int Deeds)> _shown = [];
 
     public QuestGuide(PracticeRealm realm) : base(realm)
@@ -28,10 +28,10 @@ sealed class QuestGuide : Answers
     public static Errand? Followed(Session player) => !TutorialAnswers.IsThrough(player) ? null
         : QuestAnswers.UnderWay(player).FirstOrDefault();
 
-    /// <summary>Its reward can be claimed there, once it is done.</summary>
+    /// <summary>Whether a quest stands under the corner map, where its reward can be claimed once it is done.</summary>
     public bool Shows(Session player, Errand errand) => Followed(player) == errand && !Realm.Get<Grounds>().IsAtMatch(player);
 
-    /// <summary>The game no longer shows it, or not as it should.</summary>
+    /// <summary>Lets the quest be sent again, because the game no longer shows it, or not as it should.</summary>
     public void Forget(Session player) => _shown.Remove(player);
 
     public void Show(Session player)
@@ -40,10 +40,11 @@ sealed class QuestGuide : Answers
         var now = errand is null ? default : (errand.Quest, errand.Amounts.Values.Sum());
         if (now == _shown.GetValueOrDefault(player)) return;
         _shown[player] = now;
-        if (!TutorialAnswers.UnderWay(player).Any()) Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
+        if (TutorialAnswers.UnderWay(player).Any()) return;
+        Realm.Get<TutorialAnswers>().SendTask(player, errand, errand is null ? "" : Quest.Of(errand.Quest).Name);
     }
 
-    /// <summary>The button pays for what is done, and else tells the way.</summary>
+    /// <summary>Answers the button beside a quest: it pays for one that is done, and else tells the way.</summary>
     public void Act(Session player, Errand errand)
     {
         if (errand.Next() is not { } chore) Realm.Get<QuestAnswers>().Claim(player, errand);

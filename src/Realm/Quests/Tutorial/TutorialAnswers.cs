@@ -2,13 +2,15 @@ using Talveria.Client.Quests;
 
 namespace Talveria.Realm;
 
-/// <summary>Leads a newcomer step by step, with lessons and tips. Who runs ahead finds the steps done; who wants no hints keeps the steps.</summary>
+/// <summary>
+/// Leads a newcomer step by step, with lessons and tips. Players who run ahead find the steps done; those who want no hints keep the steps.
+/// </summary>
 sealed class TutorialAnswers : Answers
 {
     const byte DONE = 0, NOT_YET = 1;
     const int WELCOME = 1, CLAIM_TIP = 106, QUESTS_TIP = 107;
 
-    /// <summary>Whoever comes so far has left the first steps behind, done or not.</summary>
+    /// <summary>The level at which a player has left the first steps behind, done or not.</summary>
     const int OUTGROWN = 20;
 
     sealed record FirstStep(int Id, Caption Title, int Tip, string Control, int Lesson, long Experience, Thing[] Rewards);
@@ -23,7 +25,7 @@ sealed class TutorialAnswers : Answers
 
     static readonly List<FirstStep> s_steps = Catalogue.Read<FirstStep>("FirstSteps");
 
-    /// <summary>Texts by their ids.</summary>
+    /// <summary>The lessons, with the ids of their texts.</summary>
     static readonly (int Title, int[] Pages)[] s_lessons = [(1, [2, 3]), (4, [5, 6]), (7, [8, 9]), (10, [11]), (12, [13]), (14, [15])];
 
     /// <summary>The lesson that a player has open.</summary>
@@ -33,7 +35,8 @@ sealed class TutorialAnswers : Answers
     {
         Entered(player =>
         {
-            if (player.Entries == 1 && !player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player)) Begin(player, 1);
+            var isNewcomer = !player.Character.Kept<Road>().HasBegun && !player.Account.IsTaught && !QuestGuide.IsGrownUp(player);
+            if (player.Entries == 1 && isNewcomer) Begin(player, 1);
             else if (Current(player) is not null) SendStep(player);
         });
         Left(player => _lessons.Remove(player));
@@ -53,7 +56,7 @@ sealed class TutorialAnswers : Answers
         {
             var lesson = packet.GetInt32();
             player.Account.IsTaught |= packet.GetBool();
-            // One that makes way for the next is closed, too.
+            // The game also tells when a lesson closes to make way for the next, which is still open.
             if (_lessons.GetValueOrDefault(player) != lesson) return;
             _lessons.Remove(player);
             if (player.IsPlaying && !player.Account.IsTaught) Hint(player);
@@ -70,7 +73,7 @@ sealed class TutorialAnswers : Answers
 
     public static IEnumerable<Errand> UnderWay(Session player) => player.Character.Kept<Road>().Ahead.Take(1);
 
-    /// <summary>Has taken the first steps, with this character or an earlier one.</summary>
+    /// <summary>Whether a player has taken the first steps, with this character or an earlier one.</summary>
     public static bool IsThrough(Session player) =>
         player.Character.Kept<Road>() is { Ahead: [] } road && (road.HasBegun || player.Account.IsTaught);
 
@@ -84,7 +87,7 @@ sealed class TutorialAnswers : Answers
         var road = player.Character.Kept<Road>();
         road.HasBegun = true;
         road.Ahead = [.. s_steps.Skip(first - 1).Select(static step => new Errand(step.Id))];
-        // Who knows the game has spent all points already, and would wait a whole level for more.
+        // A player who knows the game may have spent all points already, and would wait a whole level for more.
         if (StatAnswers.Spent(player.Character) > 0) road.Ahead.ForEach(static errand => errand.Count(new(Deed.STAT)));
         SendStep(player);
         if (first == 1) Teach(player, WELCOME);
@@ -103,10 +106,11 @@ sealed class TutorialAnswers : Answers
             End(player);
             if (!player.Account.IsTaught) Hint(player);
         }
-        // A prize that has been sold can no longer be put on.
+        // A prize that has been sold can no longer be put on, so the sale counts for that step.
         if (deed.Kind == Deed.SELL && Current(player)?.Next() is { Deed: Deed.WEAR }) deed = deed with { Kind = Deed.WEAR };
         foreach (var (place, errand) in player.Character.Kept<Road>().Ahead.Index())
         {
+            // A deed counts for every step ahead, but only the first step shows.
             if (errand.Count(deed) is not [_, ..] news || place > 0) continue;
             foreach (var write in news) player.Send(PacketCode.TUTORIAL_QUEST_OBJECTIVE, write);
             if (errand.Next() is not null) continue;
@@ -117,25 +121,27 @@ sealed class TutorialAnswers : Answers
         }
     }
 
-    /// <summary>The button of a step that is not done asks how it is done.</summary>
+    /// <summary>Answers the button of a step: it pays for one that is done, and else hints at how it is done.</summary>
     void Act(Session player, Errand errand)
     {
-        var step = StepOf(errand);
-        var ahead = player.Character.Kept<Road>().Ahead;
-        if (errand.Next() is not null) Hint(player);
-        else if (player.RewardOrExplain(step.Rewards))
+        if (errand.Next() is not null)
         {
-            ahead.Remove(errand);
-            // Before the experience: a new level shows the next quest, which this would take away again.
-            SendStep(player);
-            Sheet.Gain(player, step.Experience);
-            // Nobody tells a first step from a quest.
-            player.Did(Deed.QUEST, errand.Quest);
-            if (player.Account.IsTaught) return;
-            // Whoever still has a lesson open gets the hint after it.
-            if (ahead is [] || !_lessons.ContainsKey(player)) Hint(player);
-            player.Account.IsTaught = ahead is [];
+            Hint(player);
+            return;
         }
+        var step = StepOf(errand);
+        if (!player.RewardOrExplain(step.Rewards)) return;
+        var ahead = player.Character.Kept<Road>().Ahead;
+        ahead.Remove(errand);
+        // Before the experience: a new level shows the next quest, which this would take away again.
+        SendStep(player);
+        Sheet.Gain(player, step.Experience);
+        // To the player a first step is a quest like any other.
+        player.Did(Deed.QUEST, errand.Quest);
+        if (player.Account.IsTaught) return;
+        // A player who still has a lesson open gets the hint after it.
+        if (ahead is [] || !_lessons.ContainsKey(player)) Hint(player);
+        player.Account.IsTaught = ahead is [];
     }
 
     void SendStep(Session player)
@@ -149,7 +155,7 @@ sealed class TutorialAnswers : Answers
     /// <summary>Shows an errand under the corner map, or nothing.</summary>
     public void SendTask(Session player, Errand? errand, Caption title)
     {
-        // A match has an aim of its own.
+        // During a match its own aim has this place.
         if (Realm.Get<Grounds>().IsAtMatch(player)) errand = null;
         player.Send(PacketCode.TUTORIAL_QUEST_STATE, packet =>
         {

@@ -18,8 +18,8 @@ sealed class ChatAnswers : Answers
     static readonly Caption s_greeting = T("hello|hey|how are you|hi(?![a-z])");
 
     /// <summary>
-    /// The first whose words are in a line is the answer to it, so a greeting stands behind what often follows one. They are patterns,
-    /// which begin where a word does.
+    /// What the town's people answer: the first row whose words are in the line. A greeting stands behind the words that often follow one.
+    /// The words are patterns, which begin where a word does.
     /// </summary>
     static readonly (Caption Words, Caption Answer)[] s_answers =
     [
@@ -78,7 +78,7 @@ sealed class ChatAnswers : Answers
         EnteredFirst(static player => player.Send(PacketCode.CHAT_SETTINGS, static packet => packet.AddInt32(LIFETIME)));
         On(PacketCode.TALK, Talk);
         OnAccount(PacketCode.LIVE_GAME_SETTINGS, (player, packet) => _muted[player.Account] = packet.GetUInt32());
-        // Of several players the last blow is named.
+        // When several players fight a boss, the one with the last blow is named.
         Died((victim, by) =>
         {
             if (victim is not Creature boss || !BossAnswers.IsBoss(boss) || World.PlayerOf(by) is not { } player) return;
@@ -100,13 +100,14 @@ sealed class ChatAnswers : Answers
 
     void Chatter(Session player, int minute)
     {
-        if (minute % CHATTER_MINUTES != 0 || World.Townsfolk.ToList() is not { Count: > 0 } people) return;
+        if (minute % CHATTER_MINUTES != 0) return;
+        if (World.Townsfolk.ToList() is not { Count: > 0 } people) return;
         var line = minute / CHATTER_MINUTES % s_chatter.Length;
-        // Whoever says it again an hour later quotes only themselves.
+        // A line always has the same speaker, so that nobody repeats an hour later what somebody else has said.
         Say(people[line % people.Count], ChatType.Global, s_chatter[line], player);
     }
 
-    /// <summary>Lets somebody say a line in a channel, to those who have muted neither the one nor the other.</summary>
+    /// <summary>Lets somebody say a line in a channel, to listeners who have muted neither the speaker nor the channel.</summary>
     public void Say(Person speaker, ChatType channel, Caption text, params IEnumerable<Session> listeners) =>
         Say(speaker.Index, speaker.Name, channel, text, listeners);
 
@@ -119,7 +120,9 @@ sealed class ChatAnswers : Answers
 
     bool Listens(Session player, ChatType channel) => (_muted.GetValueOrDefault(player.Account) & LiveSettingFlag.GetChatFlag((byte)channel)) == 0;
 
-    /// <summary>What comes with a speaker's number stands over its head too, where a whisper would look as if everybody heard it.</summary>
+    /// <summary>
+    /// Sends a line. With the speaker's number it also stands over the speaker's head, where a whisper would look as if everybody heard it.
+    /// </summary>
     static void Send(Session to, ChatType channel, uint index, string name, Caption text, bool isOwn) => to.Send(PacketCode.TALK, line =>
         line.AddUInt8((byte)channel).AddUInt32(channel == ChatType.Whisper ? NOBODY : index).AddString(name).AddString(text).AddBool(!isOwn));
 
@@ -133,12 +136,14 @@ sealed class ChatAnswers : Answers
         else
         {
             var others = OthersIn(channel, player).Where(person => person.Player != player).ToList();
-            Say(player.Index, player.Character.Name, channel, text, others.Select(static person => person.Player).OfType<Session>().Prepend(player));
-            // In the open one feels spoken to by name, or by a greeting or a question that no other player hears.
+            var listeners = others.Select(static person => person.Player).OfType<Session>().Prepend(player);
+            Say(player.Index, player.Character.Name, channel, text, listeners);
             var ours = others.FindAll(static person => person is { Player: null, Name: not "" });
             var called = ours.Find(person => text.Contains(person.Name, StringComparison.OrdinalIgnoreCase));
-            var wantsAnswer = text.Contains('?') || Has(text, s_greeting);
-            if (channel is ChatType.Party or ChatType.Guild || wantsAnswer && ours.Count == others.Count) called ??= ours.FirstOrDefault();
+            var isQuestion = text.Contains('?') || Has(text, s_greeting);
+            // In the open a question without a name is for the town's people only if no other player hears it.
+            var isForAnybody = channel is ChatType.Party or ChatType.Guild || isQuestion && ours.Count == others.Count;
+            if (isForAnybody) called ??= ours.FirstOrDefault();
             if (called is not null) Answer(called, channel, text, player);
         }
     }
@@ -154,7 +159,7 @@ sealed class ChatAnswers : Answers
 
     void Obey(Session player, ChatType channel, string line)
     {
-        // What the realm says is no whisper.
+        // The answer to a command is no whisper.
         player.CommandChannel = channel == ChatType.Whisper ? null : channel;
         try { Realm.Get<CommandAnswers>().Obey(player, line); }
         finally { player.CommandChannel = null; }
@@ -181,7 +186,7 @@ sealed class ChatAnswers : Answers
 
     void Answer(Person person, ChatType channel, string heard, Session player)
     {
-        var (_, answer) = s_answers.First(one => Has(heard, one.Words));
+        var (_, answer) = s_answers.First(row => Has(heard, row.Words));
         Realm.Later(WRITING, player, () => Say(person, channel, answer.With(player.Character.Name), player));
     }
 

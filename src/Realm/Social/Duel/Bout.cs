@@ -31,19 +31,19 @@ abstract class Bout(IReadOnlyList<Fighter> fighters, int goal, int seconds)
     public int Seconds => seconds;
     public int[] Score { get; } = [0, 0];
 
-    /// <summary>Whoever wants to may look on.</summary>
+    /// <summary>Whether other players may look on.</summary>
     public virtual bool IsPublic => true;
 
-    /// <summary>Who only looks on has no side.</summary>
+    /// <summary>The side on which a player fights; none for a player who only looks on.</summary>
     public int? SideOf(Session player) => fighters.FirstOrDefault(fighter => fighter.Player == player)?.Side;
 
-    /// <summary>A player has come to the ring.</summary>
+    /// <summary>Tells a player who has come to the ring what is fought there.</summary>
     public abstract void Begin(Session player);
     public abstract void SendScore(Session player);
 
     /// <param name="winner">None for a draw.</param>
     public abstract void SendEnd(Session player, int? winner);
 
-    /// <summary>What follows from the end, whoever is still there to hear of it.</summary>
+    /// <summary>Does what follows from the end, no matter who is still there to hear of it.</summary>
     public virtual void Settle(int? winner) { }
 }

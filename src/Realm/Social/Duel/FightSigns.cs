@@ -1,4 +1,3 @@
-
 namespace Talveria.Realm;
 
 /// <summary>What every fight between sides shows, in the ring or on the ground of an event.</summary>

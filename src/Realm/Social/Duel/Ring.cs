@@ -4,15 +4,26 @@ namespace Talveria.Realm;
 
 /// <summary>
 /// The ring of the Dry Dock, where duels and wars are fought, one at a time. Players are brought there, and afterwards back to where
-/// they stood. Who falls gets up again in the own corner; who leaves has lost.
+/// they stood. Whoever falls gets up again in the own corner; whoever leaves has lost.
 /// </summary>
 sealed class Ring : Answers
 {
-    /// <summary>The level of those who fight only to be watched.</summary>
+    /// <summary>The level of the town's people when they fight only to be watched.</summary>
     public const int SHOW_LEVEL = 120;
 
-    /// <summary>Seconds before the first round and before each other, and those that the fallen lie, which must be fewer than the world lets them.</summary>
-    const double COUNTDOWN = 5, SALUTE = 2.5, REST = 3, DEFEAT = 4.5;
+    /// <summary>Seconds before the first round.</summary>
+    const double COUNTDOWN = 5;
+
+    /// <summary>Seconds that one of the realm's own waits in the corner before a round.</summary>
+    const double SALUTE = 2.5;
+
+    /// <summary>Seconds after which a fallen fighter gets up for the next round.</summary>
+    const double REST = 3;
+
+    /// <summary>
+    /// Seconds after which a player who has fallen in the last round is brought home: fewer than the world lets the dead lie.
+    /// </summary>
+    const double DEFEAT = 4.5;
 
     /// <summary>The power of every skill of the realm's own people here, so that nobody meets a harder foe than others do.</summary>
     const int EVEN_POWER = 150;
@@ -29,7 +40,14 @@ sealed class Ring : Answers
     }
 
     readonly Dictionary<Session, Guest> _guests = [];
-    double _start, _end;
+
+    /// <summary>When the first round begins; without end until a player has come.</summary>
+    double _start;
+
+    /// <summary>When the time is up; without end until the first round has begun.</summary>
+    double _end;
+
+    /// <summary>The fight is decided, and only the applause is left of it.</summary>
     bool _isOver;
 
     public Ring(PracticeRealm realm) : base(realm)
@@ -42,15 +60,15 @@ sealed class Ring : Answers
         Left(Lose);
     }
 
-    /// <summary>What is fought just now.</summary>
+    /// <summary>The fight for which the ring is taken.</summary>
     public Bout? Bout { get; private set; }
 
-    /// <summary>The same, as long as others may come and look on.</summary>
+    /// <summary>That fight, as long as others may come and look on.</summary>
     public Bout? Shown => _isOver || Bout is { IsPublic: false } ? null : Bout;
 
     Map Dock => World.Map(Grounds.DRY_DOCK);
 
-    /// <summary>Alive, and in no event.</summary>
+    /// <summary>Whether the ring can call a player, who must be alive and in no event.</summary>
     public bool MayCome(Session player) => player.Person is { IsDead: false } && !Realm.Get<Grounds>().IsAtMatch(player);
 
     /// <summary>Whether a player fights in it just now.</summary>
@@ -64,7 +82,7 @@ sealed class Ring : Answers
         bool Fights(Being being) => bout.Fighters.Any(fighter => fighter.Person == ((being as Creature)?.Master ?? being));
     }
 
-    /// <summary>Says once why nothing comes of it.</summary>
+    /// <summary>Tells a player, once, why a blow or a spell has no effect here.</summary>
     public void Explain(Session player)
     {
         if (!_guests.TryGetValue(player, out var guest) || guest.KnowsRule) return;
@@ -76,7 +94,7 @@ sealed class Ring : Answers
     public Caption Excuse(Session player) => MayCome(player) ? T("Others are fighting in the Dry Dock. Try again when they are done.")
         : T("The Dry Dock calls you only from Saltgate and the lands around it.");
 
-    /// <summary>False when the ring is taken, or one of the players cannot come.</summary>
+    /// <summary>Begins a fight. False when the ring is taken, or one of the players cannot come.</summary>
     public bool Begin(Bout bout, int level)
     {
         if (Bout is not null || bout.Fighters.Any(fighter => fighter.Player is { } player && !MayCome(player))) return false;
@@ -88,7 +106,8 @@ sealed class Ring : Answers
         {
             if (fighter.Player is { } player)
             {
-                foreach (var foe in bout.Fighters.Where(other => other.Side != fighter.Side)) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
+                var foes = bout.Fighters.Where(other => other.Side != fighter.Side);
+                foreach (var foe in foes) Realm.Get<PartyAnswers>().PartWith(player, foe.Name);
                 Bring(player, CornerOf(fighter));
             }
             else
@@ -105,7 +124,7 @@ sealed class Ring : Answers
         return true;
     }
 
-    /// <summary>From outside the rail the fight would lie at the edge of the picture, so one who watches stands on the sand.</summary>
+    /// <summary>Brings a spectator, who stands on the sand: from outside the rail the fight would lie at the edge of the picture.</summary>
     public void Watch(Session player) => Bring(player, new("", Dock.Find("Ring")!.Value.Place + new Vector2(3, -3), Direction: 315, Reach: 0));
 
     void Bring(Session player, Mark mark)
@@ -151,7 +170,7 @@ sealed class Ring : Answers
         if (!HasStarted) Start(bout);
         if (Realm.Now >= _end)
         {
-            End(bout.Score[0] == bout.Score[1] ? null : bout.Score[0] > bout.Score[1] ? 0 : 1);
+            End(LeaderOf(bout));
             return;
         }
         foreach (var fighter in bout.Fighters)
@@ -162,6 +181,12 @@ sealed class Ring : Answers
             if (foes.Where(static foe => !foe.IsDead).MinBy(figure.DistanceTo) is { } nearest) Realm.Get<Companions>().Engage(figure, nearest, EVEN_POWER);
             else World.Halt(figure);
         }
+    }
+
+    static int? LeaderOf(Bout bout)
+    {
+        if (bout.Score[0] == bout.Score[1]) return null;
+        return bout.Score[0] > bout.Score[1] ? 0 : 1;
     }
 
     void Fall(Fighter fighter)
@@ -175,18 +200,18 @@ sealed class Ring : Answers
         else Realm.Later(REST, () =>
         {
             if (Bout != bout || _isOver) return;
-            // The first time one asks oneself whether that was all.
+            // After the first fall players wonder whether that was all.
             if (bout.Score.Sum() == 1)
                 foreach (var player in _guests.Keys) player.Tell(T("Each fall is a point, and {0} points win the match.", bout.Goal));
             Raise(fighter);
-            // Where two are alone, each round begins afresh for both.
-            if (bout.Fighters.Count == 2 && bout.Fighters.Single(one => one != fighter).Person is { } winner) Refresh(winner);
+            // In a fight of two, each round begins afresh for both.
+            if (bout.Fighters.Count == 2 && bout.Fighters.Single(other => other != fighter).Person is { } winner) Refresh(winner);
         });
         Realm.Later(DEFEAT, () =>
         {
-            // Who has been raised since may have fallen again just now.
-            if (Bout == bout && _isOver && fighter.Player is { } player && player.Person == fallen && _guests.TryGetValue(player, out var guest))
-                SendHome(player, guest);
+            if (Bout != bout || !_isOver || fighter.Player is not { } player) return;
+            // A player who has got up since may have fallen again just now, and still has to lie for a while.
+            if (player.Person == fallen && _guests.TryGetValue(player, out var guest)) SendHome(player, guest);
         });
     }
 
@@ -241,7 +266,7 @@ sealed class Ring : Answers
         {
             if (fighter.Figure is { } figure) World.Halt(figure);
             if (fighter.Person is { } person) World.Tell(person, PacketCode.PVP, static packet => packet.AddBool(false).AddBool(false));
-            // Who has left is nowhere yet, but keeps the own figure.
+            // A player who is being warped stands nowhere yet, but the game keeps the own figure, and the sign with it.
             else if (fighter.Player is { } player) player.Send(PacketCode.PVP, packet => packet.AddUInt32(player.Index).AddBool(false).AddBool(false));
         }
         Realm.Later(APPLAUSE, () => { if (Bout == bout) Clear(); });

@@ -12,7 +12,7 @@ sealed class Tally
     public int Wins { get; set; }
     public int Cups { get; set; }
 
-    /// <summary>A character's; without one, that of the town's person of this name.</summary>
+    /// <summary>The tally of a character; without one, that of the town's person of this name.</summary>
     public static Tally Of(PracticeRealm realm, Character? character, string name)
     {
         if (character is not null) return character.Kept<Tally>();
@@ -20,5 +20,9 @@ sealed class Tally
         return all.TryGetValue(name, out var tally) ? tally : all[name] = new();
     }
 
-    public void Count(bool isWon) => (Bouts, Wins) = (Bouts + 1, Wins + (isWon ? 1 : 0));
+    public void Count(bool isWon)
+    {
+        Bouts++;
+        if (isWon) Wins++;
+    }
 }

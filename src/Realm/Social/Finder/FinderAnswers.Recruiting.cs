@@ -13,7 +13,7 @@ partial class FinderAnswers
     {
         public List<Person> Applicants { get; init; } = [];
 
-        /// <summary>Who has answered it once does not again.</summary>
+        /// <summary>Those who have answered the post, and do so only once.</summary>
         public HashSet<Person> Heard { get; init; } = [];
         public double NextLook { get; set; }
 
@@ -110,12 +110,12 @@ partial class FinderAnswers
         visit.Post = null;
     }
 
-    /// <summary>One more of the town's people reads the post.</summary>
+    /// <summary>Lets one more of the town's people answer the post.</summary>
     void Recruit(Session player, Post post)
     {
         post.NextLook = Realm.Now + THINKING;
         if (EndIfFull(player, post) || post.Applicants.Count == MOST_WAITING) return;
-        var person = Parties.Free(player).Find(one => !post.Heard.Contains(one) && (post.Classes is [] || post.Classes.Contains(one.ClassData.Id)));
+        var person = Parties.Free(player).Find(IsWanted);
         if (person is null) return;
         post.Heard.Add(person);
         if (post.TakesAll)
@@ -128,6 +128,8 @@ partial class FinderAnswers
             AddApplicant(packet.AddUInt32(person.Index).AddUInt8(LISTED).AddBool(IsLeader(player)), player, person));
         SendCount(player, post);
         Refresh(player);
+
+        bool IsWanted(Person person) => !post.Heard.Contains(person) && (post.Classes is [] || post.Classes.Contains(person.ClassData.Id));
     }
 
     bool EndIfFull(Session player, Post post)

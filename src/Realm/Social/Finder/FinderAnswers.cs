@@ -3,10 +3,12 @@ using Talveria.Client.World;
 
 namespace Talveria.Realm;
 
-/// <summary>The party finder: the town's people have posts in it, and take whoever asks after a moment's thought.</summary>
+/// <summary>The party finder: the town's people have posts in it, and after a moment's thought they take whoever asks.</summary>
 sealed partial class FinderAnswers : Answers
 {
     const int PAGE = 5;
+
+    /// <summary>Seconds until the town's people answer a player, or a player's post.</summary>
     const double THINKING = 3;
 
     /// <summary>A post of the town's people. It stands while its leader is free, with those of its people who are too.</summary>
@@ -55,10 +57,13 @@ sealed partial class FinderAnswers : Answers
 
     Visit VisitOf(Session player) => _visits.TryGetValue(player, out var visit) ? visit : _visits[player] = new();
 
+    /// <summary>Those who stand behind a post just now, its leader first; nobody while the leader is not free.</summary>
     List<Person> PeopleOf(Notice notice)
     {
-        var people = notice.People.Select(name => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person))).ToList();
+        var people = notice.People.Select(FindFree).ToList();
         return people[0] is null ? [] : [.. people.OfType<Person>()];
+
+        Person? FindFree(string name) => World.Townsfolk.FirstOrDefault(person => person.Name == name && Companions.IsFree(person));
     }
 
     JoinState StateOf(Session player, Notice? notice)

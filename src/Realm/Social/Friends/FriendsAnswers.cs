@@ -18,7 +18,10 @@ public sealed record Contact(uint Id, string Name, CharacterClassData ClassData)
 sealed class FriendsAnswers : Answers
 {
     const int MOST = 50;
-    const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5, NO_ROOM = 2;
+    const byte DONE = 0, NOBODY = 1, YOURSELF = 2, REFUSED = 3, ALREADY = 4, FULL = 5;
+
+    /// <summary>A request that is accepted in vain has a result of its own.</summary>
+    const byte NO_ROOM = 2;
     const byte NAME_ADDED = 0, NAME_REMOVED = 1, NAME_CHANGED = 2;
 
     public sealed class Circle
@@ -80,7 +83,7 @@ sealed class FriendsAnswers : Answers
 
     public Character? CharacterOf(Contact contact) => Realm.Accounts.FindCharacter(contact.Id);
 
-    /// <summary>Whoever of that name is in the world. The people of some events have none.</summary>
+    /// <summary>The person with a name, if in the world. The people of some events have none, and cannot be found.</summary>
     public Person? FindPerson(string name) => name == "" ? null : World.Find(name);
 
     public Contact? Find(string name)
@@ -112,12 +115,12 @@ sealed class FriendsAnswers : Answers
             return;
         }
         Request(other, Contact.Of(me));
-        // The list comes again in place of the answer, which is the other's to give.
+        // Only the other player can answer, so the list is sent again in place of an answer.
         SendFriends(player);
         player.Tell(T("{0} has been asked.", friend.Name));
     }
 
-    /// <summary>Puts each on the other's list; who asked hears of it.</summary>
+    /// <summary>Puts each on the other's list, and tells the one who asked.</summary>
     void Befriend(Character asking, Contact friend)
     {
         Add(asking, friend, PacketCode.SOCIAL_FRIEND_ADD);
@@ -214,7 +217,7 @@ sealed class FriendsAnswers : Answers
 
     // What the game is told
 
-    /// <summary>The game begins with empty lists, so those are spared.</summary>
+    /// <summary>Sends the lists that aren't empty. The game begins with empty ones.</summary>
     void SendLists(Session player)
     {
         var circle = Of(player.Character);
@@ -230,7 +233,7 @@ sealed class FriendsAnswers : Answers
         }
     }
 
-    /// <summary>Characters change their names and classes.</summary>
+    /// <summary>Brings the lists up to date with the characters, who may have changed their names and classes.</summary>
     void Renew(Circle circle)
     {
         foreach (var list in (List<Contact>[])[circle.Friends, circle.Requests, circle.Blocked])
@@ -279,9 +282,16 @@ sealed class FriendsAnswers : Answers
 
     OutPacket AddState(OutPacket packet, Contact friend)
     {
-        var (isOnline, away) = CharacterOf(friend) is { } character
-            ? (character.Player is not null, character.Player is null && Of(character).LastSeen is > 0 and var seen ? (int)(RealTime.Now - seen) : 0)
-            : (FindPerson(friend.Name) is not null, s_away.GetValueOrDefault(friend));
-        return AddContact(packet, friend).AddBool(isOnline).AddInt32(away);
+        var character = CharacterOf(friend);
+        var isOnline = character is null ? FindPerson(friend.Name) is not null : character.Player is not null;
+        return AddContact(packet, friend).AddBool(isOnline).AddInt32(SecondsAway(friend, character));
+    }
+
+    static int SecondsAway(Contact friend, Character? character)
+    {
+        if (character is null) return s_away.GetValueOrDefault(friend);
+        if (character.Player is not null) return 0;
+        var lastSeen = Of(character).LastSeen;
+        return lastSeen > 0 ? (int)(RealTime.Now - lastSeen) : 0;
     }
 }

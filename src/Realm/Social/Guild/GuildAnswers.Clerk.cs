@@ -9,8 +9,11 @@ partial class GuildAnswers
     const string CLERK = "GuildClerk";
     const int SHORTEST_NAME = 3, LONGEST_NAME = 14, PAGE = 6;
 
-    /// <summary>Who has read the book without a guild is invited by one, once in a visit.</summary>
-    readonly HashSet<Session> _readers = [], _courted = [];
+    /// <summary>Players without a guild who have the clerk's book open.</summary>
+    readonly HashSet<Session> _readers = [];
+
+    /// <summary>Readers whom a guild of the town has invited. It does so once in a visit.</summary>
+    readonly HashSet<Session> _courted = [];
 
     void OpenOffice()
     {

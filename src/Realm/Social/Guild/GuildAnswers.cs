@@ -49,15 +49,15 @@ sealed partial class GuildAnswers : Answers
 
     // Reading
 
-    /// <summary>An open window counts whoever joins or leaves.</summary>
+    /// <summary>Brings the number of members up to date in every open window.</summary>
     void SendCount(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_DATA, packet => WriteData(guild, packet));
 
-    /// <summary>An open list says who is there.</summary>
+    /// <summary>Brings every open list of the members up to date.</summary>
     void SendMembers(Guild guild) => Guilds.Tell(guild, PacketCode.GUILD_MEMBERS, packet => WriteMembers(guild, packet));
 
     void ShowPresence(Session player)
     {
-        // Whoever leaves is still there while this is heard.
+        // A player who leaves is still in the world while this runs, so the list waits a moment.
         if (Guilds.Of(player) is { } guild) Realm.Later(0.5, () => SendMembers(guild));
     }
 
@@ -69,7 +69,9 @@ sealed partial class GuildAnswers : Answers
     void WriteMembers(Guild guild, OutPacket packet) =>
         packet.AddList(guild.Members.OrderBy(static member => member.Rank), member => Write(packet, member));
 
-    /// <summary>Those of the realm's own who stand on no map have been away for a time that follows from their id.</summary>
+    /// <summary>
+    /// Writes a row of the list. Those of the realm's own who stand on no map have been away for a time that follows from their id.
+    /// </summary>
     void Write(OutPacket packet, Member member)
     {
         const ushort OFFLINE = ushort.MaxValue, CHANNEL = 1;
@@ -80,8 +82,9 @@ sealed partial class GuildAnswers : Answers
         member.ClassData = character?.ClassData ?? person?.ClassData ?? member.ClassData;
         var isOnline = person is not null || character?.Player is not null;
         var away = member.IsCharacter ? (DateTimeOffset.UtcNow - member.SeenAt).TotalSeconds : 2 * HOUR * Math.Pow(1 + member.Id % 7, 2.5);
+        var wasNeverSeen = member is { IsCharacter: true, SeenAt.Ticks: 0 };
         packet.AddUInt32(member.Id).AddString(member.Name).AddClass(member.ClassData).AddUInt8(member.Rank)
-            .AddUInt16(isOnline ? CHANNEL : OFFLINE).AddInt32(isOnline || member is { IsCharacter: true, SeenAt.Ticks: 0 } ? 0 : (int)away);
+            .AddUInt16(isOnline ? CHANNEL : OFFLINE).AddInt32(isOnline || wasNeverSeen ? 0 : (int)away);
     }
 
     static void Write(OutPacket packet, IEnumerable<Guild> guilds)
@@ -122,7 +125,8 @@ sealed partial class GuildAnswers : Answers
         member!.Rank = rank;
         Guilds.Refresh(guild!);
         Guilds.Tell(guild!, PacketCode.GUILD_POSITION, answer => answer.AddUInt8(DONE).AddUInt32(id).AddUInt8(rank));
-        Guilds.Online(guild!).Find(one => one.Character.Id == id)?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
+        var promoted = Guilds.Online(guild!).Find(other => other.Character.Id == id);
+        promoted?.Tell(T("{0} has given you another rank in the guild. G shows it.", player.Character.Name));
     }
 
     byte MayRemove(Session player, Guild? guild, Member? member)
@@ -149,7 +153,8 @@ sealed partial class GuildAnswers : Answers
         foreach (var other in online)
             if (other != player && other.Character.Id == id) other.Send(PacketCode.GUILD_LEAVE, EXPELLED);
             else other.Send(PacketCode.GUILD_LEAVE, answer => answer.AddUInt8(DONE).AddUInt32(id));
-        if (id != player.Character.Id) online.Find(one => one.Character.Id == id)?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
+        var expelled = id == player.Character.Id ? null : online.Find(other => other.Character.Id == id);
+        expelled?.Tell(T("{0} has expelled you from {1}.", player.Character.Name, guild!.Name));
         SendCount(guild!);
         Spread(T("{0} has left {1}.", member!.Name, guild!.Name), guild);
     }

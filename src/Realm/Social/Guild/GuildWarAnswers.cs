@@ -31,8 +31,14 @@ sealed class GuildWarAnswers : Answers
 
         public override void SendEnd(Session player, int? winner)
         {
-            player.Send(PacketCode.GUILD_WAR_STATE, packet => packet.AddUInt8(winner is null ? DRAWN : winner == Own(player) ? WON : LOST));
+            player.Send(PacketCode.GUILD_WAR_STATE, ResultFor(player, winner));
             if (winner is { } side) player.Tell(Outcome(side));
+        }
+
+        byte ResultFor(Session player, int? winner)
+        {
+            if (winner is null) return DRAWN;
+            return winner == Own(player) ? WON : LOST;
         }
 
         Caption Outcome(int winner) => T("The war is won by {0}, whose score grows by {1}.", guilds[winner].Name, SCORE_OF_A_VICTORY);
@@ -60,9 +66,13 @@ sealed class GuildWarAnswers : Answers
     Ring Ring => field ??= Realm.Get<Ring>();
     Requests Requests => field ??= Realm.Get<Requests>();
 
-    /// <summary>In the ring, or in one of the events for guilds.</summary>
-    public bool IsAtWar(Guild guild) => Ring.Bout is War war && war.Guilds.Contains(guild) || Realm.All<EventAnswers>().Any(war =>
-        war is { Listing.Tab: EventListing.GUILD_WARS, Match.Player: var fighter } && Guilds.Of(fighter) == guild);
+    /// <summary>Whether a guild fights in the ring, or in one of the events for guilds.</summary>
+    public bool IsAtWar(Guild guild)
+    {
+        if (Ring.Bout is War war && war.Guilds.Contains(guild)) return true;
+        return Realm.All<EventAnswers>().Any(contest =>
+            contest is { Listing.Tab: EventListing.GUILD_WARS, Match.Player: var fighter } && Guilds.Of(fighter) == guild);
+    }
 
     static Action<OutPacket> Declaration(Guild by, byte kind) => packet => packet.AddString(by.Master.Name).AddString(by.Name).AddUInt8(kind);
 
@@ -90,7 +100,7 @@ sealed class GuildWarAnswers : Answers
         }
     }
 
-    /// <summary>Both sides send as many as the smaller one has.</summary>
+    /// <summary>Begins a war in the ring. Both sides send as many as the smaller one has.</summary>
     void Fight(Session player, Guild own, Guild enemy, byte kind)
     {
         var (most, goal, seconds) = s_kinds[kind];
@@ -111,7 +121,7 @@ sealed class GuildWarAnswers : Answers
         foreach (var member in war.Guilds.SelectMany(Guilds.Online).Where(member => war.SideOf(member) is null)) Guilds.Inform(member, news);
     }
 
-    /// <summary>Of the players only the master comes, for the others have not been asked.</summary>
+    /// <summary>Those who would fight for a guild. Of its players only the master comes, for the others have not been asked.</summary>
     List<Fighter> Muster(Guild guild, int side)
     {
         var present = Guilds.Present(guild);

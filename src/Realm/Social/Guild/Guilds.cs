@@ -2,7 +2,10 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>All guilds and who is in them, for any subject that asks. Whoever bears the name of a member wears its guild over the head.</summary>
+/// <summary>
+/// All guilds and their members, for any subject that asks. Members bear the name of their guild over their heads, and so do the figures
+/// that stand for them in events.
+/// </summary>
 sealed class Guilds : Answers
 {
     public const byte NEUTRAL = 0, ALLIED = 1, HOSTILE = 2;
@@ -46,7 +49,7 @@ sealed class Guilds : Answers
 
     public IReadOnlyList<Guild> All => Kept.Guilds;
 
-    /// <summary>Those that no player leads, to play the other side.</summary>
+    /// <summary>The guilds that no player leads. They play the other side.</summary>
     public List<Guild> OfTown => [.. All.Where(static guild => !guild.Master.IsCharacter)];
 
     public Guild? Find(uint id) => All.FirstOrDefault(guild => guild.Id == id);
@@ -62,7 +65,7 @@ sealed class Guilds : Answers
     /// <summary>The same, for a command that only a master can give.</summary>
     public Guild Demand(Session player) => LedBy(player) ?? throw new CommandFault(T("You lead no guild; #found gives you one."));
 
-    /// <summary>All guilds of its alliance, itself too, from the one that leads.</summary>
+    /// <summary>All guilds of a guild's alliance, itself too. The one that leads is the first.</summary>
     public List<Guild> Allies(Guild guild) => [.. All.Where(guild.IsAlliedWith).OrderBy(static ally => ally.Id != ally.AllianceId)];
     public List<Session> Online(Guild guild) => [.. Realm.Playing.Where(player => Of(player) == guild)];
 
@@ -101,12 +104,15 @@ sealed class Guilds : Answers
         return guild;
     }
 
-    /// <summary>A player's guild; who has none becomes the master of one with a crew, for commands that spare the way there.</summary>
+    /// <summary>
+    /// A player's guild. A player without one becomes the master of a new guild with a crew, for commands that spare the way there.
+    /// </summary>
     public Guild Provide(Session player)
     {
         if (Of(player) is { } own) return own;
         var master = player.Person ?? throw new CommandFault(T("Wait until you stand in the world."));
-        var name = Enumerable.Range(1, All.Count + 1).Select(static n => n == 1 ? $"{T("Saltborn")}" : $"{T("Saltborn")}{n}").First(name => Find(name) is null);
+        string firstName = T("Saltborn");
+        var name = Enumerable.Range(1, All.Count + 1).Select(n => n == 1 ? firstName : $"{firstName}{n}").First(name => Find(name) is null);
         var guild = Found(master, name, Guild.Paint("CCCCCCCC CCC333CC CC3AAA3C C3AACCCC 3AAACCCC AAAAACCA BAABAAAB BBBBBBBB"));
         guild.Score = 3200;
         guild.Announcement = T("We gather at the anchor when the lamps are lit. Bring potions, and a friend.");
@@ -120,7 +126,8 @@ sealed class Guilds : Answers
 
     public void Join(Guild guild, Person person, byte rank = GuildRankingType.NORMAL)
     {
-        guild.Members.Add(new() { Id = person.Player?.Character.Id ?? ++Kept.LastMember, Name = person.Name, ClassData = person.ClassData, Rank = rank });
+        var id = person.Player?.Character.Id ?? ++Kept.LastMember;
+        guild.Members.Add(new() { Id = id, Name = person.Name, ClassData = person.ClassData, Rank = rank });
         Refresh(person);
     }
 
@@ -146,7 +153,8 @@ sealed class Guilds : Answers
         if (leader.AllianceId == 0)
         {
             leader.AllianceId = leader.Id;
-            leader.AllianceName = s_alliances.Select(static name => name.ToString()).FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name);
+            var names = s_alliances.Select(static name => name.ToString());
+            leader.AllianceName = names.FirstOrDefault(name => All.All(guild => guild.AllianceName != name), leader.Name);
         }
         foreach (var ally in Allies(leader))
         {
@@ -159,11 +167,12 @@ sealed class Guilds : Answers
         Allies(leader).ForEach(Refresh);
     }
 
-    /// <summary>An alliance ends with its leader, and when only that one is left.</summary>
+    /// <summary>Takes a guild out of its alliance, which ends with its leader, and when only the leader is left.</summary>
     public void LeaveAlliance(Guild guild)
     {
         var allies = Allies(guild);
-        foreach (var gone in guild.AllianceId == guild.Id || allies.Count <= 2 ? allies : [guild])
+        var isEnd = guild.AllianceId == guild.Id || allies.Count <= 2;
+        foreach (var gone in isEnd ? allies : [guild])
         {
             gone.AllianceId = 0;
             gone.AllianceName = "";
@@ -205,8 +214,13 @@ sealed class Guilds : Answers
     {
         var guild = new Guild
         {
-            Id = ++book.LastGuild, Name = charter.Name, Emblem = Guild.Paint(charter.Emblem), Score = charter.Score, Announcement = charter.Announcement,
-            AllianceName = charter.Alliance, Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
+            Id = ++book.LastGuild,
+            Name = charter.Name,
+            Emblem = Guild.Paint(charter.Emblem),
+            Score = charter.Score,
+            Announcement = charter.Announcement,
+            AllianceName = charter.Alliance,
+            Members = [.. charter.Members.Select((name, place) => NewHand(book, name, place))],
         };
         book.Guilds.Add(guild);
         if (!charter.Alliance.IsEmpty) guild.AllianceId = book.Guilds.First(other => other.AllianceName == guild.AllianceName).Id;
@@ -218,7 +232,7 @@ sealed class Guilds : Answers
         ClassData = new(LifeAnswers.ClassOf(name) ?? (byte)(book.LastMember * 5 % Character.CLASSES), 0, 0, Version: 1, ModelChangeUp: 0),
     };
 
-    /// <summary>A guild goes with the character of its master.</summary>
+    /// <summary>Takes deleted characters out of their guilds. A guild is disbanded with the character of its master.</summary>
     void ForgetTheDeleted()
     {
         foreach (var guild in All.ToArray())

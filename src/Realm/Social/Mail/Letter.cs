@@ -14,8 +14,10 @@ public sealed record Letter(string From, string Subject, string Text = "")
     /// <summary>Brings a button that uses the coupon; an empty one only leads to the shop.</summary>
     public string? Coupon { get; init; }
 
-    /// <summary>A page with a new version of the game, and the question before it opens.</summary>
+    /// <summary>A page with a new version of the game.</summary>
     public string Link { get; init; } = "";
+
+    /// <summary>What the game asks before it opens the page.</summary>
     public string LinkQuestion { get; init; } = "";
 }
 
@@ -27,8 +29,10 @@ public sealed record AuctionReport(AuctionReport.Outcome Kind, uint Number = 0)
     /// <summary>What was paid, or bid: a currency with its amount.</summary>
     public Thing Price { get; init; } = Thing.Coins(0);
 
-    /// <summary>The item that was sold, and whether the house kept a fee.</summary>
+    /// <summary>The item that was sold.</summary>
     public Thing? Item { get; init; }
+
+    /// <summary>Whether the house kept a fee.</summary>
     public bool HasFee { get; init; }
 
     /// <summary>The character that was sold or bought.</summary>

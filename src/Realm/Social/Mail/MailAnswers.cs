@@ -8,10 +8,15 @@ namespace Talveria.Realm;
 sealed class MailAnswers : Answers
 {
     const int CAPACITY = 50, MONTH = 30 * DAY, HARBOUR_TEXTS = 16001;
+
+    // What the game is answered when it reads mails, and when it writes one.
     const byte DONE = 0, NO_SUCH_MAIL = 1, HOLDS_ITEMS = 2, TAKEN = 3, BAG_FULL = 4;
     const byte NOBODY = 1, MAILBOX_FULL = 2, YOURSELF = 3, REFUSED = 4;
+
+    // Kinds of notifications, and of texts.
     const byte NEW_MAIL = 0, FULL = 1, NO_LONGER_FULL = 2, UNREAD = 3;
     const byte WRITTEN = 0, NUMBERED = 1;
+
     const ushort SWORD = 1;
 
     /// <summary>Seconds until the town's people answer a letter.</summary>

@@ -36,7 +36,7 @@ sealed class Party(Session player)
 
     public Seat? Find(byte id) => Seats.Find(seat => seat.Id == id);
 
-    /// <summary>Gives the first free place; who comes first leads.</summary>
+    /// <summary>Gives somebody the first free place. Whoever is the first in a party leads it.</summary>
     public void Add(Person? friend)
     {
         var id = (byte)Enumerable.Range(0, MOST).First(id => Find((byte)id) is null);

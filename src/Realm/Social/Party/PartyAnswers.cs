@@ -2,14 +2,26 @@ using Talveria.Client.Social;
 
 namespace Talveria.Realm;
 
-/// <summary>Parties of a player and the town's people, who are glad to be asked. They wait a while for who has left the game.</summary>
+/// <summary>
+/// Parties of a player and the town's people, who are glad to be asked. They wait a while for a player who has left the game.
+/// </summary>
 sealed class PartyAnswers : Answers
 {
     const float REACH = 14;
-    const int TIME_TO_ANSWER = 20, MOVE_REST = 120;
-    const double NEWS = 0.4, WAIT = 5 * MINUTE;
 
-    /// <summary>Seconds until also the winner of a bout is home.</summary>
+    /// <summary>Seconds for which an invitation stands.</summary>
+    const int TIME_TO_ANSWER = 20;
+
+    /// <summary>Seconds until a player may travel to a member again.</summary>
+    const int MOVE_REST = 120;
+
+    /// <summary>Seconds between two reports on how the members are, and where.</summary>
+    const double NEWS = 0.4;
+
+    /// <summary>Seconds for which the others wait for a player who has left the game.</summary>
+    const double WAIT = 5 * MINUTE;
+
+    /// <summary>Seconds after a bout until its winner is home, too.</summary>
     const double REST = 5;
 
     readonly Dictionary<Session, Party> _parties = [];
@@ -36,7 +48,7 @@ sealed class PartyAnswers : Answers
             if (Of(player) is { } party) SendList(player, party);
             if (!Realm.Get<Grounds>().IsAtMatch(player) && _foes.Exists(one => one.Player == player)) Realm.Later(REST, () => TakeBack(player));
         });
-        // Another channel and a broken link lead out of the game, too.
+        // A player who changes the channel, or whose link breaks, has also left the game for a moment.
         EnteredFirst(player =>
         {
             if (!_waiting.Remove(player.Character, out var last) || last.Until < Realm.Now) return;
@@ -72,7 +84,8 @@ sealed class PartyAnswers : Answers
     {
         if (Of(player) is not { } party)
         {
-            _parties[player] = party = new(player);
+            party = new(player);
+            _parties[player] = party;
             party.Add(null);
         }
         if (party.Seats.Count == Party.MOST) return false;
@@ -86,7 +99,8 @@ sealed class PartyAnswers : Answers
     /// <summary>A player without a party joins that of others; the first of them leads.</summary>
     public void Join(Session player, List<Person> people)
     {
-        var party = _parties[player] = new(player);
+        var party = new Party(player);
+        _parties[player] = party;
         foreach (var person in people)
         {
             party.Add(person);
@@ -150,14 +164,16 @@ sealed class PartyAnswers : Answers
         Part(player, party, seat);
     }
 
-    /// <summary>A bout makes no enemies.</summary>
+    /// <summary>Takes back those who have left the party to fight against its player: a bout makes no enemies.</summary>
     void TakeBack(Session player)
     {
         if (player.Person is null || Realm.Get<Grounds>().IsAtMatch(player)) return;
-        foreach (var (_, friend) in _foes.FindAll(one => one.Player == player).Where(static one => Companions.IsFree(one.Friend))) Take(player, friend);
+        foreach (var (_, friend) in _foes.FindAll(foe => foe.Player == player))
+            if (Companions.IsFree(friend)) Take(player, friend);
         _foes.RemoveAll(one => one.Player == player);
     }
 
+    /// <summary>Takes somebody out of a party, which ends when the player leaves, or would be alone.</summary>
     void Part(Session player, Party party, Party.Seat seat)
     {
         if (seat.Friend is { } friend && party.Seats.Count > 2)
@@ -253,7 +269,11 @@ sealed class PartyAnswers : Answers
     {
         player.Send(PacketCode.PARTY_UPDATE_INFO, packet => packet.AddList(party.Seats, seat => packet.AddUInt8(seat.Id)
             .AddBool(seat.Friend is null).AddBool(seat == party.Leader).AddBool(seat.Friend is not null).AddUInt32(seat.Index).AddString(seat.Name)));
-        foreach (var seat in party.Seats) seat.ToldBars = seat.ToldCell = null;
+        foreach (var seat in party.Seats)
+        {
+            seat.ToldBars = null;
+            seat.ToldCell = null;
+        }
         SendNews(player, party);
         Realm.Get<FinderAnswers>().Refresh(player);
         Realm.Get<MapAnswers>().ShowParty(player);

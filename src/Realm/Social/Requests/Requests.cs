@@ -4,15 +4,19 @@ namespace Talveria.Realm;
 sealed class Requests : Answers
 {
     const byte ASKS = 0, DECLINED = 1;
+
+    /// <summary>How long a player may think about an answer.</summary>
     const int SECONDS = 30;
     const float REACH = 20;
+
+    /// <summary>Seconds until one of the realm's own has said yes.</summary>
     const double MOMENT = 0.8;
 
     sealed record Question(ushort Code, double Until, Action<bool> Answered);
 
     readonly Dictionary<Session, Question> _open = [];
 
-    /// <summary>What follows from a yes to the realm's own question.</summary>
+    /// <summary>What follows when a player says yes to a question of the realm itself.</summary>
     readonly Dictionary<Session, Action> _asked = [];
 
     public Requests(PracticeRealm realm) : base(realm)
@@ -43,7 +47,7 @@ sealed class Requests : Answers
     /// <summary>The realm itself asks a player, in served texts, and waits as long as the box stands.</summary>
     public void Ask(Session player, int title, int question, int accept, int cancel, Action accepted)
     {
-        // Of two quick clicks the second opens no other box.
+        // The second of two quick clicks opens no other box.
         var isOpen = _asked.ContainsKey(player);
         _asked[player] = accepted;
         if (isOpen) return;
@@ -51,8 +55,8 @@ sealed class Requests : Answers
             .AddInt32(title).AddInt32(question).AddInt32(accept).AddInt32(cancel).AddInt32(-1));
     }
 
-    /// <summary>A player asks somebody, and is told that, and of a refusal.</summary>
-    /// <param name="refusal">Where the game has no words of its own for it.</param>
+    /// <summary>Lets a player ask somebody. The player hears that the question was put, and of a refusal.</summary>
+    /// <param name="refusal">The words for a refusal, where the game has none of its own.</param>
     public void Ask(Session asker, Person other, ushort code, Action<OutPacket> body, Action accepted, string? refusal = null)
     {
         var character = asker.Character;
