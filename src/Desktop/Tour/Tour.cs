@@ -15,7 +15,7 @@ sealed partial class Tour(string folder) : Component
 
     int _pictures;
 
-    /// <summary>Also what went wrong while the game closed counts.</summary>
+    /// <summary>Whether all steps went well, and the closing of the game after them.</summary>
     public bool Succeeded { get => field && Log.Faults == 0; private set; }
 
     protected override void OnStart()
