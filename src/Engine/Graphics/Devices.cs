@@ -15,10 +15,12 @@ static class Devices
 
     /// <summary>What was typed after Tab or Enter within one frame; it is meant for whoever has the focus in the next.</summary>
     static string s_typedAhead = "";
+
+    /// <summary>Tab or Enter was struck in this frame, so the letters after it wait for the next one.</summary>
     static bool s_isLeaving;
     static long s_frame;
 
-    /// <summary>Runs several times a frame, and one that follows another adds to it.</summary>
+    /// <summary>Passes on what has happened since the last look. There are several looks in a frame, and each adds to those before it.</summary>
     public static void Read(Input input)
     {
         if (s_frame != Game.Clock.Frame)

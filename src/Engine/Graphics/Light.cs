@@ -57,8 +57,13 @@ public static class Linear
 
     public static Color ToColor(Vector3 linear)
     {
-        static byte Channel(float c) => (byte)(Math.Clamp(c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f, 0, 1) * 255 + 0.5f);
         return new(Channel(linear.X), Channel(linear.Y), Channel(linear.Z));
+
+        static byte Channel(float c)
+        {
+            var bent = c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f;
+            return (byte)(Math.Clamp(bent, 0, 1) * 255 + 0.5f);
+        }
     }
 
     public static Vector3 ToLinear(this Color color) => new(s_values[color.R], s_values[color.G], s_values[color.B]);

@@ -22,7 +22,7 @@ public sealed class GroundMap
     public static GroundMap Read(byte[] file)
     {
         var size = file.Length < Header ? 0 : BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(4));
-        if (size is < 1 or > MostCells || BinaryPrimitives.ReadUInt32LittleEndian(file) != 0x444E5247
+        if (size is < 1 or > MostCells || !file.AsSpan().StartsWith("GRND"u8)
             || file.Length < Header + (size + 1) * (size + 1) * Record)
             throw new InvalidDataException("The ground is damaged.");
         var heights = new float[(size + 1) * (size + 1)];
@@ -66,7 +66,7 @@ public sealed class GroundMap
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
 
-    /// <summary>The same at a corner, where the halves of the neighbouring edges meet.</summary>
+    /// <summary>The direction that the surface faces at a corner, told from the heights of its neighbours.</summary>
     internal Vector3 CornerNormal(int x, int z) => Vector3.Normalize(new(
         (CornerHeight(x - 1, z) - CornerHeight(x + 1, z)) / 2, 1, (CornerHeight(x, z - 1) - CornerHeight(x, z + 1)) / 2));
 
