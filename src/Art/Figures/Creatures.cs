@@ -58,7 +58,7 @@ public static class Creatures
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
-    /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>
+    /// <summary>A model as high as it looks from above, where what lies behind its middle rises on the screen too. The name stands at this height.</summary>
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;
@@ -100,10 +100,10 @@ public static class Creatures
         if (creature.IsNpc)
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
+        IEnumerable<Piece> pieces = Monsters[creature.Model].Pieces;
         // Ghosts shine by themselves, or the fog of their channel would swallow them.
-        var pieces = Monsters[creature.Model].Pieces;
-        var recipe = Monsters[creature.Model].Copy(
-            creature.Kind == "ghost" ? pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) }) : pieces, creature.Colors);
+        if (creature.Kind == "ghost") pieces = pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) });
+        var recipe = Monsters[creature.Model].Copy(pieces, creature.Colors);
         return recipe.Joints.Any(joint => joint.Parent == "root")
             ? Beasts.Build(recipe, creature.Size)
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));

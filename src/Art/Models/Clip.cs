@@ -67,7 +67,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
                 var name = head[..head.IndexOf(':')];
                 var rest = head[(head.IndexOf(':') + 1)..];
                 var length = RecipeReader.Number(rest[..rest.IndexOf(" s", StringComparison.Ordinal)]);
-                var ending = rest.Contains("loops") ? Ending.Loop : rest.Contains("holds") ? Ending.Hold : Ending.Once;
+                var ending = EndingOf(rest);
                 var times = lines[0].Skip(1).Select(RecipeReader.Number).ToArray();
                 var rows = new Dictionary<string, Bend[]>();
                 foreach (var words in lines.Skip(1))
@@ -89,6 +89,12 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             }
         }
         return clips;
+    }
+
+    static Ending EndingOf(string head)
+    {
+        if (head.Contains("loops")) return Ending.Loop;
+        return head.Contains("holds") ? Ending.Hold : Ending.Once;
     }
 
     /// <summary>A cell of such a table: a lift, angles, or angles and moves.</summary>
