@@ -4,8 +4,8 @@ using Talveria.Realm;
 namespace Talveria.Bench;
 
 /// <summary>
-/// What the server sends while the crowd fights. They run about and strike, forty skills show at once, a hundred numbers are in the air,
-/// and the own character is hurt; a hundred things lie about.
+/// What the server sends while the crowd fights. Its players run about and strike, forty skills show at once, a hundred numbers are in
+/// the air, a hundred things lie about, and the own character is hurt.
 /// </summary>
 sealed class Fight(Arena arena)
 {

@@ -118,7 +118,7 @@ public class ModelTests
         static float Shared(Model model)
         {
             var places = model.Rig.Pose();
-            // What looks down or lies buried is not seen.
+            // Faces that look down or lie buried are not seen.
             var triangles = model.Faces.Where(static face => face.Open.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
                 .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
             return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.IsBeside).Sum(triangle.AreaIn)).Sum();

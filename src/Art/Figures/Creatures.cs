@@ -38,8 +38,12 @@ public static class Creatures
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () =>
             Sheet.Draw(Creature.All.Where(creature => !creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 360, 6));
-        book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => !creature.IsNpc).DistinctBy(creature => creature.Model)
-            .Select(Build).Where(model => model.Rig != People.Rig).SelectMany(model => model.Clips.Select(clip => (model, clip)))));
+        book.AddSheet("beast motions", () =>
+        {
+            var families = Creature.All.Where(creature => !creature.IsNpc).DistinctBy(creature => creature.Model).Select(Build);
+            var beasts = families.Where(model => model.Rig != People.Rig);
+            return Sheet.DrawClips(beasts.SelectMany(model => model.Clips.Select(clip => (model, clip))));
+        });
         book.AddSheet("relatives", () =>
             Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () =>

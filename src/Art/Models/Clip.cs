@@ -45,8 +45,10 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             time -= MathF.Floor(time / Length) * Length;
         if (time >= Times[last])
         {
+            if (Ending != Ending.Loop || Length <= Times[last])
+                return keys[last];
             // The last key of a loop runs on into the first.
-            return Ending == Ending.Loop && Length > Times[last] ? Ease(keys[last], keys[0], (time - Times[last]) / (Length - Times[last])) : keys[last];
+            return Ease(keys[last], keys[0], (time - Times[last]) / (Length - Times[last]));
         }
         var i = 0;
         while (time >= Times[i + 1])

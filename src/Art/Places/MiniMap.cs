@@ -80,11 +80,14 @@ static class MiniMap
     {
         if (spot.A == "-")
             return model;
-        return new Model
+        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(Dyed)] };
+
+        Face Dyed(Face face)
         {
-            Rig = model.Rig,
-            Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))],
-        };
+            if (face.Slot == 0)
+                return face;
+            return face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B));
+        }
     }
 
     // Recipes are right-handed: seen from above, their z runs down the picture.

@@ -123,7 +123,8 @@ public sealed class Place
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
-        return Table(things.Concat(effects).Concat(Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)))));
+        var decals = Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
+        return Table(things.Concat(effects).Concat(decals));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];

@@ -82,9 +82,9 @@ public sealed partial class Plan
                 Tables = Number(words[2]);
                 break;
             case "origin":
-                var isNamed = words.Length >= 4;
-                _origin = isNamed ? new Vector2(Number(words[1]), Number(words[2])) : default;
-                _turn = isNamed ? Number(words[3]) : 0;
+                var isGiven = words.Length >= 4;
+                _origin = isGiven ? new Vector2(Number(words[1]), Number(words[2])) : default;
+                _turn = isGiven ? Number(words[3]) : 0;
                 break;
             case "dunes": Dunes = Number(words[1]); break;
             case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;

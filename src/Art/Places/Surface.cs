@@ -103,8 +103,11 @@ sealed class Surface
         return Ease(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * Ease((_land.Height[i] - Land.Water) / .3f);
     }
 
-    (Vector4 Material, Vector3 Dye) Coat(int material, string? color) =>
-        (Vector4.Zero.WithElement(material, 1), color is null ? Vector3.Zero : Palette.Linear(color) / _weather.Materials[material] - Vector3.One);
+    (Vector4 Material, Vector3 Dye) Coat(int material, string? color)
+    {
+        var dye = color is null ? Vector3.Zero : Palette.Linear(color) / _weather.Materials[material] - Vector3.One;
+        return (Vector4.Zero.WithElement(material, 1), dye);
+    }
 
     void Lay(Slab slab)
     {

@@ -83,9 +83,13 @@ public sealed class Thing
         return Vector2.Distance(point, spot.At) - Round * spot.Scale;
     }
 
-    // A ship narrows towards its ends.
-    float Breadth(Spot spot, Vector2 point) =>
-        _ship.Length == 0 ? 1 : Shipwright.Breadth(Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At) / (spot.Scale * spot.Scale * _ship[2]));
+    // The part of its full width that a thing has beside a point: a ship narrows towards its ends.
+    float Breadth(Spot spot, Vector2 point)
+    {
+        if (_ship.Length == 0) return 1;
+        var along = Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At);
+        return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
+    }
 
     /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
     public bool Closes(Spot spot, Vector2 middle)

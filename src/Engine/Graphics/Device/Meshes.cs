@@ -77,7 +77,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
-        // One corner more, so that the last one may be written with bytes too many.
+        // Room for one corner more, because corners may be written with a few bytes too many.
         firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
         firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
     }

@@ -39,7 +39,7 @@ public sealed class GroundMap
     /// <summary>The finish of a corner: weights, tint and openness, lamplight and depth; four bytes each.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
-    /// <summary>Of all corners, row by row.</summary>
+    /// <summary>The heights of all corners, row by row.</summary>
     internal ReadOnlySpan<float> Heights => _heights;
 
     public float CornerHeight(int x, int z) => _heights[IndexOf(x, z)];

@@ -69,7 +69,7 @@ public sealed class LampTable
         return new() { Lamps = [.. lamps] };
     }
 
-    /// <summary>Their light on a still face.</summary>
+    /// <summary>The lamps' light on a face that stands still.</summary>
     internal Vector3 On(Vector3 place, Vector3 normal)
     {
         var sum = Vector3.Zero;
@@ -81,7 +81,7 @@ public sealed class LampTable
         return sum;
     }
 
-    /// <summary>Their light on what moves.</summary>
+    /// <summary>The lamps' light on something that moves.</summary>
     internal Vector3 At(Vector3 place)
     {
         var sum = Vector3.Zero;

@@ -204,7 +204,7 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>What tells the shader, beside the normal, of a surface that adds light (1) or of one that turns white (below 0).</summary>
+    /// <summary>The fourth value beside a normal: 1 for a surface that adds light, below 0 for one that flashes white.</summary>
     static uint FlashOf(Model.PartLook look, float white)
     {
         if (look.IsAdditive) return Packed.Direction(default, 1);

@@ -52,7 +52,7 @@ public sealed class Decal : Component
 
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>What is painted on the ground lies in its light; signs and pools of light shine by themselves.</summary>
+    /// <summary>Whether the scene's light falls on it, as on all that is painted on the ground. Signs and pools of light shine by themselves.</summary>
     bool IsLit => Order <= 2 && Blend == Blend.Mix;
 
     internal void Draw(SpriteBatch batch, Atlas atlas, in View view)

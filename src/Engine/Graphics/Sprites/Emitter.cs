@@ -153,7 +153,7 @@ public sealed partial class Emitter : Component
         for (var i = 0; i < Count; i++)
         {
             Bear(i);
-            // None is born before the next update: an effect out of a pool does not stand in its place yet.
+            // No piece is born before the next update: an effect out of a pool does not stand in its place yet.
             _particles[i].Age = -Delay - Birth * i / Count - float.Epsilon;
         }
         _left = Count;
@@ -209,7 +209,7 @@ public sealed partial class Emitter : Component
             particle.Age += seconds;
             if (wasUnborn && particle.Age >= 0 && !Follow)
             {
-                // It starts where the node is now, not where it was when the effect began.
+                // The piece starts where the node is now, not where it was when the effect began.
                 var age = particle.Age;
                 Bear(i);
                 particle.Age = age;
@@ -217,7 +217,7 @@ public sealed partial class Emitter : Component
             if (particle.Age >= particle.Life)
             {
                 if (!Loop) continue;
-                // Those that died within one frame must not live on in step, or after an hour all snow falls at once.
+                // Pieces that died within one frame must not live on in step, or after an hour all snow falls at once.
                 var age = particle.Age - particle.Life;
                 Bear(i);
                 particle.Age = age % particle.Life;
