@@ -117,8 +117,8 @@ public sealed class ArtBook
 
         // Several generators share a bundle: it is packed anew when one of them adds to it or has left it.
         var known = _pages.Select(page => page.Bundle).Concat(kept.Select(made => made.Bundle)).ToHashSet();
-        var left = only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : [];
-        var changed = pages.Select(page => page.Bundle).Union(left);
+        var abandoned = only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : [];
+        var changed = pages.Select(page => page.Bundle).Union(abandoned);
 
         // Whatever is cut short from here on is made again by the next run.
         File.Delete(record);

@@ -44,11 +44,13 @@ public sealed partial class Ingredients
         for (var i = 0; i < reached.Count; i++)
         {
             var user = _code[reached[i]];
-            reached.AddRange([.. _code.Keys.Except(reached).Where(file => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares))]);
+            reached.AddRange([.. _code.Keys.Except(reached).Where(file => Reaches(user, file))]);
         }
         var rooms = reached.Select(Room).Append("Recipes").ToHashSet();
         return reached.Concat(_data.Where(file => IsNamed(file, reached) || rooms.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
     }
+
+    bool Reaches(Code user, string file) => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares);
 
     /// <summary>The files whose paths begin with one of the starts.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>

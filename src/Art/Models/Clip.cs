@@ -8,8 +8,11 @@ public enum Ending { Loop, Once, Hold }
 /// <summary>A movement as a table of keys: for each joint its angles, and where given its moves, at each time.</summary>
 public sealed record Clip(string Name, float Length, Ending Ending, bool Grounded, float[] Times, IReadOnlyDictionary<string, Bend[]> Rows)
 {
-    // Rows that are no joints: how firmly the ground holds the figure, and how far it sinks into it.
-    const string Fall = "fall", Sink = "sink";
+    // The row that says how firmly the ground holds the figure. It is no joint.
+    const string Fall = "fall";
+
+    // The row that says how far the figure sinks into the ground. It is no joint either.
+    const string Sink = "sink";
 
     /// <summary>Every joint that moves, at a time in real seconds. Grounded clips put the lowest of the given points on the ground.</summary>
     public Dictionary<string, Bend> At(float time, Rig rig, IReadOnlyList<(int Bone, Vector3 At)> soles)

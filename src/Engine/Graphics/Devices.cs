@@ -36,6 +36,7 @@ static class Devices
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
         ReadTyping();
+        // Only the letters that were typed before Tab or Enter belong to this frame.
         var letters = 0;
         var lettersHere = s_isLeaving ? 0 : int.MaxValue;
         foreach (var place in s_struck)

@@ -5,8 +5,10 @@ namespace Talveria.Engine;
 /// <summary>Lets a batch draw small pictures from far to near: by counting how many lie at each step of the depth, which takes no comparisons.</summary>
 sealed class DepthOrder(SpriteBatch batch)
 {
-    /// <summary>Pictures beyond the last step count as equally far.</summary>
-    const int Steps = 2048, StepsAUnit = 32;
+    /// <summary>How many steps of depth there are. Pictures beyond the last count as equally far.</summary>
+    const int Steps = 2048;
+
+    const int StepsAUnit = 32;
 
     readonly List<(int Step, int Patch)> _pieces = [];
     readonly List<int> _order = [];
