@@ -61,6 +61,7 @@ sealed class LinkDoor(string? first) : Component
     {
         try
         {
+            // Asks the game that has the door now to leave it.
             while (HandOver("")) await Task.Delay(PAUSE, _end.Token);
             var bytes = new byte[LONGEST];
             for (var length = LONGEST; length > 0;)
