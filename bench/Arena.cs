@@ -78,7 +78,9 @@ sealed unsafe class Arena : IDisposable
     {
         foreach (var index in Players)
         {
-            var (classId, tier, place) = ((byte)(index % CLASSES), index / CLASSES % 3, PlaceOf(index));
+            var classId = (byte)(index % CLASSES);
+            var tier = index / CLASSES % 3;
+            var place = PlaceOf(index);
             Send(PacketCode.VIEWPORT_PLAYER, packet => packet.AddUInt32(index)
                 .AddFloat(place.X).AddFloat(place.Z).AddFloat(index * 37 % 360).AddUInt8(100).AddInt16(1).AddUInt8(0)
                 .AddUInt8(classId).AddUInt8(0).AddUInt8(0).AddUInt8(1).AddUInt8(0).AddUInt8(3).AddString($"Walker {index - FIRST}").AddFloat(1));
@@ -105,10 +107,11 @@ sealed unsafe class Arena : IDisposable
         return [.. costs, .. Run(20)];
     }
 
-    /// <summary>The rows lie across the camera's view, so that all of them are in it.</summary>
+    /// <summary>Where a player of the crowd stands. The rows lie across the camera's view, so that all of them are in it.</summary>
     public Vector3 PlaceOf(uint index)
     {
-        var (across, number) = (Camera.Main!.Node.Right, index - FIRST);
+        var across = Camera.Main!.Node.Right;
+        var number = index - FIRST;
         return Middle + across * (number % COLUMNS - 9.5f) * 0.8f + Vector3.Cross(across, Vector3.UnitY) * (number / COLUMNS - 4f);
     }
 

@@ -23,7 +23,12 @@ sealed record Comparison(string Name, string Unit, Func<double, (double Ours, do
         var ratio = ours / reference;
         var isGood = ratio >= AtLeast && ratio <= AtMost;
         var isTolerated = !isGood && ratio <= Tolerated;
-        var verdict = isGood ? "" : isTolerated ? $"  MISSED, fails beyond {Tolerated:0.##}" : "  TOO SLOW";
+        var verdict = (isGood, isTolerated) switch
+        {
+            (true, _) => "",
+            (_, true) => $"  MISSED, fails beyond {Tolerated:0.##}",
+            _ => "  TOO SLOW",
+        };
         var limit = AtLeast > 0 ? $"at least {AtLeast:0.##}" : $"at most {AtMost:0.##}";
         Console.WriteLine(string.Create(CultureInfo.InvariantCulture,
             $"{Name}: {ours:0.###} / {reference:0.###} {Unit} = {ratio:0.##} ({limit}){verdict}"));

@@ -10,12 +10,13 @@ readonly record struct Cost(double Milliseconds, long Bytes)
 
     public static Cost Of(Action work)
     {
-        var (bytes, began) = (GC.GetAllocatedBytesForCurrentThread(), Now());
+        var bytes = GC.GetAllocatedBytesForCurrentThread();
+        var began = Now();
         work();
         return new(Now() - began, GC.GetAllocatedBytesForCurrentThread() - bytes);
     }
 
-    /// <summary>The time that so great a part of them stay within: 0.5 is the median.</summary>
+    /// <summary>The milliseconds within which the given part of the costs stays: 0.5 asks for the median.</summary>
     public static double Time(IEnumerable<Cost> costs, double part) => At(costs.Select(static cost => cost.Milliseconds), part);
 
     public static double Memory(IEnumerable<Cost> costs, double part) => At(costs.Select(static cost => (double)cost.Bytes), part);
@@ -26,7 +27,7 @@ readonly record struct Cost(double Milliseconds, long Bytes)
         return sorted[(int)(part * (sorted.Length - 1))];
     }
 
-    /// <summary>Where the system tells it, only the time in which the thread ran.</summary>
+    /// <summary>Milliseconds on a clock that stands while the thread waits, where the system has such a clock.</summary>
     static double Now() => OperatingSystem.IsLinux() && ReadClock(THREAD_CLOCK, out var time) == 0
         ? time.Seconds * 1e3 + time.Nanoseconds / 1e6
         : Stopwatch.GetElapsedTime(0).TotalMilliseconds;

@@ -4,8 +4,8 @@ using Talveria.Realm;
 namespace Talveria.Bench;
 
 /// <summary>
-/// What the server sends while the crowd fights. They run about and strike, forty skills show at once, a hundred numbers are in the air,
-/// and the own character is hurt; a hundred things lie about.
+/// What the server sends while the crowd fights. Its players run about and strike, forty skills show at once, a hundred numbers are in
+/// the air, a hundred things lie about, and the own character is hurt.
 /// </summary>
 sealed class Fight(Arena arena)
 {
@@ -29,7 +29,7 @@ sealed class Fight(Arena arena)
     int _frame, _casts, _said;
     double _linesDue;
 
-    /// <summary>One or two may just have ended.</summary>
+    /// <summary>Whether the wanted effects are in the air. A few of them may just have ended.</summary>
     public bool IsFull => Effects >= EFFECTS - 4;
 
     int Effects => _made.Count(static effect => !effect.IsDestroyed && effect.Node.ActiveInTree);
@@ -38,7 +38,7 @@ sealed class Fight(Arena arena)
     public void Send()
     {
         _frame++;
-        // Seldom, for a walk through the whole scene empties the caches of the processor.
+        // The effects are counted seldom, for a walk through the whole scene empties the caches of the processor.
         if (_frame < LEAD_IN || _frame % TURN == 0) _made = [.. Game.Root.All<SkillTemplate>()];
         if (_frame <= THINGS) Drop((uint)_frame, arena.PlaceOf(Arena.Players.ElementAt(_frame)));
         foreach (var index in Arena.Players.Where(index => (index + _frame) % TURN == 0))
@@ -51,7 +51,10 @@ sealed class Fight(Arena arena)
         if (_frame % 20 == 0) arena.Send(PacketCode.CHARACTER_POWERS, packet => packet.AddUInt8(0).AddInt32(40 + _frame % 90).AddInt32(134));
     }
 
-    /// <summary>The same, and a hundred lines a second in the channel that the chat shows. The crowd says them, so they stand over its heads too.</summary>
+    /// <summary>
+    /// The packets of one frame, with a hundred lines a second in the channel that the chat shows. The crowd says them, so they
+    /// stand over its heads too.
+    /// </summary>
     public void SendWithChat()
     {
         Send();

@@ -5,11 +5,17 @@ namespace Talveria.Bench;
 /// <summary>What frames cost in a crowd of 200, as the <see cref="Arena"/> times them.</summary>
 static class Frames
 {
-    /// <summary>Frames of one kind in a row, and those before them in which the last kind dies away.</summary>
-    const int TURN = 200, CHANGE = 40;
+    /// <summary>Frames of one kind that are timed in a row.</summary>
+    const int TURN = 200;
 
-    /// <summary>Frames that count as a window's opening; windows that are named as the slowest.</summary>
-    const int OPENING = 6, SLOWEST = 5;
+    /// <summary>Frames before a turn that do not count, for the last kind still dies away in them.</summary>
+    const int CHANGE = 40;
+
+    /// <summary>Frames that count as a window's opening.</summary>
+    const int OPENING = 6;
+
+    /// <summary>How many of the slowest windows are named.</summary>
+    const int SLOWEST = 5;
 
     /// <summary>Games that do not count: they compile the code, which the published program has done ahead of time.</summary>
     const int WARMING = 2;
@@ -40,16 +46,22 @@ static class Frames
     static double Median(Visit visit) => Cost.Time(visit.Fighting, 0.5);
 
     /// <summary>
-    /// Every game does the same work in the same frame. What a frame takes longer in one of them than in another is the machine's
-    /// doing, so each frame counts with its lowest cost; a frame that is slow by our doing is so in all.
+    /// Plays several games, which all do the same work in the same frame. What a frame takes longer in one of them than in another
+    /// is the machine's doing, so each frame counts with its lowest cost; a frame that is slow by our doing is so in all.
     /// </summary>
     static Visit Measure(int games)
     {
         var visits = Enumerable.Range(0, WARMING + games).Select(static _ => Play()).ToArray()[WARMING..];
-        return new(Each(static v => v.Arrival), Each(static v => v.Bare), Each(static v => v.Standing), Each(static v => v.Fighting),
-            Each(static v => v.Chatting), Each(static v => v.Openings), visits[0].Windows);
+        return new(
+            Lowest(static visit => visit.Arrival),
+            Lowest(static visit => visit.Bare),
+            Lowest(static visit => visit.Standing),
+            Lowest(static visit => visit.Fighting),
+            Lowest(static visit => visit.Chatting),
+            Lowest(static visit => visit.Openings),
+            visits[0].Windows);
 
-        List<Cost> Each(Func<Visit, List<Cost>> frames) =>
+        List<Cost> Lowest(Func<Visit, List<Cost>> frames) =>
             [.. frames(visits[0]).Select((_, frame) => visits.Select(visit => frames(visit)[frame]).MinBy(static cost => cost.Milliseconds))];
     }
 
@@ -83,9 +95,9 @@ static class Frames
 
     static double SlowestOpening(Visit visit)
     {
-        var slowest = visit.Openings.Chunk(OPENING).Select((frames, i) => (Window: visit.Windows[i], Frames: frames, Most: Cost.Time(frames, 1)))
-            .OrderByDescending(static one => one.Most).Take(SLOWEST).ToList();
-        Console.WriteLine($"The slowest windows: {string.Join(", ", slowest.Select(static one => $"{one.Window} {one.Most:0.0} ms"))}.");
+        var openings = visit.Openings.Chunk(OPENING).Select((frames, i) => (Window: visit.Windows[i], Most: Cost.Time(frames, 1)));
+        var slowest = openings.OrderByDescending(static opening => opening.Most).Take(SLOWEST).ToList();
+        Console.WriteLine($"The slowest windows: {string.Join(", ", slowest.Select(static opening => $"{opening.Window} {opening.Most:0.0} ms"))}.");
         return slowest[0].Most;
     }
 
@@ -95,15 +107,22 @@ static class Frames
         using var arena = new Arena();
         Game.Scene!.Destroy();
         Game.Persistent.Active = false;
-        var lists = ((int[])[10_000, 50]).Select(static count =>
-        {
-            var list = Game.Root.Add(new LongList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
-            list.Fill([.. Enumerable.Range(0, count)]);
-            return (List: list, Costs: new List<Cost>());
-        }).ToArray();
+        var longList = AddList(10_000);
+        var shortList = AddList(50);
+        List<Cost> longCosts = [], shortCosts = [];
         for (var frame = 0; frame < 20 * TURN; frame++)
-            foreach (var (list, costs) in lists)
-                costs.AddRange(arena.Run(1, () => list.Scroll = Math.Abs(frame % 100 - 50) * 24));
-        return (Cost.Time(lists[0].Costs, 0.5), Cost.Time(lists[1].Costs, 0.5));
+        {
+            var place = Math.Abs(frame % 100 - 50) * 24;
+            longCosts.AddRange(arena.Run(1, () => longList.Scroll = place));
+            shortCosts.AddRange(arena.Run(1, () => shortList.Scroll = place));
+        }
+        return (Cost.Time(longCosts, 0.5), Cost.Time(shortCosts, 0.5));
+    }
+
+    static LongList<int> AddList(int rows)
+    {
+        var list = Game.Root.Add(new LongList<int>(static row => new Label($"Row {row}")) { Size = (420, 540), RowHeight = 36, Place = Place.At(48, 48) });
+        list.Fill([.. Enumerable.Range(0, rows)]);
+        return list;
     }
 }

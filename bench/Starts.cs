@@ -19,7 +19,8 @@ static class Starts
         try
         {
             Run("--start", data);
-            var (whole, bare) = (double.MaxValue, double.MaxValue);
+            var whole = double.MaxValue;
+            var bare = double.MaxValue;
             for (var turn = 0; turn < 4 + seconds; turn++)
             {
                 whole = Math.Min(whole, Run("--start", data));

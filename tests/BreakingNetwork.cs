@@ -10,11 +10,14 @@ sealed class BreakingNetwork
 {
     readonly List<Line> _lines = [];
     readonly Break _fault;
+
+    /// <summary>Packets until the fault.</summary>
     int _left;
 
     public BreakingNetwork(PracticeRealm realm, Break fault, int packet)
     {
-        (_fault, _left) = (fault, packet);
+        _fault = fault;
+        _left = packet;
         PacketLink.Dial = (host, port, game) =>
         {
             var line = new Line(this, game);
@@ -28,10 +31,11 @@ sealed class BreakingNetwork
 
     void Passed(Line line)
     {
-        if (--_left != 0) return;
+        _left--;
+        if (_left != 0) return;
         if (_fault == Break.HangUp) line.Wire.Close();
         else if (_fault == Break.OneSilent) line.IsSilent = true;
-        else _lines.ForEach(static one => one.IsSilent = true);
+        else _lines.ForEach(static each => each.IsSilent = true);
     }
 
     sealed class Line(BreakingNetwork network, IWireListener game) : IWire, IWireListener

@@ -12,7 +12,9 @@ public abstract class InWorld : IDisposable
         Boot.Init();
         SceneLoader.Enter(SceneID.Gameplay);
         TestMap.Load("......", "..#...", "..#...", "..#...");
-        (UserManager.X, UserManager.Y, UserManager.Name) = (1.5f, 2.5f, "Corva");
+        UserManager.X = 1.5f;
+        UserManager.Y = 2.5f;
+        UserManager.Name = "Corva";
         ViewportManager.CreateMe();
         Play.Receive(PacketCode.VIEWPORT_MOVEMENT_SPEED, packet => packet.AddUInt32(UserManager.Index).AddFloat(3));
         Play.Sent.Clear();
@@ -23,7 +25,7 @@ public abstract class InWorld : IDisposable
     /// <summary>The own character's number, as packets have it.</summary>
     protected static string Own => Convert.ToHexString(BitConverter.GetBytes(UserManager.Index));
 
-    /// <summary>People fill their cell, monsters do not.</summary>
+    /// <summary>Lets a creature come into view in the middle of a cell. People fill their cell, monsters do not.</summary>
     protected WorldCreature Creature(uint index, float x, float z, WorldObjectType type = WorldObjectType.Creature, byte hp = 100, ushort id = 1)
     {
         Play.Receive(PacketCode.VIEWPORT_CREATURE, packet => packet.AddUInt32(index).AddFloat(x + 0.5f).AddFloat(z + 0.5f).AddFloat(0)

@@ -14,6 +14,6 @@ public sealed class Lanes(IMessageSink sink) : ITestCaseOrderer
     static readonly int[] s_lane = [.. (Environment.GetEnvironmentVariable("TEST_LANE") ?? "1/1").Split('/').Select(int.Parse)];
 
     public IEnumerable<T> OrderTestCases<T>(IEnumerable<T> cases) where T : ITestCase =>
-        new DefaultTestCaseOrderer(sink).OrderTestCases(cases).Where(static (one, place) =>
-            (place + one.TestMethod.TestClass.Class.Name.Sum(static letter => letter)) % s_lane[1] == s_lane[0] - 1);
+        new DefaultTestCaseOrderer(sink).OrderTestCases(cases).Where(static (test, place) =>
+            (place + test.TestMethod.TestClass.Class.Name.Sum(static letter => letter)) % s_lane[1] == s_lane[0] - 1);
 }

@@ -11,7 +11,7 @@ sealed class MemoryWeb : HttpMessageHandler
 
     public List<string> Requests { get; } = [];
 
-    /// <summary>Answers so many requests with an error first.</summary>
+    /// <summary>How many of the next requests are answered with an error.</summary>
     public int Failures { get; set; }
 
     public byte[] this[string url] { set => _pages[url] = value; }
@@ -22,7 +22,11 @@ sealed class MemoryWeb : HttpMessageHandler
         {
             var url = request.RequestUri!.ToString();
             Requests.Add(url);
-            if (Failures > 0 && Failures-- > 0) return Task.FromResult(new HttpResponseMessage(HttpStatusCode.InternalServerError));
+            if (Failures > 0)
+            {
+                Failures--;
+                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.InternalServerError));
+            }
             return Task.FromResult(_pages.TryGetValue(url, out var page)
                 ? new HttpResponseMessage { Content = new ByteArrayContent(page) }
                 : new HttpResponseMessage(HttpStatusCode.NotFound));

@@ -13,14 +13,16 @@ public sealed class OtherPlayer : IWireListener
     readonly IWire _wire;
 
     /// <summary>A new character, who stands in the town as soon as this returns.</summary>
-    /// <param name="account">Without one, its own.</param>
+    /// <param name="account">The account of the character; without one it gets an account of its own.</param>
     public OtherPlayer(TestGame game, string name, Account? account = null)
     {
         _game = game;
         _frames = new((code, body) => _heard.Add(new(code, body)));
         var accounts = game.Realm.Accounts;
         account ??= accounts.Add(name, "secret");
-        (account.Data, account.Token, account.IsTaught) = (name, name, true);
+        account.Data = name;
+        account.Token = name;
+        account.IsTaught = true;
         var character = accounts.AddCharacter(account, name, new CharacterClassData(CharacterClass.DarkKnight, 0, 0, Version: 1, 0));
         _wire = MemoryWire.Join(this, game.Realm.GameServers[0]);
         Send(PacketCode.CONNECT_SUCCESS, packet => packet.AddUInt32(account.Id).AddString("").AddUInt32(SceneLoader.BuildVersion));

@@ -25,12 +25,13 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
         return game;
     }
 
-    /// <summary>The links of a player in the world and an empty screen, for tests of the house itself that bring their own scene.</summary>
+    /// <summary>A game whose player is in the world as far as the servers know, with an empty screen: for tests that bring their own scene.</summary>
     public static TestGame InWorld(string? artFolder = null)
     {
         var game = Online(artFolder);
         var character = game.Realm.Accounts.AddCharacter(game.Player.Account!, NAME, new CharacterClassData(0, 0, 0, Version: 1, 0));
-        (LoginData.Account, LoginData.Password) = (ACCOUNT, PASSWORD);
+        LoginData.Account = ACCOUNT;
+        LoginData.Password = PASSWORD;
         NetworkManagerCSS.IsReadyForConnection = true;
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(character.Id).Send();
         game.Step();
@@ -50,9 +51,13 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
     public InPacket LastSent(ushort code) => AllSent(code).LastOrDefault() ?? throw new InvalidOperationException($"No packet {code} was sent.");
 
     /// <summary>The bytes of the last packet of a code, which are read with that.</summary>
-    public byte[] LastBody(ushort code) => LastSent(code) is var packet ? packet.GetArray(packet.Left) : [];
+    public byte[] LastBody(ushort code)
+    {
+        var packet = LastSent(code);
+        return packet.GetArray(packet.Left);
+    }
 
-    /// <summary>Until the player stands on a map, for the game and for the realm.</summary>
+    /// <summary>Steps until the player stands on a map, for the game and for the realm.</summary>
     public void AwaitMap(ushort map) => Until(() => WorldManager.World == map && Player.Person?.Map.Number == map);
 
     /// <summary>Whether the window around a panel is open.</summary>
@@ -81,7 +86,7 @@ public sealed class TestGame(string? artFolder = null) : Rehearsal(artFolder)
 
     bool MayAccept => Look(PopUp).Find<Button>("_accept").Interactable;
 
-    /// <summary>That is the price.</summary>
+    /// <summary>Whether the open question cannot be accepted because of its price.</summary>
     public bool IsTooDear => Hindrance == $"{Phrase.CannotPay}";
 
     /// <summary>Accepts a question although the bag seems to lack the price, and gives the server's answer.</summary>

@@ -82,11 +82,13 @@ public sealed class ArtBook
     /// <summary>The generators that ran for the last <see cref="Write"/>.</summary>
     public IEnumerable<string> Fresh => _pages.Select(page => page.Chapter.Name).Distinct();
 
-    /// <summary>Enters a generator, to run again only when its <see cref="Ingredients"/> have changed, or a file whose path begins so.</summary>
+    /// <summary>Enters a generator, to run again only when its <see cref="Ingredients"/> have changed.</summary>
+    /// <param name="further">Beginnings of the paths of other files that count.</param>
     public void Keep(Action<ArtBook> generator, params string[] further) =>
         Enter(generator, _ingredients?.Of(NameOf(generator)).Concat(_ingredients.In(further)));
 
-    /// <summary>The same for a generator that reaches more than it depends on: only the files whose paths begin so count.</summary>
+    /// <summary>Enters a generator that reaches more than it depends on.</summary>
+    /// <param name="sources">Beginnings of the paths of the only files that count.</param>
     public void KeepBy(Action<ArtBook> generator, params string[] sources) => Enter(generator, _ingredients?.In(sources));
 
     /// <summary>Enters files of a bundle. Pages run in parallel; several may fill the same bundle, with files of different names.</summary>
@@ -100,8 +102,12 @@ public sealed class ArtBook
         Directory.CreateDirectory(folder);
         var record = Path.Combine(folder, "made.tsv");
         var before = ReadRecord(record);
-        var kept = _chapters.Select(chapter => before.Where(made => made.Chapter == chapter.Name && made.Stamp == chapter.Stamp).ToList())
-            .Where(files => files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))).SelectMany(files => files).ToList();
+        var kept = new List<Made>();
+        foreach (var chapter in _chapters)
+        {
+            var files = before.Where(made => made.Chapter == chapter.Name && made.Stamp == chapter.Stamp).ToList();
+            if (files.All(made => made.Stamp != "" && File.Exists(Zip(made.Bundle)))) kept.AddRange(files);
+        }
         Open(_chapters.Where(chapter => only is not null || !kept.Exists(made => made.Chapter == chapter.Name)));
 
         var pages = _pages.Where(page => only is null || page.Bundle.Contains(only)).ToList();
@@ -111,7 +117,8 @@ public sealed class ArtBook
 
         // Several generators share a bundle: it is packed anew when one of them adds to it or has left it.
         var known = _pages.Select(page => page.Bundle).Concat(kept.Select(made => made.Bundle)).ToHashSet();
-        var changed = pages.Select(page => page.Bundle).Union(only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : []);
+        var abandoned = only is null ? before.Except(kept).Select(made => made.Bundle).Where(known.Contains) : [];
+        var changed = pages.Select(page => page.Bundle).Union(abandoned);
 
         // Whatever is cut short from here on is made again by the next run.
         File.Delete(record);
@@ -121,8 +128,10 @@ public sealed class ArtBook
         foreach (var stale in Directory.GetFiles(folder, "*.zip").Where(file => !known.Contains(Path.GetFileNameWithoutExtension(file))))
             File.Delete(stale);
 
-        var fresh = parts.SelectMany(part =>
-            part.Value.Files.Keys.Select(file => new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file)));
+        var fresh =
+            from part in parts
+            from file in part.Value.Files.Keys
+            select new Made(part.Key.Chapter.Name, part.Key.Chapter.Stamp, part.Key.Bundle, file);
         var lines = (only is null ? kept.Concat(fresh) : kept).Select(made => $"{made.Chapter}\t{made.Stamp}\t{made.Bundle}\t{made.File}\n");
         Replace(record, Encoding.UTF8.GetBytes(string.Concat(lines)));
         return WriteIndex(folder);
@@ -160,11 +169,18 @@ public sealed class ArtBook
     void Open(IEnumerable<Chapter> chapters)
     {
         foreach (var chapter in chapters)
-            (_open = chapter).Generator(this);
+        {
+            _open = chapter;
+            chapter.Generator(this);
+        }
     }
 
-    static List<Made> ReadRecord(string path) => !File.Exists(path) ? [] :
-        [.. File.ReadLines(path).Select(line => line.Split('\t')).Where(row => row.Length == 4).Select(row => new Made(row[0], row[1], row[2], row[3]))];
+    static List<Made> ReadRecord(string path)
+    {
+        if (!File.Exists(path)) return [];
+        var rows = File.ReadLines(path).Select(line => line.Split('\t')).Where(row => row.Length == 4);
+        return [.. rows.Select(row => new Made(row[0], row[1], row[2], row[3]))];
+    }
 
     static (int, long, bool) WriteIndex(string folder)
     {
@@ -181,7 +197,7 @@ public sealed class ArtBook
         return (files.Length, total, false);
     }
 
-    // A reader never meets half a file.
+    // Writes a file in one step, so that a reader never meets half of it.
     static void Replace(string path, byte[] bytes)
     {
         File.WriteAllBytes(path + ".new", bytes);

@@ -14,19 +14,24 @@ public sealed partial class Ingredients
     readonly string[] _data;
     readonly Dictionary<string, Code> _code;
 
+    /// <summary>What a file of code says.</summary>
+    /// <param name="Declares">Its types.</param>
+    /// <param name="Words">Everything in it that may name a type.</param>
+    /// <param name="Sees">The rooms whose types it can name.</param>
+    /// <param name="Names">The data files that it names.</param>
     sealed record Code(HashSet<string> Declares, HashSet<string> Words, HashSet<string> Sees, string[] Names);
 
     public Ingredients(string folder)
     {
         _folder = folder;
-        var files = Directory.GetDirectories(folder).Where(inner => Path.GetFileName(inner) is not ("bin" or "obj"))
-            .SelectMany(inner => Directory.GetFiles(inner, "*", SearchOption.AllDirectories))
+        var rooms = Directory.GetDirectories(folder).Where(inner => Path.GetFileName(inner) is not ("bin" or "obj"));
+        var files = rooms.SelectMany(room => Directory.GetFiles(room, "*", SearchOption.AllDirectories))
             .Select(file => Path.GetRelativePath(folder, file).Replace('\\', '/')).ToLookup(file => file.EndsWith(".cs"));
         _data = [.. files[false]];
         _code = files[true].ToDictionary(file => file, Read);
     }
 
-    /// <summary>Those of this program; null where its source is not at hand.</summary>
+    /// <summary>The ingredients of this program; null where its source is not at hand.</summary>
     public static Ingredients? Find() => Path.GetDirectoryName(ThisFile()) is { } folder && Directory.Exists(folder) ? new(folder) : null;
 
     /// <summary>
@@ -39,13 +44,15 @@ public sealed partial class Ingredients
         for (var i = 0; i < reached.Count; i++)
         {
             var user = _code[reached[i]];
-            reached.AddRange([.. _code.Keys.Except(reached).Where(file => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares))]);
+            reached.AddRange([.. _code.Keys.Except(reached).Where(file => Reaches(user, file))]);
         }
         var rooms = reached.Select(Room).Append("Recipes").ToHashSet();
         return reached.Concat(_data.Where(file => IsNamed(file, reached) || rooms.Contains(Room(file)) && !IsNamed(file, _code.Keys)));
     }
 
-    /// <summary>The files whose paths begin so.</summary>
+    bool Reaches(Code user, string file) => user.Sees.Contains(Room(file)) && user.Words.Overlaps(_code[file].Declares);
+
+    /// <summary>The files whose paths begin with one of the starts.</summary>
     public IEnumerable<string> In(IEnumerable<string> starts) =>
         starts.SelectMany(start =>
             _data.Concat(_code.Keys).Where(file => Source.Whole(file).StartsWith(start, StringComparison.Ordinal)).DefaultIfEmpty(start));
@@ -62,8 +69,11 @@ public sealed partial class Ingredients
         return Convert.ToHexStringLower(hash.GetHashAndReset())[..32];
     }
 
-    bool IsNamed(string file, IEnumerable<string> code) =>
-        $"/{Source.Whole(file)}" is var path && code.Any(one => _code[one].Names.Any(name => path.EndsWith("/" + name, StringComparison.Ordinal)));
+    bool IsNamed(string file, IEnumerable<string> code)
+    {
+        var path = $"/{Source.Whole(file)}";
+        return code.SelectMany(user => _code[user].Names).Any(name => path.EndsWith("/" + name, StringComparison.Ordinal));
+    }
 
     Code Read(string file)
     {
@@ -73,7 +83,9 @@ public sealed partial class Ingredients
         IEnumerable<string> All(Regex pattern) => pattern.Matches(text).Select(match => match.Groups[1].Value);
     }
 
+    /// <summary>The folder below src/Art in which a file lies; its code has a namespace of the same name.</summary>
     static string Room(string file) => file[..file.IndexOf('/')];
+
     static string ThisFile([CallerFilePath] string path = "") => path;
 
     [GeneratedRegex(@"^ *//.*", RegexOptions.Multiline)] private static partial Regex Remark();

@@ -39,7 +39,7 @@ book.Keep(Ribbons.AddTo);
 book.Keep(Cursors.AddTo, "../Engine/Ui/Icon.cs");
 book.KeepBy(Reels.AddTo, "Films/", "Sounds/", "../Engine/Ui/Posters.cs", "../Engine/Ui/Posters.Mark.cs");
 
-// Half of all the work, and of the figures it needs only who has which voice.
+// The sounds are half of all the work. Of the figures they need only who has which voice, so most changes leave them alone.
 book.KeepBy(SoundBundles.AddTo, "Sounds/", "Texts/tables/NpcDialogLink.txt", "Recipes/Bestiary.txt", "Recipes/Monsters.txt", "Figures/Catalog.cs");
 
 if (sheets is not null)

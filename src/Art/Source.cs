@@ -41,7 +41,7 @@ public static class Source
     public static IEnumerable<string[]> Words(string path) =>
         Lines(path).Select(line => line.Split([' ', '\t', '\r'], StringSplitOptions.RemoveEmptyEntries));
 
-    /// <summary>The same for a file in sections, each of which begins with "# name".</summary>
+    /// <summary>The words of a file in sections, each of which begins with "# name".</summary>
     public static Dictionary<string, List<string[]>> Sections(string path)
     {
         var sections = new Dictionary<string, List<string[]>>();

@@ -2,19 +2,22 @@ using System.Runtime.InteropServices;
 
 namespace Talveria.Desktop;
 
-/// <summary>While this lasts, whoever ends the game from outside loses no more than by its close button.</summary>
+/// <summary>Lets the game close in good order when it is ended from outside, for example by Ctrl+C or with its terminal. Nothing is lost then.</summary>
 sealed class Ending : IDisposable
 {
-    /// <summary>A game that hangs must end too.</summary>
+    /// <summary>How long the game may take to close. A game that hangs must end too.</summary>
     static readonly TimeSpan s_patience = TimeSpan.FromSeconds(40);
 
     readonly ManualResetEventSlim _isOver = new();
     readonly PosixSignalRegistration[] _signals;
 
-    public Ending() =>
-        _signals = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, Close))];
+    public Ending()
+    {
+        PosixSignal[] ends = [PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP];
+        _signals = [.. ends.Select(signal => PosixSignalRegistration.Create(signal, Close))];
+    }
 
-    // Where a console window is closed, Windows ends the program as soon as this returns.
+    // When a console window is closed, Windows ends the program as soon as this method returns; so it waits for the game.
     void Close(PosixSignalContext signal)
     {
         Game.Quit();

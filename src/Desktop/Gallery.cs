@@ -12,12 +12,12 @@ sealed class Gallery(string folder, Options options)
 
     readonly List<Task> _writing = [];
 
-    /// <summary>False when anything threw, or missed a text or a picture.</summary>
+    /// <summary>Writes the pictures that the options ask for. False when anything threw, or missed a text or a picture.</summary>
     public bool Write()
     {
         Directory.CreateDirectory(folder);
         Sample[] samples = options.Do is { } script ? [Script.Read(script, folder)] : [.. Sample.All().Where(sample => options.Wants(sample.Name))];
-        // It draws hundreds of pictures, so it must be asked for.
+        // The sheet of skills draws hundreds of pictures, so it comes only when its own name asks for it.
         if (options.Only == SkillSheet.NAME) samples = [SkillSheet.Sample(folder)];
         if (options.Do is null && options.Wants("controls")) ControlSheet.Write(folder);
         else if (samples is []) throw new Options.Fault($"No sample has \"{options.Only}\" in its name.");
@@ -73,7 +73,7 @@ sealed class Gallery(string folder, Options options)
         var area = picture.Info.Rect;
         if (element is not null) area.Intersect(SKRectI.Ceiling(SKRect.Inflate(element.ScreenBox, MARGIN * Screen.Scale, MARGIN * Screen.Scale)));
         if (area.IsEmpty) throw new VisitException($"\"{element!.Node}\" lies outside the screen.");
-        // Packing takes longer than all the rest.
+        // Packing the picture takes longer than all the rest, so the next sample does not wait for it.
         _writing.Add(Task.Run(() =>
         {
             using (picture)
@@ -82,7 +82,7 @@ sealed class Gallery(string folder, Options options)
         }));
     }
 
-    /// <summary>The rest of the scene would only look in at the margins.</summary>
+    /// <summary>Hides the rest of the scene, which would only look in at the margins.</summary>
     static void HideAllBut(Element shown)
     {
         // Without a camera, what hangs in the world stays where it was put.
@@ -90,7 +90,10 @@ sealed class Gallery(string folder, Options options)
         foreach (var label in Game.Persistent.All<WorldLabel>())
             if (label != shown) label.Alpha = 0;
         foreach (var element in Game.Scene!.All<Element>())
-            if (!shown.Node.IsBelow(element.Node) && (element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown))
-                element.Alpha = 0;
+        {
+            var holdsShown = shown.Node.IsBelow(element.Node);
+            var isTopmost = element.Parent is null || shown.Node.IsBelow(element.Parent.Node) && element.Parent != shown;
+            if (!holdsShown && isTopmost) element.Alpha = 0;
+        }
     }
 }

@@ -11,7 +11,14 @@ namespace Talveria.Desktop;
 /// </summary>
 sealed class LinkDoor(string? first) : Component
 {
-    const int PATIENCE = 300, PAUSE = 50, LONGEST = 16 * 1024;
+    /// <summary>Milliseconds that a running game has to answer.</summary>
+    const int PATIENCE = 300;
+
+    /// <summary>Milliseconds until another game is asked again to leave the door.</summary>
+    const int PAUSE = 50;
+
+    /// <summary>Bytes of the longest link.</summary>
+    const int LONGEST = 16 * 1024;
 
     static readonly string s_name = $"talveria-links-{Environment.UserName}";
 
@@ -49,11 +56,12 @@ sealed class LinkDoor(string? first) : Component
 
     protected override void OnDestroy() => _end.Cancel();
 
+    /// <summary>Takes links until another game wants the door, which it says with an empty link.</summary>
     async Task Hear()
     {
         try
         {
-            // Another game leaves the door when it is handed nothing.
+            // Asks the game that has the door now to leave it.
             while (HandOver("")) await Task.Delay(PAUSE, _end.Token);
             var bytes = new byte[LONGEST];
             for (var length = LONGEST; length > 0;)

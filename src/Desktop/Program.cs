@@ -8,7 +8,7 @@ namespace Talveria.Desktop;
 
 static class Program
 {
-    /// <summary>The smallest text is nine pixels high then, and the window still fits a small laptop.</summary>
+    /// <summary>The least size of the window. The smallest text is nine pixels high then, and the window still fits a small laptop.</summary>
     const int LEAST_WIDTH = 1152, LEAST_HEIGHT = 648;
 
     static int Main(string[] arguments)

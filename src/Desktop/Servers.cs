@@ -12,9 +12,8 @@ static class Servers
     {
         if (options.FrameKey is { } key) FrameKey.Current = new(key);
         FakeBrowser.SocialEndpoint = options.LoginPage?.AbsoluteUri ?? "";
-        RememberedLogin.Server = options.Connect is { } named ? $"{named.Host}:{named.Port}" : options.Launcher?.GetLeftPart(UriPartial.Path) ?? "";
-        ConnectServerService.LauncherUrl =
-            options.Launcher is { AbsolutePath: "/" } host ? new Uri(host, "/api/cs").AbsoluteUri : options.Launcher?.AbsoluteUri ?? "";
+        RememberedLogin.Server = Name(options);
+        ConnectServerService.LauncherUrl = LauncherUrl(options.Launcher);
         if (options.Connect is { } server)
             SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with
             {
@@ -33,5 +32,19 @@ static class Servers
         ConnectServerService.LauncherUrl = realm.Web.LauncherUrl;
         SceneLoader.TenantDatabase = SceneLoader.TenantDatabase with { ConnectServerIp = Server.HOST, ConnectServerPort = realm.ConnectServer.Port };
         return realm;
+    }
+
+    /// <summary>The name under which a login is remembered; empty for the practice realm.</summary>
+    static string Name(Options options)
+    {
+        if (options.Connect is { } server) return $"{server.Host}:{server.Port}";
+        return options.Launcher?.GetLeftPart(UriPartial.Path) ?? "";
+    }
+
+    /// <summary>The launcher's full address; the player may have named its host alone.</summary>
+    static string LauncherUrl(Uri? launcher)
+    {
+        if (launcher is null) return "";
+        return launcher.AbsolutePath == "/" ? new Uri(launcher, "/api/cs").AbsoluteUri : launcher.AbsoluteUri;
     }
 }

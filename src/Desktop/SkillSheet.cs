@@ -13,7 +13,7 @@ static class SkillSheet
     public const string NAME = "every-skill";
     const int COLUMNS = 7, ROWS = 6, WIDTH = 280, HEIGHT = 200;
 
-    /// <summary>Seconds after the cast.</summary>
+    /// <summary>Seconds between the cast and the picture.</summary>
     const double MOMENT = 0.3;
 
     public static Sample Sample(string folder) => new(NAME, ShowsWorld: true, visitor =>
@@ -32,7 +32,7 @@ static class SkillSheet
             foreach (var (place, skill) in page.Index())
             {
                 stage.Cast(skill);
-                town.Until(() => Game.Root.All<SkillTemplate>().Exists(static one => one.IsOn));
+                town.Until(() => Game.Root.All<SkillTemplate>().Exists(static effect => effect.IsOn));
                 for (var time = 0.0; time < MOMENT; time += 0.02) town.Step();
                 Add(sheet.Canvas, SKRect.Create(place % COLUMNS * WIDTH, place / COLUMNS * HEIGHT, WIDTH, HEIGHT), skill, folder);
                 town.Step(1.5);

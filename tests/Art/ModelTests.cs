@@ -70,12 +70,20 @@ public class ModelTests
         var alike =
             from one in outlines
             from other in outlines
-            let least = one.Name == other.Name && other.Tier == one.Tier + 1 ? .06f : one.Tier == other.Tier && one.Name.CompareTo(other.Name) < 0 ? .12f : 0
-            let differ = one.Filled.Zip(other.Filled).ToLookup(pixel => (pixel.First, pixel.Second))
-            let share = 1 - (float)differ[(true, true)].Count() / (one.Filled.Length - differ[(false, false)].Count())
-            where share < least
+            let isNextTier = one.Name == other.Name && other.Tier == one.Tier + 1
+            let isOtherClass = one.Tier == other.Tier && one.Name.CompareTo(other.Name) < 0
+            where isNextTier || isOtherClass
+            let share = Difference(one.Filled, other.Filled)
+            where share < (isNextTier ? .06f : .12f)
             select $"{one.Name} of tier {one.Tier} and {other.Name} of tier {other.Tier}: {share:0.00}";
         Assert.True(!alike.Any(), string.Join("\n", alike));
+
+        // The part of the pixels covered by either outline that only one of them covers.
+        static float Difference(bool[] one, bool[] other)
+        {
+            var pixels = one.Zip(other).ToLookup(pixel => (pixel.First, pixel.Second));
+            return 1 - (float)pixels[(true, true)].Count() / (one.Length - pixels[(false, false)].Count());
+        }
 
         static bool[] Fill(Model figure)
         {
@@ -104,16 +112,16 @@ public class ModelTests
             .. Creature.All.Select(static creature => (creature.Name, Creatures.Build(creature))),
             .. ItemEntry.All.Where(static item => item is { HasModel: true, IsArmour: false, Tier: < 2 }).Select(static item => (item.Name, Gear.Build(item))),
         ];
-        var flickering = models.AsParallel().Select(static one => (one.Name, Area: Shared(one.Model))).Where(static one => one.Area > Seen).ToList();
+        var flickering = models.AsParallel().Select(static thing => (thing.Name, Area: Shared(thing.Model))).Where(static thing => thing.Area > Seen).ToList();
         Assert.True(flickering.Count == 0, string.Join("\n", flickering));
 
         static float Shared(Model model)
         {
             var places = model.Rig.Pose();
-            // What looks down or lies buried is not seen.
+            // Faces that look down or lie buried are not seen.
             var triangles = model.Faces.Where(static face => face.Open.Max() > .3f).SelectMany(face => Triangle.Of(face, places[face.Bone]))
                 .Where(static triangle => triangle.Normal.Y > -.3f).ToArray();
-            return triangles.Index().Sum(one => triangles.Skip(one.Index + 1).Where(one.Item.IsBeside).Sum(one.Item.AreaIn));
+            return triangles.Select((triangle, i) => triangles.Skip(i + 1).Where(triangle.IsBeside).Sum(triangle.AreaIn)).Sum();
         }
     }
 
@@ -138,20 +146,28 @@ public class ModelTests
         /// <summary>How much of it lies in the plane of another and within that.</summary>
         public float AreaIn(Triangle other)
         {
-            var (a, ab, ac) = (A, AB, AC);
-            return _cross.Length() / 2 / Points * Enumerable.Range(0, Points).Count(i =>
+            var shared = 0;
+            for (var i = 0; i < Points; i++)
             {
-                // Spread evenly over the triangle.
-                var (u, v) = ((i + .5f) * .7548777f % 1, (i + .5f) * .5698403f % 1);
-                if (u + v > 1) (u, v) = (1 - u, 1 - v);
-                return other.Holds(a + u * ab + v * ac);
-            });
+                // The points are spread evenly over the triangle.
+                var u = (i + .5f) * .7548777f % 1;
+                var v = (i + .5f) * .5698403f % 1;
+                if (u + v > 1)
+                {
+                    u = 1 - u;
+                    v = 1 - v;
+                }
+                if (other.Holds(A + u * AB + v * AC)) shared++;
+            }
+            return _cross.Length() / 2 / Points * shared;
         }
 
         bool Holds(Vector3 point)
         {
-            var (away, square) = (point - A, _cross.LengthSquared());
-            var (u, v) = (Vector3.Dot(Vector3.Cross(away, AC), _cross) / square, Vector3.Dot(Vector3.Cross(AB, away), _cross) / square);
+            var away = point - A;
+            var square = _cross.LengthSquared();
+            var u = Vector3.Dot(Vector3.Cross(away, AC), _cross) / square;
+            var v = Vector3.Dot(Vector3.Cross(AB, away), _cross) / square;
             return u >= 0 && v >= 0 && u + v <= 1 && MathF.Abs(Vector3.Dot(away, Normal)) < Near;
         }
     }

@@ -9,7 +9,7 @@ public class PlaceTests
 
     [Theory]
     [MemberData(nameof(AllMaps))]
-    public void One_walks_where_one_sees_a_way(string map)
+    public void People_can_walk_wherever_a_way_is_seen(string map)
     {
         var place = Maps.Get(map);
         var reached = Cells.Reach(place.Cells.AsSpan(Cells.Header), place.Plan.Marks[0].At);
@@ -20,7 +20,7 @@ public class PlaceTests
         {
             var thing = Thing.All[spot.Thing];
             Assert.False(thing.Blocks && (thing.IsOpen || thing.IsSeat) != CanStand(spot.At), $"the {spot.Thing} at {spot.At} is open and shut at once");
-            Assert.False(thing.Carries && !CanStand(spot.At), $"one cannot cross the {spot.Thing} at {spot.At}");
+            Assert.False(thing.Carries && !CanStand(spot.At), $"nobody can cross the {spot.Thing} at {spot.At}");
             Assert.All(place.Plan.Marks, mark => Assert.False(thing.UnderRoof(spot, mark.At), $"the {spot.Thing} hides {mark.Name}"));
             Assert.InRange(place.HeightOf(spot), -10, 10);
         });
@@ -38,8 +38,12 @@ public class PlaceTests
         Assert.All(place.Plan.Paths.Concat(place.Plan.Streets).SelectMany(road => road.Points), point => Assert.True(
             landmarks.Exists(spot => Thing.All[spot.Thing].Distance(spot, point) < 6 || IsOnScreen(spot.At - point)), $"nothing to see from {point}"));
 
-        static bool IsOnScreen(Vector2 way) =>
-            (way.Y - way.X) / MathF.Sqrt(2) is > -7 and < 11 and var up && MathF.Abs(way.X + way.Y) / MathF.Sqrt(2) < 12 + up * .4f;
+        static bool IsOnScreen(Vector2 way)
+        {
+            var up = (way.Y - way.X) / MathF.Sqrt(2);
+            var aside = MathF.Abs(way.X + way.Y) / MathF.Sqrt(2);
+            return up is > -7 and < 11 && aside < 12 + up * .4f;
+        }
     }
 
     // A click on somebody behind a wall does nothing.
@@ -67,9 +71,13 @@ public class PlaceTests
     public void The_first_monsters_are_twenty_seconds_from_the_start()
     {
         const float WALK = 3, RUN = 4.8f;
-        static float Way(string map, string to) =>
-            Maps.Get(map).Plan.Marks is var marks ? Vector2.Distance(marks[0].At, marks.First(mark => mark.Name == to).At) : 0;
 
         Assert.InRange(Way("world1", "GateRibwater") / WALK + Way("world2", "Burrs") / RUN, 0, 20);
+
+        static float Way(string map, string to)
+        {
+            var marks = Maps.Get(map).Plan.Marks;
+            return Vector2.Distance(marks[0].At, marks.First(mark => mark.Name == to).At);
+        }
     }
 }

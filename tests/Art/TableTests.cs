@@ -10,10 +10,14 @@ namespace Talveria.Tests.Art;
 /// <summary>The game reads the tables that the generator writes.</summary>
 public sealed class TableTests : CleanStart
 {
-    public TableTests() => DatabaseManager.Load(
-        static name => name == "MonsterSound" ? Database.MonsterSound
-            : Source.In("Texts/tables").Contains($"Texts/tables/{name}.txt") ? Source.Read($"Texts/tables/{name}.txt") : null,
-        static (error, table) => Assert.Fail($"{table}: {error.Message}"));
+    public TableTests() => DatabaseManager.Load(Find, static (error, table) => Assert.Fail($"{table}: {error.Message}"));
+
+    static string? Find(string table)
+    {
+        if (table == "MonsterSound") return Database.MonsterSound;
+        var path = $"Texts/tables/{table}.txt";
+        return Source.In("Texts/tables").Contains(path) ? Source.Read(path) : null;
+    }
 
     [Fact]
     public void Every_formula_gives_a_number_at_every_level()

@@ -25,7 +25,8 @@ public class TextTests
         Assert.Equal(Source.In("Texts/english").Select(path => path.Replace("english", "portuguese")), Source.In("Texts/portuguese"));
         foreach (var path in Source.In("Texts/portuguese"))
         {
-            var (english, portuguese) = (Read(path.Replace("portuguese", "english")), Read(path));
+            var english = Read(path.Replace("portuguese", "english"));
+            var portuguese = Read(path);
             Assert.Equal(english.Keys, portuguese.Keys);
             foreach (var (id, text) in portuguese) Assert.True(Places(text).SetEquals(Places(english[id])), $"{path}, {id}: {text}");
         }
@@ -36,7 +37,8 @@ public class TextTests
     [Fact]
     public void Whatever_exists_has_a_name()
     {
-        var (items, creatures) = (Read("Texts/english/ItemName.xml"), Read("Texts/english/Monster.xml"));
+        var items = Read("Texts/english/ItemName.xml");
+        var creatures = Read("Texts/english/Monster.xml");
         Assert.DoesNotContain(ItemEntry.All, item => !items.ContainsKey(item.Id));
         Assert.DoesNotContain(Creature.All, creature => !creatures.ContainsKey(creature.Id));
     }

@@ -68,8 +68,12 @@ static class Decals
         return Math.Max(half <= 0 ? 0 : Soft(half, .012f, Abs(a % 1 - .5f - bend) * Tau / 9 * r), Soft(.1f, .1f, r));
     }
 
-    static float Whirl(float u, float v) =>
-        Length(u, v) is < .96f and var r ? Soft(.3f * Sin(PI * r / .96f) - .03f, .08f, Abs(Fold(Atan2(v, u) + 4.2f * r, PI / 2))) : 0;
+    static float Whirl(float u, float v)
+    {
+        const float Rim = .96f;
+        var r = Length(u, v);
+        return r < Rim ? Soft(.3f * Sin(PI * r / Rim) - .03f, .08f, Abs(Fold(Atan2(v, u) + 4.2f * r, PI / 2))) : 0;
+    }
 
     static float Compass(float u, float v)
     {
@@ -79,8 +83,11 @@ static class Decals
             + Band(r, .85f, .035f) * Soft(.008f, .01f, Abs(Fold(a, PI / 16))), 0, 1);
 
         // One half of each point is paler.
-        float Point(float angle, float reach) =>
-            Fold(angle, PI / 2) is var side ? Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f) : 0;
+        float Point(float angle, float reach)
+        {
+            var side = Fold(angle, PI / 2);
+            return Soft(.16f * (reach - r * Cos(side)) - .01f, .012f, r * Abs(Sin(side))) * (side > 0 ? 1 : .5f);
+        }
     }
 
     static float Frost(float u, float v)
@@ -138,8 +145,16 @@ static class Decals
     {
         var edge = Math.Max(Abs(u), Abs(v));
         var diamond = Abs(u) + Abs(v);
-        var value = edge > .93f ? 1 : edge > .80f ? .42f : diamond < .34f ? .95f : diamond < .5f ? .5f : .74f;
-        return Color(new Vector3(value * (.96f + .08f * Noise.Hash((int)(u * 24 + 24), (int)(v * 24 + 24), 13))), edge > .98f ? 0 : 1);
+        var grain = .96f + .08f * Noise.Hash((int)(u * 24 + 24), (int)(v * 24 + 24), 13);
+        return Color(new Vector3(Grey() * grain), edge > .98f ? 0 : 1);
+
+        float Grey()
+        {
+            if (edge > .93f) return 1;
+            if (edge > .80f) return .42f;
+            if (diamond < .34f) return .95f;
+            return diamond < .5f ? .5f : .74f;
+        }
     }
 
     static SKColor Color(Vector3 linear, float alpha) => Palette.Shown(linear).WithAlpha((byte)(255 * alpha));

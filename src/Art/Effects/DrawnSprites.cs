@@ -52,8 +52,13 @@ static class DrawnSprites
         using var paint = new SKPaint { IsAntialias = true, StrokeCap = SKStrokeCap.Round };
         for (var bolt = 0; bolt < 4; bolt++)
         {
-            var points = Enumerable.Range(0, Bends + 1).Select(i => new SKPoint(
-                bolt * 64 + 32 + (i is 0 or Bends ? 0 : ((i + bolt) % 2 * 2 - 1) * (3 + 17 * Noise.Hash(bolt, i, 16))), 8 + 240f * i / Bends)).ToArray();
+            var points = new SKPoint[Bends + 1];
+            for (var i = 0; i <= Bends; i++)
+            {
+                var side = (i + bolt) % 2 * 2 - 1;
+                var off = i is 0 or Bends ? 0 : side * (3 + 17 * Noise.Hash(bolt, i, 16));
+                points[i] = new(bolt * 64 + 32 + off, 8 + 240f * i / Bends);
+            }
             foreach (var (width, alpha) in new[] { (15f, (byte)50), (5.5f, (byte)255) })
             {
                 paint.StrokeWidth = width;

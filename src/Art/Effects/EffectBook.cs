@@ -68,8 +68,11 @@ public static class EffectBook
             component[parts[0]] = parts.Length == 1 ? true : Value(parts[1]);
         return component;
 
-        JsonNode Value(string text) => text[0] == '@' ? need!(text[1..])
-            : text.Contains(';') ? new JsonArray([.. text.Split(';').Select(Value)])
-            : Template.Value(text.Split(','));
+        JsonNode Value(string text)
+        {
+            if (text[0] == '@') return need!(text[1..]);
+            if (text.Contains(';')) return new JsonArray([.. text.Split(';').Select(Value)]);
+            return Template.Value(text.Split(','));
+        }
     }
 }

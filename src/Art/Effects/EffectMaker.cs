@@ -9,14 +9,17 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
 {
     readonly List<JsonObject> _parts = [];
 
-    // When the last piece has surely died, and when the last mark has faded.
-    float _piecesEnd, _marksEnd;
+    /// <summary>When the last piece has surely died.</summary>
+    float _piecesEnd;
+
+    /// <summary>When the last mark on the ground has faded.</summary>
+    float _marksEnd;
 
     /// <param name="path">Where the effect stands in a larger template.</param>
     public JsonObject Make(string family, string name, string path = "")
     {
         var children = Children(family, 0, path);
-        // Only pieces tell that they are over: an unseen one waits for the marks.
+        // Only pieces tell that they are over, not marks on the ground: so an unseen piece lives as long as these.
         if (ends && _marksEnd > _piecesEnd)
             children.Add(Template.Node("Wait", Template.Component("Emitter", ("count", 1), ("shows", false),
                 ("life", Template.List(_marksEnd, _marksEnd))), Template.Component("ParticleCallback")));
@@ -69,7 +72,13 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
     IEnumerable<JsonObject> Emitter(string[] line, float delay)
     {
         string[] columns = ["count", "birth", "life", "size", "long", "start", "speed", "pull", "colors", "alphas", "blend", "glow"];
-        var emitter = Template.Component("Emitter", ("sprite", line[0] switch { "E" => stuff.Piece, "S" => $"sign_{stuff.Sign}", var sprite => sprite }))
+        var sprite = line[0] switch
+        {
+            "E" => stuff.Piece,
+            "S" => $"sign_{stuff.Sign}",
+            _ => line[0],
+        };
+        var emitter = Template.Component("Emitter", ("sprite", sprite))
             .Set(columns.Select((column, i) => $"{column}={line[i + 1]}")).Set(Properties(line[13..]));
         emitter["colors"] = Colors(line[9].Split(','));
         if (delay > 0)
@@ -103,7 +112,7 @@ sealed class EffectMaker(Dictionary<string, List<string[]>> book, Stuff stuff, b
             Template.Node(name, Strip(width, 9, .45f, color, alpha).Set(["target=Foot", "autoStart"])).At(.2f, Number(line[1]), .2f);
     }
 
-    // The same to whatever the game names, with sparks where it ends.
+    // A jagged line to whatever the game names, with sparks where it ends.
     IEnumerable<JsonObject> Link(string[] line, string path)
     {
         var width = Number(line[1]);

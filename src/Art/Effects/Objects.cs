@@ -56,7 +56,7 @@ public static class Objects
                 bundle.Add(Loot.Relic($"BloodCastleWeapon0{kind}"));
             for (var i = 0; i < 4; i++)
                 bundle.Add(Template.Node($"Corpse_{i}", Template.Model("Grave")));
-            // The light over a full one shows above the beasts that stand before it.
+            // The light over a full chest shows above the beasts that stand before it.
             foreach (var (i, model) in ((string[])["Chest", "Chest", "Chest", "Chest", "OpenChest"]).Index())
                 bundle.Add(Template.Node($"IObject_{i}", Template.Model(model), Template.Component("ObjectInteractable"), Template.Collider(1.1f, 1, .9f))
                     .With(model == "Chest" ? [EffectBook.Make("Rare", "Light", "#ffc04a")] : []));

@@ -10,7 +10,7 @@ static class Skills
     const double Shown = 1.4;
     const string Shared = "skill_effect";
 
-    // Their effects begin before the server has answered, and must not be shown twice.
+    // Skills whose effects begin before the server has answered. They must not be shown twice.
     static readonly HashSet<int> s_foretold =
         [19, 20, 21, 22, 23, 47, 55, 217, 218, 219, 221, 222, 236, 260, 261, 263, 265, 274, 276, 282, 285, 289, 344, 461, 495, 631, 642, 661, 2023, 2032];
 
@@ -77,12 +77,12 @@ static class Skills
 
         (string Asset, string Effect, Stuff Stuff)[] named =
         [
-            .. s_named.Select(one => (one.Asset, one.Effect, Element(one.Element))),
+            .. s_named.Select(effect => (effect.Asset, effect.Effect, Element(effect.Element))),
             .. looks.Select(look => ($"SkillEffect_{look.Id}_Hit", "Pop", look.Stuff)),
             .. Enumerable.Range(1, 2 * s_specials.Length - 1).Select(id =>
                 ($"SpecialSkill_{id}", s_specials[id % s_specials.Length].Effect, Element(s_specials[id % s_specials.Length].Element))),
         ];
-        foreach (var shelf in named.GroupBy(one => BundleOf(one.Asset)))
+        foreach (var shelf in named.GroupBy(effect => BundleOf(effect.Asset)))
         {
             book.Add(shelf.Key, bundle =>
             {
@@ -131,7 +131,7 @@ static class Skills
             ["shot", var effect] => ["Skill_Projectile", "applyRotation", $"asset={effect}"],
             ["sign" or "sound" or "part", _] => [],
             _ => new[] { word },
-        }).ToLookup(word => word[0] == '@' ? "effects" : word.StartsWith("Skill") ? "script" : "properties");
+        }).ToLookup(KindOf);
 
         var sound = Option(look.Words, "sound") ?? RowOf(look.Stuff.Name).Sound;
         var script = Template.Component(words["script"].SingleOrDefault("SkillTemplate"),
@@ -140,6 +140,12 @@ static class Skills
             ("effectAssets", new JsonArray([.. words["effects"].Select(effect => (JsonNode)needs.Name(effect[1..], look.Stuff))])));
         return Template.Node($"Skill_{look.Id}", script.Set(words["properties"], effect => needs.Name(effect, look.Stuff)))
             .With(Option(look.Words, "part") is { } part ? [EffectBook.MakePart(part, look.Stuff)] : []);
+
+        static string KindOf(string word)
+        {
+            if (word[0] == '@') return "effects";
+            return word.StartsWith("Skill") ? "script" : "properties";
+        }
     }
 
     static void AddStates(ArtBook book)

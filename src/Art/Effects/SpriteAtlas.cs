@@ -28,7 +28,9 @@ static class SpriteAtlas
                 row = 0;
             }
             places[i] = (x, y);
-            (x, row, width) = (x + picture.Width + gap, Math.Max(row, picture.Height), Math.Max(width, x + picture.Width + gap));
+            x += picture.Width + gap;
+            row = Math.Max(row, picture.Height);
+            width = Math.Max(width, x);
         }
         var size = (Width: Whole(width), Height: Whole(y + row + gap));
 
@@ -38,7 +40,8 @@ static class SpriteAtlas
         var table = new StringBuilder();
         for (var i = 0; i < sprites.Count; i++)
         {
-            var ((sprite, picture), at) = (sprites[i], places[i]);
+            var (sprite, picture) = sprites[i];
+            var at = places[i];
             var source = picture.Pixels;
             for (var line = 0; line < picture.Height; line++)
                 Array.Copy(source, line * picture.Width, pixels, (at.Y + line) * size.Width + at.X, picture.Width);

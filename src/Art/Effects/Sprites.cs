@@ -42,8 +42,11 @@ static class Sprites
     static float Square(float x) => x > 0 ? x * x : 0;
 
     // Sharp outside, fading inwards.
-    public static float Ring(float u, float v) =>
-        Length(u, v) is var r ? Soft(.94f, .04f, r) * Math.Max(Soft(.04f, .03f, Abs(r - .91f)), .6f * Square((r - .6f) / .3f)) : 0;
+    public static float Ring(float u, float v)
+    {
+        var r = Length(u, v);
+        return Soft(.94f, .04f, r) * Math.Max(Soft(.04f, .03f, Abs(r - .91f)), .6f * Square((r - .6f) / .3f));
+    }
 
     // The sweep of a blade: a sickle, bright at its edge.
     static float Arc(float u, float v)

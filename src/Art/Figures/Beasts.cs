@@ -42,10 +42,18 @@ public static class Beasts
 
         Clip Find(string name)
         {
-            // Wings would stop in the common tables.
-            var like = recipe.Words.ContainsKey("floats") ? name switch { "look" => "idle", "swipe" or "roar" => "attack", _ => name } : name;
-            return s_written.TryGetValue($"{moves}, {name}", out var own) || s_written.TryGetValue($"{moves}, {like}", out own)
-                ? own with { Name = name } : s_written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
+            var like = recipe.Words.ContainsKey("floats") ? InTheAir(name) : name;
+            if (s_written.TryGetValue($"{moves}, {name}", out var own)) return own with { Name = name };
+            if (s_written.TryGetValue($"{moves}, {like}", out own)) return own with { Name = name };
+            return s_written[$"any, {like}"].For(name, rig.Joints[1].Name, height);
         }
+
+        // In the common tables wings beat only in some clips; these stand in for the others.
+        static string InTheAir(string name) => name switch
+        {
+            "look" => "idle",
+            "swipe" or "roar" => "attack",
+            _ => name,
+        };
     }
 }

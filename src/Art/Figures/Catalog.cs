@@ -37,7 +37,7 @@ public static class Catalog
 
     public static string CreatureBundle(int id) => $"m_{Version}_{id / 10}";
 
-    public static string ClassBundle(int characterClass, int tier) => $"c{Version}{characterClass}{tier}";
+    public static string ClassBundle(int characterClass, int rank) => $"c{Version}{characterClass}{rank}";
 
     /// <summary>The bundle of an item model: the first three letters of its name, a tenth of its number and its length.</summary>
     public static string ItemBundle(string model)

@@ -38,8 +38,12 @@ public static class Creatures
         book.Add("icon_monster", bundle => Portrait().WriteTo(bundle, "Icons/MonsterAtlas"));
         book.AddSheet("monsters", () =>
             Sheet.Draw(Creature.All.Where(creature => !creature.IsNpc).Select(creature => (creature.Name, Build(creature))), 360, 6));
-        book.AddSheet("beast motions", () => Sheet.DrawClips(Creature.All.Where(creature => !creature.IsNpc).DistinctBy(creature => creature.Model)
-            .Select(Build).Where(model => model.Rig != People.Rig).SelectMany(model => model.Clips.Select(clip => (model, clip)))));
+        book.AddSheet("beast motions", () =>
+        {
+            var families = Creature.All.Where(creature => !creature.IsNpc).DistinctBy(creature => creature.Model).Select(Build);
+            var beasts = families.Where(model => model.Rig != People.Rig);
+            return Sheet.DrawClips(beasts.SelectMany(model => model.Clips.Select(clip => (model, clip))));
+        });
         book.AddSheet("relatives", () =>
             Sheet.Draw(Enumerable.Range(100, 60).Select(Relatives.Invent).Select(creature => (creature.Name, Build(creature))), 220, 10));
         book.AddSheet("townspeople", () =>
@@ -58,7 +62,7 @@ public static class Creatures
         if (words.ContainsKey("lifeless") && s_known.ContainsKey(creature.Id)) yield return Template.Component("Lifeless");
     }
 
-    /// <summary>The name stands at a model's height. Seen from above, what lies behind the middle rises on the screen too.</summary>
+    /// <summary>A model as high as it looks from above, where what lies behind its middle rises on the screen too. The name stands at this height.</summary>
     static Model WithHeadroom(Model model)
     {
         const float Rise = .7f;
@@ -100,10 +104,10 @@ public static class Creatures
         if (creature.IsNpc)
             return BuildPerson(People.Complete(Townspeople[creature.Model]).Copy(colors: creature.Colors), creature.Size);
 
+        IEnumerable<Piece> pieces = Monsters[creature.Model].Pieces;
         // Ghosts shine by themselves, or the fog of their channel would swallow them.
-        var pieces = Monsters[creature.Model].Pieces;
-        var recipe = Monsters[creature.Model].Copy(
-            creature.Kind == "ghost" ? pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) }) : pieces, creature.Colors);
+        if (creature.Kind == "ghost") pieces = pieces.Select(piece => piece with { Glow = MathF.Max(piece.Glow, .55f) });
+        var recipe = Monsters[creature.Model].Copy(pieces, creature.Colors);
         return recipe.Joints.Any(joint => joint.Parent == "root")
             ? Beasts.Build(recipe, creature.Size)
             : BuildPerson(recipe, creature.Size * recipe.Number("size", 1));

@@ -85,8 +85,9 @@ public static class Gear
             .MinBy(item => (item.Classes.Length == People.Names.Length, item.Classes.Length > 1, item.Id))!;
         if (right.Kind == ShortSword)
             return (right, right);
-        var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != 0
-                && (right.Hands == 1 && right.Kind != Fist || item.Kind == Arrow))
+        var hasFreeHand = right.Hands == 1 && right.Kind != Fist;
+        var left = ItemEntry.All.Where(item => item.Slot == ItemEntry.LeftHand && item.Classes.Contains(characterClass) && item.Kind != 0)
+            .Where(item => hasFreeHand || item.Kind == Arrow)
             .OrderBy(item => item.Classes.Length).ThenByDescending(item => item.Tier == tier).FirstOrDefault();
         return (right, left);
     }
@@ -115,7 +116,8 @@ public static class Gear
         var shown = role.Split('>')[item.Tier > 1 ? ^1 : 0];
         var isThere = recipe.Pieces.Any(piece => piece.Color == shown && piece.FromTier <= item.Tier && piece.ToTier >= item.Tier
             && (!item.IsArmour || People.PartOf(piece.Bone) == s_parts[item.Slot - ItemEntry.Helm]));
-        return isThere ? Palette.Find(recipe, shown, item.Tier) : throw new FormatException($"Icons/Items.txt: {item.Name} has no colour {shown}");
+        if (!isThere) throw new FormatException($"Icons/Items.txt: {item.Name} has no colour {shown}");
+        return Palette.Find(recipe, shown, item.Tier);
     }
 
     static Recipe Arm(string name, int tier) => Tiers.Weather(Weapons[name].Copy(colors: Weapons["tiers"].Colors), tier);

@@ -11,7 +11,7 @@ public static class People
 {
     public const float Height = 1.8f, Radius = .4f;
 
-    const int Actions = 419, GlowPoints = 11;
+    const int Ranks = 6, Actions = 419, GlowPoints = 11;
 
     /// <summary>The classes by their number.</summary>
     public static readonly string[] Names =
@@ -48,23 +48,10 @@ public static class People
                 ("special", Bones("head", "chest", "handR", "handL")),
                 ("levelPoints", Bones([.. Enumerable.Range(0, GlowPoints).Select(i => $"glow{i}")]))));
         });
-        for (var id = 0; id < Names.Length; id++)
+        foreach (var id in Enumerable.Range(0, Names.Length))
         {
-            for (var tier = 0; tier <= 5; tier++)
-            {
-                var number = id;
-                var name = Names[id];
-                var change = tier;
-                book.Add(Catalog.ClassBundle(id, tier), bundle =>
-                {
-                    foreach (var (part, model) in Split(Dress(name, Math.Clamp(1 + change / 2, 1, 3))))
-                    {
-                        // Both genders wear the same model; what tells a class is its outline.
-                        Figure.Write(bundle, $"{part}_{number}_{change}_0", model, null, Template.Component("BoneRemap"));
-                        bundle.Add($"{part}_{number}_{change}_1.json", Figure.Describe($"{part}_{number}_{change}_0", Template.Component("BoneRemap")));
-                    }
-                });
-            }
+            foreach (var rank in Enumerable.Range(0, Ranks))
+                book.Add(Catalog.ClassBundle(id, rank), bundle => AddBody(bundle, id, rank));
         }
         // The knight who looks at the evening on the start screen.
         book.Add("built_in", bundle => Figure.Write(bundle, "Knight", Freeze(id: 1, tier: 2, "stand guard"), null));
@@ -75,6 +62,19 @@ public static class People
                 Sheet.DrawClips(clips.Select(clip => (Dress("knight", 2), clip)), Gear.Hold("sword", 2), Gear.Hold("shield", 2)));
         book.AddSheet("party", () => Sheet.DrawParty(1));
         book.AddSheet("heroes", () => Sheet.Draw(Classes.Keys.Select(name => (name, Dress(name, 2))), 480, 5));
+    }
+
+    static void AddBody(Bundle bundle, int id, int rank)
+    {
+        // Every second rank of a class wears the gear of the next tier.
+        var tier = 1 + rank / 2;
+        foreach (var (part, model) in Split(Dress(Names[id], tier)))
+        {
+            // Both genders wear the same model; what tells a class is its outline.
+            var name = $"{part}_{id}_{rank}";
+            Figure.Write(bundle, $"{name}_0", model, null, Template.Component("BoneRemap"));
+            bundle.Add($"{name}_1.json", Figure.Describe($"{name}_0", Template.Component("BoneRemap")));
+        }
     }
 
     /// <summary>An outfit on the blocks it keeps.</summary>

@@ -76,7 +76,11 @@ public static class Sheet
             var place = Matrix4x4.CreateRotationY(.42f) * Matrix4x4.CreateTranslation((id % Row - 3) * 2.3f, id / Row * -3.2f, 0);
             stage.Add(figure, place, pose);
             var held = Gear.Build(weapon);
-            stage.Add(held, held.Rig == figure.Rig ? place : places[figure.Rig["gripR"]] * place, held.Rig == figure.Rig ? pose : null);
+            // What covers both hands moves with the figure's own bones.
+            if (held.Rig == figure.Rig)
+                stage.Add(held, place, pose);
+            else
+                stage.Add(held, places[figure.Rig["gripR"]] * place);
             if (other is not null)
                 stage.Add(Gear.Build(other), places[figure.Rig["gripL"]] * place);
         }

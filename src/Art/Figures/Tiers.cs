@@ -18,10 +18,15 @@ public static class Tiers
     /// <summary>An outfit as it looks at a tier. One that names its own colours for tiers keeps them.</summary>
     public static Recipe Apply(Recipe outfit, int tier) => Weather(Fit(outfit, tier), tier);
 
-    /// <summary>The plainest gear has faded, or it would be taken for the next better one.</summary>
-    public static Recipe Weather(Recipe recipe, int tier) => tier != 1 ? recipe : recipe.Copy(colors: recipe.Pieces.Select(piece => piece.Color)
-        .Where(role => role is not ("skin" or "hair" or "eye" or "glow")).Distinct()
-        .ToDictionary(role => role + 1, role => Palette.Hex(Vector3.Lerp(Palette.Find(recipe, role, 1), s_driftwood, .24f))));
+    /// <summary>Fades the plainest gear, or it would be taken for the next better one.</summary>
+    public static Recipe Weather(Recipe recipe, int tier)
+    {
+        if (tier != 1) return recipe;
+        var roles = recipe.Pieces.Select(piece => piece.Color).Where(role => role is not ("skin" or "hair" or "eye" or "glow")).Distinct();
+        return recipe.Copy(colors: roles.ToDictionary(role => role + 1, Faded));
+
+        string Faded(string role) => Palette.Hex(Vector3.Lerp(Palette.Find(recipe, role, 1), s_driftwood, .24f));
+    }
 
     static Recipe Fit(Recipe outfit, int tier)
     {
@@ -29,10 +34,9 @@ public static class Tiers
             return outfit;
         var name = $"{outfit.Name} {tier}";
         var fittings = s_fittings.Where(role => outfit.Pieces.Any(piece => piece.Color == role));
-        return tier == 1
-            ? outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name)
-            : outfit.Copy(outfit.Pieces.Select(piece => s_fittings.Contains(piece.Color) ? piece with { Glow = .45f } : piece),
-                fittings.Append("glow").ToDictionary(role => role, _ => Teal), name);
+        if (tier == 1) return outfit.Copy(colors: fittings.ToDictionary(role => role, Dulled), rename: name);
+        var shining = outfit.Pieces.Select(piece => s_fittings.Contains(piece.Color) ? piece with { Glow = .45f } : piece);
+        return outfit.Copy(shining, fittings.Append("glow").ToDictionary(role => role, _ => Teal), name);
 
         string Dulled(string role) => Palette.Hex(Vector3.Lerp(Palette.Find(outfit, role), Palette.Linear(Bronze), .35f));
     }

@@ -23,7 +23,9 @@ static class Ebb
     public static void Draw(Painter painter, float time)
     {
         var acts = time / Act;
-        var mood = Mix(Mix(Mix(Mood.Tide, Mood.Gold, Rise(acts, .85f, 1.45f)), Mood.Dusk, Rise(acts, 1.85f, 2.3f)), Mood.Storm, Rise(acts, 2.7f, 3.3f));
+        var mood = Mix(Mood.Tide, Mood.Gold, Rise(acts, .85f, 1.45f));
+        mood = Mix(mood, Mood.Dusk, Rise(acts, 1.85f, 2.3f));
+        mood = Mix(mood, Mood.Storm, Rise(acts, 2.7f, 3.3f));
         var ebb = Rise(acts, 1, 1.75f);
         var town = Rise(acts, 1.95f, 2.2f);
         var pan = 12 * time + 640 * Rise(acts, 2.8f, 3.5f) - 60;

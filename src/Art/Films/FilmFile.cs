@@ -27,11 +27,17 @@ public static class FilmFile
         return Chunk("RIFF"u8, [.. "WEBP"u8, .. head, .. Chunk("ANIM"u8, [0, 0, 0, 0, 1, 0]), .. frames.SelectMany(static frame => frame)]);
     }
 
-    /// <summary>A still without its heads.</summary>
+    /// <summary>A still from its first pixels on, without the parts before them.</summary>
     static byte[] Pixels(byte[] still)
     {
-        var at = 12;
-        while (!still.AsSpan(at).StartsWith("ALPH"u8) && !still.AsSpan(at).StartsWith("VP8 "u8)) at += 8 + (BitConverter.ToInt32(still, at + 4) + 1 & ~1);
+        const int FirstPart = 12, Head = 8;
+        var at = FirstPart;
+        while (!still.AsSpan(at).StartsWith("ALPH"u8) && !still.AsSpan(at).StartsWith("VP8 "u8))
+        {
+            var size = BitConverter.ToInt32(still, at + 4);
+            // Each part begins at an even place.
+            at += Head + size + size % 2;
+        }
         return still[at..];
     }
 

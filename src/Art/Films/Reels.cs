@@ -23,8 +23,11 @@ public static class Reels
     }
 
     /// <summary>From 0 to 1 between two seconds, gently at both ends.</summary>
-    public static float Rise(float time, float from, float to) =>
-        Math.Clamp((time - from) / (to - from), 0, 1) is var part ? part * part * (3 - 2 * part) : 0;
+    public static float Rise(float time, float from, float to)
+    {
+        var part = Math.Clamp((time - from) / (to - from), 0, 1);
+        return part * part * (3 - 2 * part);
+    }
 
     /// <summary>The star swings in like the needle of a compass.</summary>
     static void Logo(Painter painter, float time) => Posters.Mark(painter, SKRect.Create(LogoSize, LogoSize), .3f + .7f * Rise(time, 0, .5f),

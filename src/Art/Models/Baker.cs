@@ -56,7 +56,7 @@ public static class Baker
                 face.Shade *= facet * (finish.Foot + (finish.Top - finish.Foot) * Math.Clamp(centre.Y / top, 0, 1));
             face.Open = [.. corners.Select(corner => scene.Openness(Seen(corner) + normal * .012f, normal, finish.Reach, s_directions))];
 
-            // Of a face with a layer on it only the rim is seen.
+            // The place for which a corner's openness is asked: a little inside the face, or at its rim where a layer covers the rest.
             Vector3 Seen(Vector3 corner)
             {
                 var place = Vector3.Lerp(corner, centre, .18f);

@@ -8,8 +8,11 @@ public enum Ending { Loop, Once, Hold }
 /// <summary>A movement as a table of keys: for each joint its angles, and where given its moves, at each time.</summary>
 public sealed record Clip(string Name, float Length, Ending Ending, bool Grounded, float[] Times, IReadOnlyDictionary<string, Bend[]> Rows)
 {
-    // Rows that are no joints: how firmly the ground holds the figure, and how far it sinks into it.
-    const string Fall = "fall", Sink = "sink";
+    // The row that says how firmly the ground holds the figure. It is no joint.
+    const string Fall = "fall";
+
+    // The row that says how far the figure sinks into the ground. It is no joint either.
+    const string Sink = "sink";
 
     /// <summary>Every joint that moves, at a time in real seconds. Grounded clips put the lowest of the given points on the ground.</summary>
     public Dictionary<string, Bend> At(float time, Rig rig, IReadOnlyList<(int Bone, Vector3 At)> soles)
@@ -45,8 +48,10 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             time -= MathF.Floor(time / Length) * Length;
         if (time >= Times[last])
         {
+            if (Ending != Ending.Loop || Length <= Times[last])
+                return keys[last];
             // The last key of a loop runs on into the first.
-            return Ending == Ending.Loop && Length > Times[last] ? Ease(keys[last], keys[0], (time - Times[last]) / (Length - Times[last])) : keys[last];
+            return Ease(keys[last], keys[0], (time - Times[last]) / (Length - Times[last]));
         }
         var i = 0;
         while (time >= Times[i + 1])
@@ -67,7 +72,7 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
                 var name = head[..head.IndexOf(':')];
                 var rest = head[(head.IndexOf(':') + 1)..];
                 var length = RecipeReader.Number(rest[..rest.IndexOf(" s", StringComparison.Ordinal)]);
-                var ending = rest.Contains("loops") ? Ending.Loop : rest.Contains("holds") ? Ending.Hold : Ending.Once;
+                var ending = EndingOf(rest);
                 var times = lines[0].Skip(1).Select(RecipeReader.Number).ToArray();
                 var rows = new Dictionary<string, Bend[]>();
                 foreach (var words in lines.Skip(1))
@@ -89,6 +94,12 @@ public sealed record Clip(string Name, float Length, Ending Ending, bool Grounde
             }
         }
         return clips;
+    }
+
+    static Ending EndingOf(string head)
+    {
+        if (head.Contains("loops")) return Ending.Loop;
+        return head.Contains("holds") ? Ending.Hold : Ending.Once;
     }
 
     /// <summary>A cell of such a table: a lift, angles, or angles and moves.</summary>

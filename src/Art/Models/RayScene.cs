@@ -66,16 +66,21 @@ public sealed class RayScene
         if (count <= LeafSize)
             return index;
 
-        var size = node.High - node.Low;
-        Func<Triangle, float> middle = size.X >= size.Y && size.X >= size.Z ? t => 3 * t.A.X + t.AB.X + t.AC.X
-            : size.Y >= size.Z ? t => 3 * t.A.Y + t.AB.Y + t.AC.Y : t => 3 * t.A.Z + t.AB.Z + t.AC.Z;
-        var keys = _triangles.AsSpan(first, count).ToArray().Select(middle).ToArray();
+        var keys = _triangles.AsSpan(first, count).ToArray().Select(MiddleAlong(node.High - node.Low)).ToArray();
         keys.AsSpan().Sort(_triangles.AsSpan(first, count));
         Split(first, count / 2);
         node.Second = Split(first + count / 2, count - count / 2);
         node.Count = 0;
         _nodes[index] = node;
         return index;
+    }
+
+    /// <summary>Tells where the middle of a triangle lies along the longest edge of a box.</summary>
+    static Func<Triangle, float> MiddleAlong(Vector3 size)
+    {
+        if (size.X >= size.Y && size.X >= size.Z) return triangle => 3 * triangle.A.X + triangle.AB.X + triangle.AC.X;
+        if (size.Y >= size.Z) return triangle => 3 * triangle.A.Y + triangle.AB.Y + triangle.AC.Y;
+        return triangle => 3 * triangle.A.Z + triangle.AB.Z + triangle.AC.Z;
     }
 
     float Nearest(Vector3 from, Vector3 ray, float reach)

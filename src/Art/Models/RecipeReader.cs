@@ -98,7 +98,8 @@ public static class RecipeReader
                 _ => throw new FormatException($"unknown option {option}"),
             };
         }
-        return shape == Shape.Plate && piece.Outline == "" ? throw new FormatException("a plate needs an outline") : piece;
+        if (shape == Shape.Plate && piece.Outline == "") throw new FormatException("a plate needs an outline");
+        return piece;
     }
 
     static (Shape, int)? ReadShape(string word) => word switch

@@ -24,7 +24,9 @@ public sealed class Rig
             var twin = Twin(joint.Name);
             if (twin != joint.Name && !names.Contains(twin))
             {
-                var parent = names.Contains(Twin(joint.Parent)) || _index.ContainsKey(Twin(joint.Parent)) ? Twin(joint.Parent) : joint.Parent;
+                var parent = Twin(joint.Parent);
+                if (!names.Contains(parent) && !_index.ContainsKey(parent))
+                    parent = joint.Parent;
                 Add(new Joint(twin, parent, joint.Offset with { X = -joint.Offset.X }, joint.Turn * new Vector3(1, -1, -1)));
             }
         }

@@ -9,10 +9,10 @@ namespace Talveria.Art.Places;
 /// <summary>The parts of things that answer to people: roofs, doors and gates, and seats.</summary>
 static class Buildings
 {
-    // Its frame is too low to hide a grate that goes up, so it goes down.
+    // How far a grate sinks when it opens. Its frame is too low to hide one that goes up.
     const float Sunk = -3.1f;
 
-    /// <summary>A node for the thing with one below it for each such part; none for most things.</summary>
+    /// <summary>A node for a thing, with one below it for each part that answers to people. Most things have no such part, and no node.</summary>
     public static JsonObject? Make(Spot spot, float height)
     {
         var words = Thing.All[spot.Thing].Recipe.Words;

@@ -2,9 +2,10 @@ using System.Numerics;
 
 namespace Talveria.Art.Places;
 
-/// <summary>Where one can walk. It is worked out from what stands and flows there, so that it agrees with what one sees.</summary>
+/// <summary>Where people can walk. It is worked out from what stands and flows there, so that it agrees with what players see.</summary>
 public static class Cells
 {
+    // What a cell may hold. A wall hides what lies behind it; what is low can be looked over.
     public const byte Safe = 1, Wall = 4, Hole = 8, Low = 16;
 
     /// <summary>The bytes before the first cell.</summary>
@@ -22,13 +23,9 @@ public static class Cells
             for (var x = 0; x < Land.Size; x++)
             {
                 var middle = new Vector2(x + .5f, z + .5f);
-                var height = land.HeightAt(middle);
-                var isSteep = land.Grade(x, z) > Steep;
-                // One looks over a steep bank, but not through a cliff.
-                cells[z * Land.Size + x] = isSteep && height > 0 || land.ToCliff(x, z) < -2.5f ? Wall
-                    : isSteep && height > Land.Water || height < Land.Water - Wading ? Low : (byte)0;
-                if (plan.Surroundings == Surroundings.Abyss && land.ToSlab(middle) > 0)
-                    cells[z * Land.Size + x] = Hole | Low;
+                cells[z * Land.Size + x] = plan.Surroundings == Surroundings.Abyss && land.ToSlab(middle) > 0
+                    ? (byte)(Hole | Low)
+                    : GroundAt(land, x, z, land.HeightAt(middle));
             }
         }
 
@@ -39,6 +36,16 @@ public static class Cells
         foreach (var haven in plan.Havens)
             Mark(cells, haven);
         return bytes;
+    }
+
+    static byte GroundAt(Land land, int x, int z, float height)
+    {
+        var isSteep = land.Grade(x, z) > Steep;
+        if (isSteep && height > 0 || land.ToCliff(x, z) < -2.5f)
+            return Wall;
+        if (isSteep && height > Land.Water || height < Land.Water - Wading)
+            return Low;
+        return 0;
     }
 
     static void Close(Span<byte> cells, Spot spot, Thing thing)
@@ -73,7 +80,7 @@ public static class Cells
         }
     }
 
-    /// <summary>The cells to which one can walk from a point, without squeezing through corners.</summary>
+    /// <summary>The cells to which somebody can walk from a point, without squeezing through corners.</summary>
     public static bool[] Reach(ReadOnlySpan<byte> cells, Vector2 start)
     {
         var reached = new bool[cells.Length];

@@ -53,8 +53,7 @@ sealed class Growing
         var left = growth.Count;
         for (var tries = growth.Count * 12; tries > 0 && left > 0; tries--)
         {
-            var at = growth.Ring is { } ring ? Within(ring)
-                : growth.Where == "foot" ? BesideSomething() : new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
+            var at = Pick(growth);
             if (!Suits(growth.Where, at))
                 continue;
             // Grass stands in clumps, trees alone.
@@ -69,6 +68,15 @@ sealed class Growing
                 yield return spot;
             }
         }
+    }
+
+    Vector2 Pick(Growth growth)
+    {
+        if (growth.Ring is { } ring)
+            return Within(ring);
+        if (growth.Where == "foot")
+            return BesideSomething();
+        return new Vector2(_random.NextSingle(), _random.NextSingle()) * Land.Size;
     }
 
     Vector2 Within(Disc ring)
@@ -121,37 +129,66 @@ sealed class Growing
 
     bool HasRoom(Spot spot, Thing thing, bool isWild)
     {
-        if (_plan.Eye is { } eye
-            && (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11 || !eye.Sees(spot.At, thing.IsGrass ? 90 : 180)))
-            return false;
+        if (_plan.Eye is { } eye)
+        {
+            if (Vector2.Distance(new Vector2(eye.Position.X, eye.Position.Z), spot.At) < 11)
+                return false;
+            if (!eye.Sees(spot.At, thing.IsGrass ? 90 : 180))
+                return false;
+        }
         if (spot.At.X < 1 || spot.At.Y < 1 || spot.At.X > Land.Size - 1 || spot.At.Y > Land.Size - 1)
             return false;
-        var i = (int)spot.At.Y * Land.Side + (int)spot.At.X;
-        if (thing.IsGrass)
-        {
-            var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
-            var isBare = _land.Path[i] < .3f || _land.Street[i] < .6f || InSquare(.8f) || isWild && _land.ToSlab(spot.At) < .5f
-                || _land.ToCliff(spot.At.X, spot.At.Y) < -12
-                || isWild && _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, spot.At) < patch.Radius);
-            if (isBare || _tufts.GetValueOrDefault(chunk) >= TuftsInChunk
-                || Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
-                return false;
-            _tufts[chunk] = _tufts.GetValueOrDefault(chunk) + 1;
-            return true;
-        }
-
-        // Crowns reach over their trunks, and must not hide who walks by.
-        var room = thing.Shade * spot.Scale;
-        var behind = spot.At + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
-        var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
-        return _land.Path[i] > room * .8f + .5f && _land.Street[i] > room + .6f && MathF.Min(_land.Path[j], _land.Street[j]) > .5f && !InSquare(room + 1)
-            && _land.HeightAt(spot.At) > Land.Water && _land.ToSlab(spot.At) > room + 1
-            && (!isWild || _plan.Clearings.Concat(_plan.Rooms).All(clearing => Vector2.Distance(clearing.At, spot.At) > room + clearing.Radius))
-            && _plan.Marks.All(mark => Vector2.Distance(mark.At, spot.At) > room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6))
-            && Around(spot.At).All(other => IsApart(other, spot.At, room * (isWild ? .75f : .5f)));
-
-        bool InSquare(float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, spot.At) < square.Radius + margin);
+        return thing.IsGrass ? HasRoomForTuft(spot, isWild) : HasRoomToStand(spot, thing, isWild);
     }
+
+    bool HasRoomForTuft(Spot spot, bool isWild)
+    {
+        if (IsBare(spot.At, isWild))
+            return false;
+        var chunk = (spot.Thing, (int)spot.At.Y / 16 * 16 + (int)spot.At.X / 16);
+        if (_tufts.GetValueOrDefault(chunk) >= TuftsInChunk)
+            return false;
+        if (Around(spot.At).Any(other => Thing.All[other.Thing].Distance(other, spot.At) < .15f))
+            return false;
+        _tufts[chunk] = _tufts.GetValueOrDefault(chunk) + 1;
+        return true;
+    }
+
+    // Where no grass grows. What a plan strews itself may also stand on slabs and patches.
+    bool IsBare(Vector2 at, bool isWild)
+    {
+        var i = (int)at.Y * Land.Side + (int)at.X;
+        if (_land.Path[i] < .3f || _land.Street[i] < .6f || IsInSquare(at, .8f))
+            return true;
+        if (_land.ToCliff(at.X, at.Y) < -12)
+            return true;
+        if (!isWild)
+            return false;
+        return _land.ToSlab(at) < .5f || _plan.Patches.Any(patch => patch.Material > 1 && Vector2.Distance(patch.At, at) < patch.Radius);
+    }
+
+    bool HasRoomToStand(Spot spot, Thing thing, bool isWild)
+    {
+        var at = spot.At;
+        var i = (int)at.Y * Land.Side + (int)at.X;
+        var room = thing.Shade * spot.Scale;
+        if (_land.Path[i] <= room * .8f + .5f || _land.Street[i] <= room + .6f || IsInSquare(at, room + 1))
+            return false;
+        // Crowns reach over their trunks, and must not hide who walks by.
+        var behind = at + (thing.Leans && _plan.Eye is null ? new Vector2(-1.8f, 1.8f) : default);
+        var j = Math.Min(Land.Size, (int)behind.Y) * Land.Side + Math.Max(0, (int)behind.X);
+        if (_land.Path[j] <= .5f || _land.Street[j] <= .5f)
+            return false;
+        if (_land.HeightAt(at) <= Land.Water || _land.ToSlab(at) <= room + 1)
+            return false;
+        if (isWild && _plan.Clearings.Concat(_plan.Rooms).Any(clearing => Vector2.Distance(clearing.At, at) <= room + clearing.Radius))
+            return false;
+        if (_plan.Marks.Any(mark => Vector2.Distance(mark.At, at) <= room + MathF.Max(mark.Radius, thing.IsLow ? 2 : 6)))
+            return false;
+        return Around(at).All(other => IsApart(other, at, room * (isWild ? .75f : .5f)));
+    }
+
+    bool IsInSquare(Vector2 at, float margin) => _plan.Squares.Any(square => Vector2.Distance(square.At, at) < square.Radius + margin);
 
     static bool IsApart(Spot other, Vector2 at, float room)
     {
@@ -177,7 +214,7 @@ sealed class Growing
     {
         if (Thing.All[spot.Thing].Blocks)
             _standing.Add(spot);
-        // What is larger than a patch is known in all that it reaches into.
+        // A thing that is larger than a patch is known in all patches that it reaches into.
         var beyond = MathF.Max(0, Thing.All[spot.Thing].Reach * spot.Scale - Patch / 2);
         for (var z = (int)(spot.At.Y - beyond) / Patch; z <= (int)(spot.At.Y + beyond) / Patch; z++)
         {

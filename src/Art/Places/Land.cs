@@ -31,7 +31,7 @@ sealed class Land
 
     public float[] Height { get; } = new float[Side * Side];
 
-    // Distance to the edge of the nearest one, negative within it.
+    // From each corner of the ground to the edge of the nearest creek, path or street; negative within it.
     public float[] Creek { get; }
     public float[] Path { get; }
     public float[] Street { get; }

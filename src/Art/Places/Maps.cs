@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>The maps one can walk on, each from a plan in Recipes.</summary>
+/// <summary>The maps on which players walk, each from a plan in Recipes.</summary>
 public static class Maps
 {
     static readonly (string File, string Bundle)[] s_files =

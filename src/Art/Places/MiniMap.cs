@@ -20,7 +20,8 @@ static class MiniMap
                     let cover = Thing.All[spot.Thing].Recipe.Words.GetValueOrDefault("cover")
                     where cover is not null
                     select spot with { Thing = cover[0], Height = place.HeightOf(spot) };
-        foreach (var spot in place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass).Concat(roofs).OrderBy(spot => Thing.All[spot.Thing].Model.Height))
+        var standing = place.Spots.Where(spot => !Thing.All[spot.Thing].IsGrass);
+        foreach (var spot in standing.Concat(roofs).OrderBy(spot => Thing.All[spot.Thing].Model.Height))
             Draw(canvas, place, spot);
         if (showCells)
             DrawCells(canvas, place);
@@ -79,11 +80,14 @@ static class MiniMap
     {
         if (spot.A == "-")
             return model;
-        return new Model
+        return new Model { Rig = model.Rig, Faces = [.. model.Faces.Select(Dyed)] };
+
+        Face Dyed(Face face)
         {
-            Rig = model.Rig,
-            Faces = [.. model.Faces.Select(face => face.Slot == 0 ? face : face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B)))],
-        };
+            if (face.Slot == 0)
+                return face;
+            return face.Paint(face.Color * Palette.Linear(face.Slot == 1 ? spot.A : spot.B));
+        }
     }
 
     // Recipes are right-handed: seen from above, their z runs down the picture.
@@ -96,13 +100,17 @@ static class MiniMap
         using var paint = new SKPaint();
         for (var i = 0; i < Land.Size * Land.Size; i++)
         {
-            var cell = place.Cells[Cells.Header + i];
-            paint.Color = (cell & Cells.Wall) != 0 ? new SKColor(255, 40, 20, 110)
-                : (cell & Cells.Low) != 0 ? new SKColor(255, 170, 0, 110)
-                : (cell & Cells.Safe) != 0 ? new SKColor(255, 255, 255, 30)
-                : default;
+            paint.Color = ColorOf(place.Cells[Cells.Header + i]);
             if (paint.Color.Alpha > 0)
                 canvas.DrawRect(i % Land.Size * Fine, Edge - (i / Land.Size + 1) * Fine, Fine, Fine, paint);
+        }
+
+        static SKColor ColorOf(byte cell)
+        {
+            if ((cell & Cells.Wall) != 0) return new(255, 40, 20, 110);
+            if ((cell & Cells.Low) != 0) return new(255, 170, 0, 110);
+            if ((cell & Cells.Safe) != 0) return new(255, 255, 255, 30);
+            return default;
         }
     }
 

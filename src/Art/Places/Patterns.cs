@@ -92,7 +92,10 @@ static class Patterns
                     var away = MathF.Sqrt(dx * dx + dy * dy);
                     var rim = MathF.Sqrt(dx * dx + (dy - 1.5f) * (dy - 1.5f));
                     ref var pixel = ref pixels[Wrap(y + dy) * Size + Wrap(x + dx)];
-                    pixel = away < radius ? value : rim < radius ? .32f : pixel;
+                    if (away < radius)
+                        pixel = value;
+                    else if (rim < radius)
+                        pixel = .32f;
                 }
             }
         }
@@ -123,7 +126,7 @@ static class Patterns
         static float Behind(float x, float start) => ((x - start) % Size + Size) % Size;
     }
 
-    // Two to a cell, each as long as the tile, with their joints out of step.
+    // Two boards to a cell, each as long as the tile, with their joints out of step.
     static float[] Boards() => Fill((x, y) =>
     {
         const int Wide = Size / 8;

@@ -83,18 +83,24 @@ public sealed class Place
         .. Plan.Eye is { } eye ? View(eye) : [],
     ]);
 
-    // Track 0 is the map's own music, -1 sounds under roofs, 1 during events and 2 when one has ended.
-    JsonObject Sound() => Template.Component("MapSoundManager",
-        ("background", new JsonArray([.. new[] { (0, Plan.Music), (-1, "RoofTheme"), (1, "EventTheme"), (2, "EndTheme") }
-            .Select(track => new JsonObject { ["id"] = track.Item1, ["audioClip"] = track.Item2 })])),
-        ("ambience", new JsonArray([.. Plan.Airs.Where(air => air.IsEverywhere)
-            .Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle })])),
-        ("area", new JsonArray([.. from air in Plan.Airs
-                                   where !air.IsEverywhere
-                                   let low = Vector2.Min(air.From, air.To)
-                                   let high = Vector2.Max(air.From, air.To)
-                                   select
-                                       new JsonObject { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound }])));
+    JsonObject Sound()
+    {
+        // Track 0 is the map's own music, -1 sounds under roofs, 1 during events and 2 when an event has ended.
+        (int Id, string Clip)[] tracks = [(0, Plan.Music), (-1, "RoofTheme"), (1, "EventTheme"), (2, "EndTheme")];
+        var background = tracks.Select(track => new JsonObject { ["id"] = track.Id, ["audioClip"] = track.Clip });
+        var ambience = Plan.Airs.Where(air => air.IsEverywhere)
+            .Select(air => new JsonObject { ["audioAsset"] = air.Sound, ["battle"] = air.InBattle });
+        var areas = Plan.Airs.Where(air => !air.IsEverywhere).Select(Area);
+        return Template.Component("MapSoundManager",
+            ("background", new JsonArray([.. background])), ("ambience", new JsonArray([.. ambience])), ("area", new JsonArray([.. areas])));
+
+        static JsonObject Area(Air air)
+        {
+            var low = Vector2.Min(air.From, air.To);
+            var high = Vector2.Max(air.From, air.To);
+            return new() { ["x1"] = low.X, ["y1"] = low.Y, ["x2"] = high.X, ["y2"] = high.Y, ["audioAsset"] = air.Sound };
+        }
+    }
 
     // The camera, and where the game puts the figures that belong into the view.
     IEnumerable<JsonObject> View(Eye eye)
@@ -117,7 +123,8 @@ public sealed class Place
     {
         var things = Spots.Select(spot => Row(Thing.All[spot.Thing].IsGrass ? GrassProp : ModelProp, spot, HeightOf(spot)));
         var effects = Effects().Select(effect => Row(TemplateProp, effect, effect.Lift));
-        return Table(things.Concat(effects).Concat(Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)))));
+        var decals = Plan.Decals.Concat(Steps()).Select(spot => Row(DecalProp, spot, Land.HeightAt(spot.At)));
+        return Table(things.Concat(effects).Concat(decals));
 
         static object[] Row(int kind, Spot spot, float height) =>
             [kind, spot.Thing, spot.At.X, height, spot.At.Y, spot.Yaw, spot.Scale, spot.A, spot.B];

@@ -14,7 +14,7 @@ public sealed record Spot(string Thing, Vector2 At, float Yaw)
     public string B { get; init; } = "-";
 }
 
-/// <summary>A place that the realm may want to know by name: where one arrives, a merchant's rug, a gate.</summary>
+/// <summary>A place that the realm may want to know by name: where players arrive, a merchant's rug, a gate.</summary>
 public sealed record Mark(string Name, Vector2 At, float Yaw, float Radius);
 
 /// <summary>Something of one width that runs from point to point.</summary>

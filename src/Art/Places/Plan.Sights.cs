@@ -47,8 +47,12 @@ partial class Plan
                     var across = new Vector2(along.Y, -along.X) * side;
                     var isBehind = Vector2.Dot(across, s_screenUp) > -.35f;
                     var name = isBehind ? tall[nextTall % tall.Length] : low[nextLow % low.Length];
-                    if (TryCompose(name, road.Points[i] + across * (road.Width + RoomOf(name) + .4f), gap))
-                        (isBehind ? ref nextTall : ref nextLow)++;
+                    if (!TryCompose(name, road.Points[i] + across * (road.Width + RoomOf(name) + .4f), gap))
+                        continue;
+                    if (isBehind)
+                        nextTall++;
+                    else
+                        nextLow++;
                 }
             }
         }
@@ -56,7 +60,8 @@ partial class Plan
 
     void FillWilds(float gap, string[] names)
     {
-        for (var (tries, next) = (0, 0); tries < 900; tries++)
+        var next = 0;
+        for (var tries = 0; tries < 900; tries++)
         {
             if (TryCompose(names[next % names.Length], new Vector2(Noise.Hash(tries, 0, 50), Noise.Hash(tries, 1, 50)) * Land.Size, gap))
                 next++;
@@ -71,7 +76,7 @@ partial class Plan
             && Ponds.Concat(Bluffs).Concat(Squares).Concat(Clearings).All(disc => IsAway(disc.At, disc.Radius + 1))
             && Marks.All(mark => IsAway(mark.At, MathF.Max(mark.Radius, 3)))
             && Crops.All(field => IsAway(field.At, field.Size.Length() / 2))
-            && Spots.All(spot => Thing.All[spot.Thing] is var thing && (!thing.Blocks || IsAway(spot.At, thing.Reach * spot.Scale - 1)))
+            && Spots.All(spot => !Thing.All[spot.Thing].Blocks || IsAway(spot.At, Thing.All[spot.Thing].Reach * spot.Scale - 1))
             && Paths.Concat(Streets).All(road => road.Points.All(point => IsAway(point, road.Width)))
             && Creeks.All(creek => creek.Points.All(point => IsAway(point, creek.Width + 1)));
         if (isFree)

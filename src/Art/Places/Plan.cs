@@ -9,8 +9,10 @@ public sealed partial class Plan
     public string Name { get; private set; } = "";
     public string Weather { get; private set; } = "";
 
-    /// <summary>How far the land rolls, and how high its tables of rock stand.</summary>
+    /// <summary>How far the land rolls.</summary>
     public float Hills { get; private set; }
+
+    /// <summary>How high its tables of rock stand.</summary>
     public float Tables { get; private set; }
 
     /// <summary>How much of the land is the sand of the old sea floor.</summary>
@@ -71,9 +73,19 @@ public sealed partial class Plan
     {
         switch (words[0])
         {
-            case "map": (Name, Weather) = (words[1], words[3]); break;
-            case "land": (Hills, Tables) = (Number(words[1]), Number(words[2])); break;
-            case "origin": (_origin, _turn) = words.Length < 4 ? default : (new Vector2(Number(words[1]), Number(words[2])), Number(words[3])); break;
+            case "map":
+                Name = words[1];
+                Weather = words[3];
+                break;
+            case "land":
+                Hills = Number(words[1]);
+                Tables = Number(words[2]);
+                break;
+            case "origin":
+                var isGiven = words.Length >= 4;
+                _origin = isGiven ? new Vector2(Number(words[1]), Number(words[2])) : default;
+                _turn = isGiven ? Number(words[3]) : 0;
+                break;
             case "dunes": Dunes = Number(words[1]); break;
             case "eye": Eye = new Eye(Point(words[1]), Point(words[2]), Number(words[3]), Number(words[4])); break;
             case "music": Music = words[1]; break;

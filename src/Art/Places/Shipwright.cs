@@ -80,7 +80,8 @@ static class Shipwright
 
             Vector3 At(int station, int plank, float lap)
             {
-                var ((ground, keel, wide, low, high), edge) = (s_stations[station], s_planks[plank]);
+                var (ground, keel, wide, low, high) = s_stations[station];
+                var edge = s_planks[plank];
                 return new Vector3(side * (edge.X + lap) * wide / 2, low + (high - low) * edge.Y, Noise.Lerp(ground, keel, edge.Y)) * size;
             }
 
@@ -115,7 +116,10 @@ static class Shipwright
             var z = -frame * apart;
             for (var i = 0; i + 1 < outline.Length; i++)
             {
-                var ((a, b), (na, nb)) = ((outline[i], outline[i + 1]), (Normal(i), Normal(i + 1)));
+                var a = outline[i];
+                var b = outline[i + 1];
+                var na = Normal(i);
+                var nb = Normal(i + 1);
                 Vector2[] ring = [a - na * Thick, b - nb * Thick, b + nb * Thick, a + na * Thick];
                 var tone = rib * (.94f + .1f * Noise.Hash(i, frame, 43));
                 // A worn, pale edge runs along the inner side of the front.

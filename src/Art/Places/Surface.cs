@@ -9,7 +9,6 @@ namespace Talveria.Art.Places;
 sealed class Surface
 {
     const int Record = 16, Header = 12;
-    const uint Signature = 0x444E5247;
 
     readonly Plan _plan;
     readonly Land _land;
@@ -17,8 +16,10 @@ sealed class Surface
     readonly float[] _open = new float[Land.Side * Land.Side];
     readonly Vector3[] _lamplight = new Vector3[Land.Side * Land.Side];
 
-    // What the plan's patches lay over the land: their materials, and their colour against that of the material, both times their cover.
+    // The materials that the plan's patches lay over the land, as far as they cover it.
     readonly Vector4[] _patched = new Vector4[Land.Side * Land.Side];
+
+    // How the patches' own colours differ from those of their materials, as far as they cover the land.
     readonly Vector3[] _dyed = new Vector3[Land.Side * Land.Side];
 
     public Surface(Plan plan, Land land, Weather weather, IReadOnlyList<Spot> spots, IReadOnlyList<Lamp> lamps)
@@ -40,7 +41,7 @@ sealed class Surface
     public byte[] Write()
     {
         var bytes = new byte[Header + Land.Side * Land.Side * Record];
-        BinaryPrimitives.WriteUInt32LittleEndian(bytes, Signature);
+        "GRND"u8.CopyTo(bytes);
         BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(4), Land.Size);
         BinaryPrimitives.WriteSingleLittleEndian(bytes.AsSpan(8), Land.Water);
         Parallel.For(0, Land.Side, z =>
@@ -102,16 +103,21 @@ sealed class Surface
         return Ease(MathF.Min(_land.Path[i], _land.Street[i]) / 1.2f + .5f) * Ease((_land.Height[i] - Land.Water) / .3f);
     }
 
-    (Vector4 Material, Vector3 Dye) Coat(int material, string? color) =>
-        (Vector4.Zero.WithElement(material, 1), color is null ? Vector3.Zero : Palette.Linear(color) / _weather.Materials[material] - Vector3.One);
+    (Vector4 Material, Vector3 Dye) Coat(int material, string? color)
+    {
+        var dye = color is null ? Vector3.Zero : Palette.Linear(color) / _weather.Materials[material] - Vector3.One;
+        return (Vector4.Zero.WithElement(material, 1), dye);
+    }
 
     void Lay(Slab slab)
     {
-        var coat = Coat(slab.Material, slab.Color);
+        var (material, dye) = Coat(slab.Material, slab.Color);
         foreach (var (i, point) in Around((slab.From + slab.To) / 2, Vector2.Distance(slab.From, slab.To) / 2))
         {
-            if (slab.Distance(point) == 0)
-                (_patched[i], _dyed[i]) = coat;
+            if (slab.Distance(point) > 0)
+                continue;
+            _patched[i] = material;
+            _dyed[i] = dye;
         }
     }
 

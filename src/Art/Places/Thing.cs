@@ -3,7 +3,7 @@ using Talveria.Art.Models;
 
 namespace Talveria.Art.Places;
 
-/// <summary>What a recipe of Things.txt says beside its pieces: where one cannot walk, what it lights and shades.</summary>
+/// <summary>What a recipe of Things.txt says beside its pieces: where nobody can walk, what it lights and shades.</summary>
 public sealed class Thing
 {
     static readonly Dictionary<string, Recipe> s_recipes = Load();
@@ -38,18 +38,18 @@ public sealed class Thing
     /// <summary>Where smoke rises: x, y, z in the recipe's space.</summary>
     public float[] Smoke { get; }
 
-    /// <summary>Its lamp shines in its colour A.</summary>
+    /// <summary>Whether its lamp shines in its colour A.</summary>
     public bool IsTinted => Recipe.Words.ContainsKey("tinted");
 
     /// <summary>What burns or rises over it, and at which height.</summary>
     public (string Name, float Height)? Effect => Recipe.Words.TryGetValue("effect", out var words) ? (words[0], RecipeReader.Number(words[1])) : null;
 
-    /// <summary>One rests on it: it stands in the middle of a cell, where ways end, and leaves that cell open.</summary>
+    /// <summary>Whether people rest on it. A seat stands in the middle of a cell, where ways end, and leaves that cell open.</summary>
     public bool IsSeat => Recipe.Words.ContainsKey("rest");
 
     public bool Blocks => _block.Length > 0 || Round > 0 || _walls.Length > 0;
 
-    /// <summary>Whether one can stand in its middle.</summary>
+    /// <summary>Whether people can stand in its middle.</summary>
     public bool IsOpen => _walls.Length > 0;
     public bool Carries => _floor.Length > 0;
     public float FloorHeight => _floor[2];
@@ -65,18 +65,31 @@ public sealed class Thing
     public Model Model => _model.Value;
 
     /// <summary>Half of the way across its footprint.</summary>
-    public float Reach => _walls.Length > 0 ? new Vector2(_walls[0], _walls[1]).Length() / 2
-        : _block.Length > 0 ? new Vector2(_block[0], _block[1]).Length() / 2 : Round;
+    public float Reach
+    {
+        get
+        {
+            if (_walls.Length > 0) return new Vector2(_walls[0], _walls[1]).Length() / 2;
+            if (_block.Length > 0) return new Vector2(_block[0], _block[1]).Length() / 2;
+            return Round;
+        }
+    }
 
-    /// <summary>How far a point of the map lies outside the walls; negative inside.</summary>
-    public float Distance(Spot spot, Vector2 point) =>
-        _walls.Length > 0 ? ToBox(spot, point, _walls[0], _walls[1], 0)
-        : _block.Length > 0 ? ToBox(spot, point, _block[0] * Breadth(spot, point), _block[1], 0)
-        : Vector2.Distance(point, spot.At) - Round * spot.Scale;
+    /// <summary>How far a point of the map lies outside the thing; negative inside.</summary>
+    public float Distance(Spot spot, Vector2 point)
+    {
+        if (_walls.Length > 0) return ToBox(spot, point, _walls[0], _walls[1], 0);
+        if (_block.Length > 0) return ToBox(spot, point, _block[0] * Breadth(spot, point), _block[1], 0);
+        return Vector2.Distance(point, spot.At) - Round * spot.Scale;
+    }
 
-    // A ship narrows towards its ends.
-    float Breadth(Spot spot, Vector2 point) =>
-        _ship.Length == 0 ? 1 : Shipwright.Breadth(Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At) / (spot.Scale * spot.Scale * _ship[2]));
+    // The part of its full width that a thing has beside a point: a ship narrows towards its ends.
+    float Breadth(Spot spot, Vector2 point)
+    {
+        if (_ship.Length == 0) return 1;
+        var along = Vector2.Dot(point - spot.At, Onto(spot, 0, 1) - spot.At);
+        return Shipwright.Breadth(along / (spot.Scale * spot.Scale * _ship[2]));
+    }
 
     /// <summary>Whether a cell belongs to it. Walls are as thick as a cell and leave a way through in front.</summary>
     public bool Closes(Spot spot, Vector2 middle)

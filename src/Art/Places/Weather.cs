@@ -21,8 +21,10 @@ sealed class Weather(string light, string ground)
     /// <summary>The colour of its water on a map.</summary>
     public Vector3 Water => Vector3.Lerp(WaterColor("shallow"), WaterColor("deep"), .7f);
 
-    /// <summary>The slope at which the ground turns to rock, and how clearly paths stand out.</summary>
+    /// <summary>The slope at which the ground turns to rock.</summary>
     public float RockFrom => IsSnow ? .20f : .13f;
+
+    /// <summary>How clearly paths stand out.</summary>
     public float Trodden => IsSnow ? .63f : 1;
 
     /// <summary>What the first material is multiplied by in its pale and in its deep patches.</summary>

@@ -117,12 +117,19 @@ public sealed class Music
         var phase = .5;
         for (var i = 0; i < samples.Length; i++)
         {
-            // The jump is rounded off by a sample on each side, or it would whistle.
-            var jump = phase < step ? 1 - phase / step : phase > 1 - step ? (phase - 1) / step + 1 : 0;
-            samples[i] = (float)(2 * phase - 1 + (phase < step ? jump * jump : -jump * jump));
+            samples[i] = (float)(2 * phase - 1 + Rounding(phase));
             phase = phase + step >= 1 ? phase + step - 1 : phase + step;
         }
         return new(samples);
+
+        // The jump is rounded off by a sample on each side, or it would whistle.
+        double Rounding(double at)
+        {
+            var behind = 1 - at / step;
+            if (at < step) return behind * behind;
+            var before = (at - 1) / step + 1;
+            return at > 1 - step ? -before * before : 0;
+        }
     }
 
     // A flute: a soft start, a little breath, and a tremble that comes with a long note.

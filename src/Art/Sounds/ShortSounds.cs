@@ -12,7 +12,7 @@ public static partial class ShortSounds
 
     public static Sound Find(string name) => Shelves.First(shelf => shelf.Sounds.ContainsKey(name)).Sounds[name]();
 
-    /// <summary>Dry wood for what one touches, glass for good news, low wood for bad news.</summary>
+    /// <summary>Sounds of the interface: dry wood for what the player touches, glass for good news, low wood for bad news.</summary>
     static readonly Shelf s_interface = new(-27, new()
     {
         ["iButtonClick"] = () => Tone(.05, 1250, 900, 9) + Noise(.02).Band(3200) * .5,
@@ -54,7 +54,7 @@ public static partial class ShortSounds
         ["LevelUp"] = () => (Chime(1.2, 392, 523, 659, 784, 1047) + Horn(1, 262, 392).At(.3) * .4 + Noise(1.2, 2, .5).High(5000) * .08).Room(.3, 1.5),
     });
 
-    /// <summary>The ground gives under the heel, then under the toe.</summary>
+    /// <summary>Steps: the ground gives under the heel, then under the toe.</summary>
     static readonly Shelf s_steps = new(-33, new()
     {
         ["pWalkGrass"] = () => Step(1400, 1, .7),

@@ -1,6 +1,6 @@
 namespace Talveria.Art.Sounds;
 
-/// <summary>A row of samples. Sounds are added up, made louder, moved in time and filtered until they are what one wants to hear.</summary>
+/// <summary>A row of samples. Sounds are added up, made louder, moved in time and filtered until they sound as they should.</summary>
 public sealed class Sound(float[] samples)
 {
     public const int Rate = 44100;
@@ -20,7 +20,7 @@ public sealed class Sound(float[] samples)
         return new(sum);
     }
 
-    /// <summary>The same, that much later.</summary>
+    /// <summary>The same sound, so many seconds later.</summary>
     public Sound At(double seconds)
     {
         var moved = new float[Count(seconds) + samples.Length];
@@ -41,7 +41,8 @@ public sealed class Sound(float[] samples)
     public Sound Shape(params (double Time, double Gain)[] points)
     {
         var shaped = new float[samples.Length];
-        for (var (i, p) = (0, 0); i < samples.Length; i++)
+        var p = 0;
+        for (var i = 0; i < samples.Length; i++)
         {
             var time = i / (double)samples.Length;
             while (p < points.Length - 2 && time > points[p + 1].Time)

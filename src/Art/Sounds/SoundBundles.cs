@@ -12,8 +12,12 @@ public static class SoundBundles
                 book.Add(BundleOf(name), bundle => bundle.Add($"Sound/{name}.wav", SoundFile.Wav(Short(make, shelf.Decibels))));
 
         foreach (var dialog in Source.Rows("Texts/tables/NpcDialogLink.txt").Where(row => row[0][0] != '#').Select(row => row[1]))
+        {
+            var speaker = dialog[1..^1];
+            var line = dialog[^1] - '0';
             book.Add($"npc_dialog_{dialog[..2].ToLowerInvariant()}", bundle =>
-                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(dialog[1..^1], dialog[^1] - '0'), SpeechLevel))));
+                bundle.Add($"Sound/NPCDialog/{dialog}.wav", SoundFile.Wav(Short(() => ShortSounds.Speak(speaker, line), SpeechLevel))));
+        }
 
         foreach (var name in Music.Names)
             book.Add(BundleOf(name), bundle => AddLong(bundle, name, Music.Play(name), MusicLevel));
@@ -26,7 +30,8 @@ public static class SoundBundles
     public static float[] Short(Func<Sound> make, double decibels)
     {
         var samples = make().Samples;
-        for (var (i, rise) = (0, Sound.Rate / 1000); i < rise; i++)
+        var rise = Sound.Rate / 1000;
+        for (var i = 0; i < rise; i++)
             samples[i] *= i / (float)rise;
         Loudness.Level(decibels, samples);
         return samples;

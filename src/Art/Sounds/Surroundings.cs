@@ -2,7 +2,7 @@ using static Talveria.Art.Sounds.Synth;
 
 namespace Talveria.Art.Sounds;
 
-/// <summary>What one hears all the time in a place: loops for both ears.</summary>
+/// <summary>What is heard all the time in a place: loops for both ears.</summary>
 public static class Surroundings
 {
     const double Length = 16, Overlap = 3;

@@ -39,13 +39,17 @@ public static class Synth
         var dice = new Dice(seed);
         double soft = 0;
         for (var i = 0; i < ring.Length; i++)
-            ring[i] = soft += (dice.Next() - soft) * (1 - softness * .85);
+        {
+            soft += (dice.Next() - soft) * (1 - softness * .85);
+            ring[i] = soft;
+        }
 
         // High strings fall silent sooner.
         var loss = Math.Pow(.001, 1 / (hertz * Math.Clamp(1400 / hertz, 2.4, 6)));
         var samples = new float[Sound.Count(seconds)];
         double before = 0, into = 0, outOf = 0;
-        for (var (i, at) = (0, 0); i < samples.Length; i++, at = at + 1 == ring.Length ? 0 : at + 1)
+        var at = 0;
+        for (var i = 0; i < samples.Length; i++)
         {
             var now = ring[at];
             samples[i] = (float)now;
@@ -54,6 +58,7 @@ public static class Synth
             before = now;
             into = average;
             ring[at] = outOf;
+            at = at + 1 == ring.Length ? 0 : at + 1;
         }
         return new Sound(samples).High(60).Shape((0, 1), (.9, 1), (1, 0));
     }

@@ -8,7 +8,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>Out of the town, through the gate, onto the next map and into the first fight; it does not come back, so it is the last.</summary>
+    /// <summary>Out of the town, through the gate, onto the next map and into the first fight. The last station, for it does not end in town.</summary>
     [Station(order: 1000)]
     IEnumerable<Step> Beasts()
     {

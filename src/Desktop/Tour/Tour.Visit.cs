@@ -10,7 +10,7 @@ namespace Talveria.Desktop;
 
 partial class Tour
 {
-    /// <summary>On a method of the tour, in a file of its own: a station, which begins in town with all windows closed and ends so.</summary>
+    /// <summary>Marks a station of the tour: a method in a file of its own, which begins in town with all windows closed and ends so.</summary>
     [AttributeUsage(AttributeTargets.Method)]
     sealed class StationAttribute(int order = 100) : Attribute
     {
@@ -42,7 +42,7 @@ partial class Tour
         foreach (var step in Fill(ACCOUNT, "ysmera@ribwater.org", PASSWORD, PASSWORD)) yield return step;
         yield return Picture("register");
         yield return Click("LoginScreen/_registerConfirmButton");
-        // Who has been here before is refused another account of that name, and offered the last channel first.
+        // A visitor who has been here before is refused another account of that name, and offered the last channel first.
         const string OTHER_CHANNELS = "LoginScreen/_channelStoredChangeButton";
         var answer = Until("an answer", static () => UIPopUpManager.IsActiveInstance()
             || Screen.Find<UIWindow>("UIChannel") is { IsOpen: true } || Screen.Find<Element>(OTHER_CHANNELS) is { IsOn: true });
@@ -62,7 +62,8 @@ partial class Tour
         yield return Click("UIChannel/_selectButton");
         yield return Until("the characters", static () => SceneLoader.IsCharacterCreate || SceneLoader.IsCharacterSelect);
         var isNew = SceneLoader.IsCharacterCreate;
-        foreach (var (id, name) in isNew ? ((int, string)[])[(4, "Aldren"), (2, "Sorrelle"), (1, "Ysmera")] : [])
+        (int Class, string Name)[] missing = isNew ? [(4, "Aldren"), (2, "Sorrelle"), (1, "Ysmera")] : [];
+        foreach (var (id, name) in missing)
         {
             yield return Click($"Qel_CharacterCreate/class{id}");
             yield return Click("Qel_CharacterCreate/_nameInput");
@@ -81,12 +82,12 @@ partial class Tour
         yield return Pause(2);
         yield return Picture("town");
         if (isNew) yield return Click("UITutorialMessage/_disableButton");
-        // Its box would come in the middle of some station.
+        // The box of welcome would come in the middle of some station.
         yield return Say("#welcome 0");
         yield return Belongings();
     }
 
-    /// <summary>What comes in the last moment must be there at the next visit like all the rest.</summary>
+    /// <summary>Takes a gift in the last moment, which must be there at the next visit like all the rest.</summary>
     static IEnumerable<Step> Parting()
     {
         const ushort ALE = 7177;
@@ -96,7 +97,7 @@ partial class Tour
         yield return Belongings();
     }
 
-    /// <summary>Only notes them, for a comparison with another visit.</summary>
+    /// <summary>Notes what the character owns in the name of the step, for a comparison with another visit.</summary>
     static Step Belongings() => Until(string.Join(' ',
     [
         $"own level {CharacterManager.Level} coins {InventoryManager.Instance.Coins}",
@@ -130,7 +131,7 @@ partial class Tour
         }
     }
 
-    /// <summary>That place is off the screen, or somebody, something or the HUD stands before it and would get the click.</summary>
+    /// <summary>Whether a click cannot reach that place: it is off the screen, or somebody, something or the HUD would get the click.</summary>
     static bool IsCovered(Vector2 place)
     {
         if (Camera.Main is not { } camera) return false;

@@ -15,7 +15,7 @@ sealed partial class Tour(string folder) : Component
 
     int _pictures;
 
-    /// <summary>Also what went wrong while the game closed counts.</summary>
+    /// <summary>Whether all steps went well, and the closing of the game after them.</summary>
     public bool Succeeded { get => field && Log.Faults == 0; private set; }
 
     protected override void OnStart()
@@ -110,7 +110,7 @@ sealed partial class Tour(string folder) : Component
         IEnumerator<Wait> Steps()
         {
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true });
-            // It has its place only after the next layout.
+            // The control has its place only after the next layout.
             yield return Wait.Frame;
             yield return Wait.Until(() => Screen.Find<Element>(path) is { IsOn: true, IsUsable: true } control
                 && Screen.Hit(control.ScreenMiddle)?.Node.IsBelow(control.Node) == true);

@@ -15,10 +15,12 @@ static class Devices
 
     /// <summary>What was typed after Tab or Enter within one frame; it is meant for whoever has the focus in the next.</summary>
     static string s_typedAhead = "";
+
+    /// <summary>Tab or Enter was struck in this frame, so the letters after it wait for the next one.</summary>
     static bool s_isLeaving;
     static long s_frame;
 
-    /// <summary>Runs several times a frame, and one that follows another adds to it.</summary>
+    /// <summary>Passes on what has happened since the last look. There are several looks in a frame, and each adds to those before it.</summary>
     public static void Read(Input input)
     {
         if (s_frame != Game.Clock.Frame)
@@ -34,6 +36,7 @@ static class Devices
             input.Set(button, Raylib.IsMouseButtonDown((Raylib_cs.MouseButton)button));
 
         ReadTyping();
+        // Only the letters that were typed before Tab or Enter belong to this frame.
         var letters = 0;
         var lettersHere = s_isLeaving ? 0 : int.MaxValue;
         foreach (var place in s_struck)

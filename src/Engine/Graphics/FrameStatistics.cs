@@ -24,7 +24,10 @@ public sealed class FrameStatistics
         _milliseconds[place] = Stopwatch.GetElapsedTime(_began).TotalMilliseconds;
     }
 
+    /// <summary>The milliseconds within which the given part of the frames stays: 0.5 asks for the median.</summary>
     public double Time(double part) => At(_milliseconds, part);
+
+    /// <summary>The same for the bytes that the frames allocated.</summary>
     public long Allocated(double part) => At(_bytes, part);
 
     T? At<T>(T[] values, double part)

@@ -17,14 +17,16 @@ public sealed class Light : Component
     public Color SunColor { get; set; } = new(0xff, 0xe3, 0xb4);
     public float SunStrength { get; set; } = 1.62f;
 
-    /// <summary>What comes from above and from below where no sun falls.</summary>
+    /// <summary>The light that comes from above where no sun falls.</summary>
     public Color SkyColor { get; set; } = new(0xa3, 0xbd, 0xea);
+
+    /// <summary>The light that the ground throws back from below.</summary>
     public Color GroundColor { get; set; } = new(0x86, 0x70, 0x6c);
     public float Ambient { get; set; } = 0.60f;
 
     public Color FogColor { get; set; } = new(0xb9, 0xcd, 0xd8);
 
-    /// <summary>Distance where it begins, where it is thickest, and how thick that is.</summary>
+    /// <summary>The distance where the fog begins, the one where it is thickest, and how thick that is.</summary>
     public Vector3 Fog { get; set; } = new(19, 54, 0.80f);
 
     public float Bloom { get; set; } = 0.50f;
@@ -36,7 +38,7 @@ public sealed class Light : Component
     public Color SkyTop { get; set; } = new(0x6f, 0x9c, 0xba);
     public Color SkyHorizon { get; set; } = new(0xdc, 0xdc, 0xcf);
 
-    /// <summary>Faces that look up or against the wind are white.</summary>
+    /// <summary>Whether faces that look up or against the wind are white.</summary>
     public bool Snow { get; set; }
 
     /// <summary>1 for the usual breeze.</summary>
@@ -57,8 +59,13 @@ public static class Linear
 
     public static Color ToColor(Vector3 linear)
     {
-        static byte Channel(float c) => (byte)(Math.Clamp(c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f, 0, 1) * 255 + 0.5f);
         return new(Channel(linear.X), Channel(linear.Y), Channel(linear.Z));
+
+        static byte Channel(float c)
+        {
+            var bent = c <= 0.0031308f ? c * 12.92f : 1.055f * MathF.Pow(c, 1 / 2.4f) - 0.055f;
+            return (byte)(Math.Clamp(bent, 0, 1) * 255 + 0.5f);
+        }
     }
 
     public static Vector3 ToLinear(this Color color) => new(s_values[color.R], s_values[color.G], s_values[color.B]);

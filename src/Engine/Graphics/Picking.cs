@@ -83,7 +83,7 @@ public static class Picking
     public const int GroundLayer = 8;
 
     /// <summary>The nearest thing on a ray among the layers of the mask, the ground included; null when it meets none.</summary>
-    /// <param name="counts">The ray goes through all other bodies.</param>
+    /// <param name="counts">Which bodies stop the ray. It goes through all others.</param>
     public static Hit? Cast(in Ray ray, int mask = ~0, float most = float.MaxValue, Predicate<Collider>? counts = null)
     {
         var best = most;
@@ -96,7 +96,9 @@ public static class Picking
         }
         foreach (var collider in Collider.All)
         {
-            if ((mask >> collider.Node.Layer & 1) == 0 || collider.Cast(ray) is not { } distance || distance > best || counts?.Invoke(collider) == false) continue;
+            if ((mask >> collider.Node.Layer & 1) == 0) continue;
+            if (collider.Cast(ray) is not { } distance || distance > best) continue;
+            if (counts?.Invoke(collider) == false) continue;
             best = distance;
             nearest = collider;
             found = true;
@@ -105,14 +107,15 @@ public static class Picking
     }
 
     /// <summary>The body that the player means at a pixel of the screen: whoever is named there, or else what the camera sees.</summary>
-    /// <param name="yields">What is seen there lets the press through, if somebody behind it <paramref name="counts"/>.</param>
+    /// <param name="yields">Which bodies let the press through to one behind them that <paramref name="counts"/>, if there is one.</param>
     public static Collider? Find(Vector2 pixel, Predicate<Collider>? yields = null, Predicate<Collider>? counts = null)
     {
         if (WorldLabel.FindNamed(pixel) is { IsOn: true } named) return named;
         if (Camera.Main is not { } camera) return null;
         var ray = camera.RayThrough(pixel);
         var seen = Cast(ray)?.Collider;
-        return seen is not null && yields?.Invoke(seen) == true ? Cast(ray, counts: counts)?.Collider ?? seen : seen;
+        if (seen is null || yields?.Invoke(seen) != true) return seen;
+        return Cast(ray, counts: counts)?.Collider ?? seen;
     }
 
     // Single shapes; each tells how far along the ray its outside lies.

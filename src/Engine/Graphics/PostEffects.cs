@@ -5,7 +5,13 @@ namespace Talveria.Engine;
 /// <summary>Changes to the whole picture that the game asks for: a warning, blindness, a blow to the head, the player's own gamma.</summary>
 public static class PostEffects
 {
-    static PostEffects() => Game.OnRestart(static () => (Bloom, Gamma, Vignette, Aberration) = (true, 0, null, false));
+    static PostEffects() => Game.OnRestart(static () =>
+    {
+        Bloom = true;
+        Gamma = 0;
+        Vignette = null;
+        Aberration = false;
+    });
 
     /// <summary>A coloured edge: how far it reaches in, and how softly.</summary>
     public readonly record struct Edge(Color Color, float Intensity, float Smoothness);

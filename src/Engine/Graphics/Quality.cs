@@ -1,6 +1,9 @@
 namespace Talveria.Engine;
 
-/// <summary>What the world's picture may cost. Unless the player chose, it gives way on a slow machine: the least missed first, shadows last.</summary>
+/// <summary>
+/// What the world's picture may cost. Unless the player has chosen, a slow machine draws less of it: what is least missed goes
+/// first, the shadows last.
+/// </summary>
 public sealed record Quality
 {
     /// <summary>Samples that smooth the edges; 0 for none.</summary>
@@ -24,7 +27,7 @@ public sealed record Quality
     public static Quality Medium { get; } = new() { Samples = 0, Smooths = true, Shadows = 1, ShadowMapSize = 1024 };
     public static Quality Low { get; } = new() { Samples = 0, Shadows = 0, Bloom = false, Grass = false };
 
-    /// <summary>The steps by which it gives way.</summary>
+    /// <summary>The steps for slower and slower machines.</summary>
     static readonly Quality[] s_levels =
     [
         High,
@@ -36,7 +39,7 @@ public sealed record Quality
         Low with { Resolution = 0.7f },
     ];
 
-    /// <summary>What the player chose holds, however slow the frames are; with none it follows the machine.</summary>
+    /// <summary>What the player chose; it holds however slow the frames are. Without a choice the quality follows the machine.</summary>
     public static Quality? Chosen
     {
         get;
@@ -54,13 +57,30 @@ public sealed record Quality
     public static Quality Now { get; internal set; } = High;
     public static Signal OnChange { get; } = new();
 
-    const double Slow = 1 / 28.0, VerySlow = 1 / 14.0, Fast = 1 / 90.0, Patience = 2.5, Trust = 10, Forgetting = 60;
+    // Seconds that an average frame takes.
+    const double Slow = 1 / 28.0, VerySlow = 1 / 14.0, Fast = 1 / 90.0;
 
-    /// <summary>Where the processor draws, it begins lower and climbs if there is time.</summary>
+    /// <summary>Seconds of slow frames before the next lower level.</summary>
+    const double Patience = 2.5;
+
+    /// <summary>Seconds of fast frames before the next higher level.</summary>
+    const double Trust = 10;
+
+    /// <summary>Seconds until a level that was too much for the machine is tried again.</summary>
+    const double Forgetting = 60;
+
+    /// <summary>The first level where the processor draws. It climbs if there is time.</summary>
     const int SoftwareLevel = 3;
 
-    static int s_level, s_tooMuch;
-    static double s_average, s_since;
+    static int s_level;
+
+    /// <summary>The level that the machine was last too slow for.</summary>
+    static int s_tooMuch;
+
+    static double s_average;
+
+    /// <summary>Seconds on this level.</summary>
+    static double s_since;
 
     internal static void Begin()
     {
@@ -79,8 +99,10 @@ public sealed record Quality
         {
             s_tooMuch = s_level;
             GoTo(s_level + 1);
+            return;
         }
-        else if (s_average < Fast && s_since > Trust && s_level > 0 && (s_level - 1 != s_tooMuch || s_since > Forgetting)) GoTo(s_level - 1);
+        var wasTooMuch = s_level - 1 == s_tooMuch && s_since <= Forgetting;
+        if (s_level > 0 && s_average < Fast && s_since > Trust && !wasTooMuch) GoTo(s_level - 1);
     }
 
     /// <summary>Coarse pixels and a world without shadows are worse than slow frames, so they come late.</summary>

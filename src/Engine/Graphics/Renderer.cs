@@ -14,21 +14,35 @@ static unsafe class Renderer
         public Vector4 Eye, Sun, SunColor, SkyColor, GroundColor, FogColor, FogRange, Reveal, Glimpse;
     }
 
-    /// <summary>How far scenery makes way around a place that is in sight, and around one that it hides: there whoever fights beside the player shows, too.</summary>
-    const float FigureReach = 0.75f, HiddenReach = 2.8f;
+    /// <summary>How far scenery makes way around a place that is in sight.</summary>
+    const float FigureReach = 0.75f;
 
-    /// <summary>How often it could open or close in a second. Between two trees of a wood it hardly closes.</summary>
+    /// <summary>How far scenery makes way around a place that it hides. Whoever fights beside the player shows there, too.</summary>
+    const float HiddenReach = 2.8f;
+
+    /// <summary>How often scenery could make way, or close again, in a second. Between two trees of a wood it hardly closes.</summary>
     const float OpeningPace = 4, ClosingPace = 1.5f;
 
-    static readonly LitShader s_figures = new("solid.vert", "solid.frag"), s_yielding = new("solid.vert", "solid.frag", "YIELDS"),
-        s_still = new("solid.vert", "solid.frag", "STILL", "YIELDS"), s_clear = new("solid.vert", "solid.frag", "CLEAR");
+    static readonly LitShader s_figures = new("solid.vert", "solid.frag");
+    static readonly LitShader s_yielding = new("solid.vert", "solid.frag", "YIELDS");
+    static readonly LitShader s_still = new("solid.vert", "solid.frag", "STILL", "YIELDS");
+    static readonly LitShader s_clear = new("solid.vert", "solid.frag", "CLEAR");
     static uint s_frameBuffer;
     static Shader? s_sky, s_depth;
+
+    /// <summary>How far scenery makes way: from 0 for <see cref="FigureReach"/> to 1 for <see cref="HiddenReach"/>.</summary>
     static float s_opening;
+
+    /// <summary>When the opening changed last.</summary>
     static double s_openedAt;
+
     static Target? s_shadowMap, s_picture, s_figurePicture, s_samples;
 
-    static Renderer() => Game.OnRestart(static () => (s_opening, s_openedAt) = (0, 0));
+    static Renderer() => Game.OnRestart(static () =>
+    {
+        s_opening = 0;
+        s_openedAt = 0;
+    });
 
     public static void Open()
     {
@@ -132,7 +146,7 @@ static unsafe class Renderer
         };
     }
 
-    /// <summary>Scenery makes way farther around while it hides the place that must stay in sight.</summary>
+    /// <summary>Lets scenery make way farther around while it hides the place that must stay in sight.</summary>
     static void Widen(Camera camera, Vector3 place)
     {
         var toEye = new Ray(place, Vector3.Normalize(camera.Node.Position - place));
@@ -208,7 +222,7 @@ static unsafe class Renderer
         EndClear();
     }
 
-    /// <summary>Only where nothing stands, and only for cameras that look up so far.</summary>
+    /// <summary>Draws the sky where nothing stands, for cameras that look up so far.</summary>
     static void DrawSky(Camera camera, in View view, Light light)
     {
         if (camera.RayThrough(default).Direction.Y < 0 && camera.RayThrough(camera.PictureSize with { Y = 0 }).Direction.Y < 0) return;

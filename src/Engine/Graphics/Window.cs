@@ -47,7 +47,7 @@ public static class Window
     public static Signal<bool> OnFocus { get; } = new();
     public static bool HasFocus { get; private set; } = true;
 
-    /// <summary>The pointer is a hand, over what answers a press.</summary>
+    /// <summary>Whether the pointer is a hand, as it is over everything that answers a press.</summary>
     public static bool HasHand
     {
         get;
@@ -59,7 +59,7 @@ public static class Window
         }
     }
 
-    /// <summary>Off while the game plays by itself.</summary>
+    /// <summary>Whether mouse and keyboard reach the game. Off while it plays by itself.</summary>
     public static bool ListensToDevices { get; set; } = true;
 
     public static FrameStatistics Statistics { get; } = new();
@@ -111,12 +111,12 @@ public static class Window
     {
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Raylib.SetTraceLogCallback(&HearWarning);
-        // Else the library would stop the whole game, and its links, for as long as the window is minimised.
+        // Otherwise the library would stop the whole game, its connections too, for as long as the window is minimised.
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow);
         Raylib.InitWindow(width, height, title);
     }
 
-    /// <summary>The library does not survive a start that failed, so the program says why and ends right here.</summary>
+    /// <summary>Hears why no window opens. The library does not survive a start that failed, so the program says why and ends right here.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static unsafe void HearWarning(int level, sbyte* format, sbyte* arguments)
     {
@@ -173,7 +173,7 @@ public static class Window
         Quality.Observe(s_watch.Elapsed.TotalSeconds - began);
     }
 
-    /// <summary>Where the processor draws, showing the picture would wait for it, and no click would be heard for so long.</summary>
+    /// <summary>Reads the devices until the picture is drawn. Showing it would wait as long, and hear no click; where the processor draws, that is long.</summary>
     static unsafe void AwaitPicture()
     {
         var drawn = Gl.FenceSync(Gl.CommandsComplete, 0);
@@ -213,7 +213,9 @@ public static class Window
         try
         {
             if (!Raylib.IsWindowMinimized()) Resize(Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-            if (HasFocus != Raylib.IsWindowFocused()) OnFocus.Invoke(HasFocus = !HasFocus);
+            if (HasFocus == Raylib.IsWindowFocused()) return;
+            HasFocus = !HasFocus;
+            OnFocus.Invoke(HasFocus);
         }
         catch (Exception e) { Game.Report(e, "window"); }
     }
@@ -258,7 +260,7 @@ public static class Window
     static unsafe SKPixmap TakePixels(Image image) =>
         new(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)image.Data);
 
-    /// <summary>Whoever waits for the file finds it whole, or not at all.</summary>
+    /// <summary>Writes the file in one step: whoever waits for it finds it whole, or not at all.</summary>
     static bool WritePicture(string path, SKData picture)
     {
         try

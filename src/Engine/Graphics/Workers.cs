@@ -6,14 +6,22 @@ static class Workers
     static readonly SemaphoreSlim s_call = new(0);
     static int s_threads = -1;
 
+    /// <summary>Does the piece of a number.</summary>
     static Action<int>? s_piece;
-    static volatile int s_count, s_job;
+
+    /// <summary>How many pieces the job has.</summary>
+    static volatile int s_count;
+
+    /// <summary>The number of the job.</summary>
+    static volatile int s_job;
+
+    /// <summary>Pieces of the job that are not done yet.</summary>
     static int s_open;
 
     /// <summary>The number of the job in the upper half, of the next piece in the lower one.</summary>
     static long s_ticket;
 
-    /// <summary>The game's own thread does all the work, so that it can be timed.</summary>
+    /// <summary>Leaves all the work to the game's own thread, so that it can be timed.</summary>
     public static bool AreResting { get; set; }
 
     /// <summary>Calls the piece for every number below the count, and returns when all are done. Only the game's own thread may ask.</summary>
@@ -25,7 +33,7 @@ static class Workers
             for (var i = 0; i < count; i++) piece(i);
             return;
         }
-        // In this order, because a worker that comes late to the job before looks at them the other way round.
+        // The order matters: a worker that is late for the job before reads these fields the other way round.
         s_job++;
         s_piece = piece;
         s_open = count;

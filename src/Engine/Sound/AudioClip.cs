@@ -3,7 +3,7 @@ namespace Talveria.Engine;
 /// <summary>A sound. How long it lasts is known without any sound device.</summary>
 public sealed class AudioClip
 {
-    /// <summary>Seconds. What is longer stays packed and is unpacked while it plays, so that music takes little memory.</summary>
+    /// <summary>Seconds. A longer clip stays packed and is unpacked while it plays, so that music takes little memory.</summary>
     const double Long = 12;
 
     readonly byte[] _file = [];
@@ -35,7 +35,7 @@ public sealed class AudioClip
     /// <summary>Samples of each channel in a second.</summary>
     internal int Rate { get; }
 
-    /// <summary>All of a short clip.</summary>
+    /// <summary>All samples of a short clip; empty for a long one.</summary>
     internal short[] Samples { get; } = [];
 
     /// <summary>Takes waves that are not packed, and Vorbis files; anything else throws <see cref="InvalidDataException"/>.</summary>

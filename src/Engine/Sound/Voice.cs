@@ -53,7 +53,7 @@ sealed class ShortVoice : Voice
     public override void Close() => Raylib.UnloadSound(_sound);
 }
 
-/// <summary>Is unpacked beside the game, one piece ahead of the two that the device holds.</summary>
+/// <summary>A long clip. It is unpacked in the background, one piece ahead of the two that the device holds.</summary>
 sealed class LongVoice : Voice
 {
     /// <summary>Two seconds of each channel: the pieces outlast the longest frames, and the crowd of other work while a map loads.</summary>
@@ -79,7 +79,7 @@ sealed class LongVoice : Voice
         Raylib.PlayAudioStream(_stream);
     }
 
-    /// <summary>The reader has begun again by itself, without a gap, unless the clip was to play once when its end was read.</summary>
+    /// <summary>Begins again only if the clip was to play once when its end was read. Otherwise the reader has gone on by itself, without a gap.</summary>
     public override void Repeat(float gain)
     {
         if (_reader is not null && _next is null) Play(gain);

@@ -9,7 +9,7 @@ sealed class VorbisFile : AudioFile
     readonly StreamDecoder _decoder;
     readonly float[] _piece = new float[4096];
 
-    /// <summary>The last packet may hold more than the file says.</summary>
+    /// <summary>Samples still to be read. The last packet may hold more than the file says.</summary>
     long _left;
 
     public VorbisFile(byte[] file)

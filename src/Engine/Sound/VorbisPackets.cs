@@ -10,8 +10,14 @@ sealed class VorbisPackets : IPacketProvider
 {
     const int MostMilliseconds = 5_000;
 
-    /// <summary>Ten minutes in the shortest pieces that encoders make, and four times the codes that they need.</summary>
-    const int MostPackets = 1 << 18, MostCodes = 1 << 18;
+    /// <summary>Ten minutes of sound in the shortest packets that encoders make.</summary>
+    const int MostPackets = 1 << 18;
+
+    /// <summary>Four times the codes that encoders need.</summary>
+    const int MostCodes = 1 << 18;
+
+    /// <summary>Stands in for the packet of remarks, which nobody reads.</summary>
+    static readonly byte[] s_noRemarks = [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1];
 
     readonly Queue<Packet> _packets = [];
     long _ends;
@@ -51,8 +57,13 @@ sealed class VorbisPackets : IPacketProvider
     /// <summary>For each channel, as the file claims.</summary>
     public long Samples { get; }
 
-    /// <summary>The second packet holds remarks, which nobody reads.</summary>
-    void Add(byte[] packet) => _packets.Enqueue(new(this, _packets.Count == 1 ? [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1] : packet, _packets.Count < 3));
+    /// <summary>Adds a packet of sound, or one of the three heads before it. The second head holds the remarks.</summary>
+    void Add(byte[] packet)
+    {
+        var isHead = _packets.Count < 3;
+        var holdsRemarks = _packets.Count == 1;
+        _packets.Enqueue(new(this, holdsRemarks ? s_noRemarks : packet, isHead));
+    }
 
     public IPacket? GetNextPacket() => _packets.TryDequeue(out var packet) ? packet : null;
 
@@ -66,15 +77,22 @@ sealed class VorbisPackets : IPacketProvider
     sealed class Packet(VorbisPackets file, byte[] data, bool isHead) : DataPacket, IPacket
     {
         int _next;
-        ulong _width, _codes;
+
+        /// <summary>What was read last, if it may be the width of a table of codes; else 0.</summary>
+        ulong _width;
+
+        /// <summary>Codes of all tables so far.</summary>
+        ulong _codes;
 
         protected override int TotalBits => data.Length * 8;
 
-        /// <summary>Behind the end of a head the decoder would read noughts for ever.</summary>
         protected override int ReadNextByte()
         {
             if (Environment.TickCount64 > file._ends) throw new TimeoutException();
-            return _next < data.Length ? data[_next++] : isHead ? throw new EndOfStreamException() : -1;
+            if (_next < data.Length) return data[_next++];
+            // Behind the end of a head the decoder would read noughts for ever.
+            if (isHead) throw new EndOfStreamException();
+            return -1;
         }
 
         /// <summary>A table of codes begins with its width in 16 bits and its length in 24, and the decoder sets aside whatever they ask for.</summary>
@@ -82,7 +100,8 @@ sealed class VorbisPackets : IPacketProvider
         {
             var value = TryPeekBits(count, out _);
             SkipBits(count);
-            if (isHead && count == 24 && (_codes += _width * value) > MostCodes) throw new InvalidDataException("Its tables are too large.");
+            if (isHead && count == 24) _codes += _width * value;
+            if (_codes > MostCodes) throw new InvalidDataException("Its tables are too large.");
             _width = count == 16 ? Math.Max(value, 1) : 0;
             return value;
         }

@@ -60,10 +60,16 @@ public sealed class BundleFile
 /// <summary>A downloaded archive, held packed in memory. Its files are found by name and kind; folders inside only sort.</summary>
 public sealed class Bundle : IDisposable
 {
-    /// <summary>The archive as it travels; one of its files unpacked; all of them.</summary>
-    public const int MostBytes = 256 << 20, MostFileBytes = 96 << 20, MostContentBytes = 1 << 30;
+    /// <summary>Bytes of an archive as it travels.</summary>
+    public const int MostBytes = 256 << 20;
 
-    /// <summary>All texts of an archive together: whoever reads one takes up to seventy times its size.</summary>
+    /// <summary>Bytes of one unpacked file.</summary>
+    public const int MostFileBytes = 96 << 20;
+
+    /// <summary>Bytes of all unpacked files together.</summary>
+    public const int MostContentBytes = 1 << 30;
+
+    /// <summary>Bytes of all texts of an archive together. Reading a text takes up to seventy times its size.</summary>
     public const int MostTextBytes = 16 << 20;
 
     static readonly (string Ending, AssetKind Kind)[] s_endings =
@@ -76,7 +82,7 @@ public sealed class Bundle : IDisposable
     readonly ZipArchive _archive;
     readonly Dictionary<(string, AssetKind), BundleFile> _files = [];
 
-    /// <summary>Opens an archive; what is none, or unpacks to too much, throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Opens an archive. One that is damaged or unpacks to too much throws <see cref="InvalidDataException"/>.</summary>
     public Bundle(string name, byte[] archive)
     {
         Name = name;
@@ -89,7 +95,8 @@ public sealed class Bundle : IDisposable
             foreach (var (ending, kind) in s_endings)
             {
                 if (!entry.Name.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
-                if (IsText(kind) && (textBytes += entry.Length) > MostTextBytes) throw new InvalidDataException("Its texts are too long.");
+                if (IsText(kind)) textBytes += entry.Length;
+                if (textBytes > MostTextBytes) throw new InvalidDataException("Its texts are too long.");
                 var asset = entry.Name[..^ending.Length];
                 _files.TryAdd((asset, kind), new BundleFile(entry, asset, kind));
                 break;
@@ -105,8 +112,9 @@ public sealed class Bundle : IDisposable
         {
             var bundle = new Bundle(name, archive);
             var buffer = new byte[1 << 16];
-            return bundle.Files.FirstOrDefault(file => !file.IsSound(buffer)) is { } damaged
-                ? throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.") : bundle;
+            var damaged = bundle.Files.FirstOrDefault(file => !file.IsSound(buffer));
+            if (damaged is not null) throw new InvalidDataException($"\"{damaged.Name}\" is not as it was packed.");
+            return bundle;
         }
         catch (Exception e) when (e is IOException or ArgumentException or NotSupportedException)
         {

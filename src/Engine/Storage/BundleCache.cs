@@ -9,7 +9,7 @@ public static class BundleCache
 {
     static BundleCache() => Game.OnRestart(static () => AtHand = null);
 
-    /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept; until the game starts anew.</summary>
+    /// <summary>Finds bundles that this process has open already, so that they are neither fetched nor kept. A restart of the game forgets it.</summary>
     public static Func<string, Bundle?>? AtHand { get; set; }
 
     /// <summary>Brings a bundle: the copy of this version if there is one, else the one at the address, which is then kept.</summary>
@@ -127,7 +127,7 @@ public sealed class BundleDownload
         try
         {
             var bundle = Bundle.Checked(_name, archive);
-            // What a game that has ended still fetched is not for the next one's folder.
+            // The player's folder may be another one by now; then the bundle was fetched for a game that has ended.
             if (DataFolder.Path == _folder) BundleCache.Keep(_name, _version, archive);
             return bundle;
         }

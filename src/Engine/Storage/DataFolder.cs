@@ -8,7 +8,7 @@ public static class DataFolder
     /// <summary>Raised when another folder was opened, for those who keep parts of it in memory.</summary>
     public static Signal OnOpen { get; } = new();
 
-    /// <summary>Opens a folder, if need be a new one. One in which nothing could be kept throws <see cref="MissingException"/>.</summary>
+    /// <summary>Opens a folder, if need be a new one. A folder in which nothing can be saved throws <see cref="MissingException"/>.</summary>
     public static void Open(string? path)
     {
         if (path is not null) TryOut(path);
@@ -20,7 +20,7 @@ public static class DataFolder
     {
         try
         {
-            // What it keeps lets others log in as this player.
+            // Only the player may open the folder, for its files let others log in as this player.
             if (OperatingSystem.IsWindows()) Directory.CreateDirectory(path);
             else Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
             File.Create(System.IO.Path.Combine(path, $"{Guid.NewGuid():N}.tmp"), 1, FileOptions.DeleteOnClose).Dispose();
@@ -62,7 +62,7 @@ public static class DataFolder
                 file.Flush(isFlushed);
             }
             File.Move(unfinished, path, replaces);
-            // Pieces of it that a killed game has left; a newer one is just being written by another game.
+            // Deletes the pieces that a killed game has left. A newer piece is just being written by another game.
             foreach (var piece in Directory.EnumerateFiles(System.IO.Path.GetDirectoryName(path)!, $"{System.IO.Path.GetFileName(path)}.*.tmp"))
             {
                 if (File.GetLastWriteTimeUtc(piece) < DateTime.UtcNow.AddMinutes(-1)) File.Delete(piece);
@@ -71,7 +71,7 @@ public static class DataFolder
         catch (Exception e)
         {
             File.Delete(unfinished);
-            // A limit on the size of files is told otherwise than a full disk.
+            // The system's limit on the size of files throws this; a full disk, which callers expect, throws an IOException.
             if (e is ArgumentOutOfRangeException) throw new IOException(e.Message, e);
             throw;
         }

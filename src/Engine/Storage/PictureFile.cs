@@ -8,7 +8,7 @@ public static class PictureFile
     public const int LongestSide = 8192;
     public const int MostPixels = LongestSide * 4096;
 
-    /// <summary>What is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
+    /// <summary>Reads only the head of a picture. One that is damaged or too large throws <see cref="InvalidDataException"/>.</summary>
     public static SKCodec Open(byte[] file, int mostPixels = MostPixels)
     {
         using var data = SKData.CreateCopy(file);

@@ -53,7 +53,7 @@ public static class Prefs
         if (DataFolder.Find(FileName) is not { } path) return;
         try
         {
-            // Every start waits for this, and the serialiser takes long to wake.
+            // The preferences are read without the serialiser: it takes long to wake, and every start waits for them.
             using var file = JsonDocument.Parse(File.ReadAllBytes(path));
             var values = new Dictionary<string, string>();
             foreach (var entry in file.RootElement.EnumerateObject()) values[entry.Name] = entry.Value.ToString();

@@ -105,7 +105,9 @@ static unsafe class Gl
                 var text = Marshal.StringToCoTaskMemUTF8(name);
                 var address = ask((byte*)text);
                 Marshal.FreeCoTaskMem(text);
-                return address is < -1 or > 3 ? address : NativeLibrary.TryGetExport(driver, name, out var old) ? old : 0;
+                if (address is < -1 or > 3) return address;
+                // The driver does not tell the addresses of the oldest functions; they stand in the library itself.
+                return NativeLibrary.TryGetExport(driver, name, out var old) ? old : 0;
             };
         }
         var library = NativeLibrary.Load("raylib", typeof(Raylib_cs.Raylib).Assembly, null);

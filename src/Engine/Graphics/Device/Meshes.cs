@@ -8,7 +8,7 @@ namespace Talveria.Engine;
 /// <summary>Where the parts of a corner lie in its bytes: how many values, of which type, from which byte on. Whole numbers stand for parts of 1.</summary>
 sealed record VertexLayout(int Size, params (int Count, uint Type, int Offset)[] Parts)
 {
-    /// <summary>Tells the bound array.</summary>
+    /// <summary>Tells the layout to the array that is bound.</summary>
     public unsafe void Describe()
     {
         for (var i = 0; i < Parts.Length; i++)
@@ -32,7 +32,7 @@ struct WorldVertex
 /// <summary>The numbers of the corners that make up triangles.</summary>
 static class Indices
 {
-    /// <summary>Copies them for corners that lie so much farther on in their buffer.</summary>
+    /// <summary>Copies the numbers for corners that do not lie at the start of their buffer, but from <paramref name="first"/> on.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Copy(ReadOnlySpan<uint> indices, uint first, Span<uint> target)
     {
@@ -43,7 +43,7 @@ static class Indices
 }
 
 /// <summary>Triangles that are written anew each time. Several buffers take turns, so that nothing waits for the device to finish with one.</summary>
-/// <param name="layout">None for a program that looks its corners up: <see cref="BindAsTable"/>.</param>
+/// <param name="layout">Null for a program that looks its corners up: <see cref="BindAsTable"/>.</param>
 sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
 {
     struct Buffers
@@ -77,7 +77,7 @@ sealed unsafe class StreamMesh<T>(VertexLayout? layout) where T : unmanaged
         ref var buffers = ref CollectionsMarshal.AsSpan(_buffers)[_turn];
         Gl.BindVertexArray(buffers.Array);
         Gl.BindBuffer(Gl.ArrayBuffer, buffers.Vertices);
-        // One corner more, so that the last one may be written with bytes too many.
+        // Room for one corner more, because corners may be written with a few bytes too many.
         firstVertex = (T*)Map(Gl.ArrayBuffer, ref buffers.VertexRoom, vertices + 1, sizeof(T));
         firstIndex = (uint*)Map(Gl.IndexBuffer, ref buffers.IndexRoom, indices + 1, 4);
     }

@@ -15,13 +15,14 @@ sealed unsafe class Shader
     {
         var head = "#version 330 core\n" + string.Concat(defines.Select(d => $"#define {d}\n")) + Source("frame.glsl");
         _id = Gl.CreateProgram();
-        var parts = (Compile(Gl.VertexShader, head, vertex), Compile(Gl.FragmentShader, head, fragment));
+        var vertexPart = Compile(Gl.VertexShader, head, vertex);
+        var fragmentPart = Compile(Gl.FragmentShader, head, fragment);
         Gl.LinkProgram(_id);
         int linked;
         Gl.GetProgramiv(_id, Gl.LinkStatus, &linked);
         if (linked == 0) throw new InvalidOperationException($"{vertex} and {fragment}: {Message(Gl.GetProgramInfoLog, _id)}");
-        Gl.DeleteShader(parts.Item1);
-        Gl.DeleteShader(parts.Item2);
+        Gl.DeleteShader(vertexPart);
+        Gl.DeleteShader(fragmentPart);
         fixed (byte* name = "Frame\0"u8)
         {
             var block = Gl.GetUniformBlockIndex(_id, name);

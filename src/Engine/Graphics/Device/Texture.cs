@@ -23,9 +23,13 @@ public sealed unsafe class Texture
         Width = width;
         Height = height;
         _levels = [pixels];
-        // The device could do this too, but where the processor draws, that takes many times as long.
-        for (; width > 1 || height > 1; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
+        // The device could make the halves too, but where the processor draws, that takes many times as long.
+        while (width > 1 || height > 1)
+        {
             _levels = [.. _levels, Halve(_levels[^1], width, height)];
+            width = Math.Max(1, width / 2);
+            height = Math.Max(1, height / 2);
+        }
     }
 
     static byte[] Halve(byte[] pixels, int width, int height)
@@ -46,7 +50,7 @@ public sealed unsafe class Texture
                 var b = from[at + right];
                 var c = from[at + below];
                 var d = from[at + below + right];
-                // Two channels at once.
+                // Each sum holds two channels: the even ones, and the odd ones.
                 var even = (a & Even) + (b & Even) + (c & Even) + (d & Even) + Round;
                 var odd = (a >> 8 & Even) + (b >> 8 & Even) + (c >> 8 & Even) + (d >> 8 & Even) + Round;
                 to[y * half + x] = even >> 2 & Even | (odd >> 2 & Even) << 8;

@@ -79,7 +79,8 @@ public sealed class Ground : Component
 
     internal bool HasBrokenAway(int x, int z) => IsHole(x, z) && !_chasms.Contains((x, z));
 
-    /// <summary>Offers the heights of its corners as a picture, for what lies on it. Gives the cells along an edge.</summary>
+    /// <summary>Offers the heights of the corners as a picture, for decals that lie on the ground.</summary>
+    /// <returns>The cells along an edge; 0 where there is no ground.</returns>
     internal unsafe int BindHeights(uint unit)
     {
         if (Asset is not { } map) return 0;
@@ -160,9 +161,9 @@ public sealed class Ground : Component
         }
         return walls;
 
-        // From left to right, as seen from inside.
         bool IsLand(int x, int z) => x >= 0 && z >= 0 && x < map.Size && z < map.Size && !IsHole(x, z);
 
+        // Adds a wall between two corners, left and right as seen from inside the hole.
         void Add(int leftX, int leftZ, int rightX, int rightZ)
         {
             var inwards = new Vector3(rightZ - leftZ, 0, leftX - rightX);

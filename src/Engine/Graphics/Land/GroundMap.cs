@@ -22,7 +22,7 @@ public sealed class GroundMap
     public static GroundMap Read(byte[] file)
     {
         var size = file.Length < Header ? 0 : BinaryPrimitives.ReadInt32LittleEndian(file.AsSpan(4));
-        if (size is < 1 or > MostCells || BinaryPrimitives.ReadUInt32LittleEndian(file) != 0x444E5247
+        if (size is < 1 or > MostCells || !file.AsSpan().StartsWith("GRND"u8)
             || file.Length < Header + (size + 1) * (size + 1) * Record)
             throw new InvalidDataException("The ground is damaged.");
         var heights = new float[(size + 1) * (size + 1)];
@@ -39,7 +39,7 @@ public sealed class GroundMap
     /// <summary>The finish of a corner: weights, tint and openness, lamplight and depth; four bytes each.</summary>
     internal ReadOnlySpan<byte> Finish(int x, int z) => _file.AsSpan(Header + IndexOf(x, z) * Record + 4, 12);
 
-    /// <summary>Of all corners, row by row.</summary>
+    /// <summary>The heights of all corners, row by row.</summary>
     internal ReadOnlySpan<float> Heights => _heights;
 
     public float CornerHeight(int x, int z) => _heights[IndexOf(x, z)];
@@ -66,7 +66,7 @@ public sealed class GroundMap
         return a + (b - a) * u + (c - a) * v + (a - b + (d - c)) * twist;
     }
 
-    /// <summary>The same at a corner, where the halves of the neighbouring edges meet.</summary>
+    /// <summary>The direction that the surface faces at a corner, told from the heights of its neighbours.</summary>
     internal Vector3 CornerNormal(int x, int z) => Vector3.Normalize(new(
         (CornerHeight(x - 1, z) - CornerHeight(x + 1, z)) / 2, 1, (CornerHeight(x, z - 1) - CornerHeight(x, z + 1)) / 2));
 

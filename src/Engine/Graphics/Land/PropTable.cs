@@ -5,7 +5,7 @@ namespace Talveria.Engine;
 /// <summary>What stands on a map in great number, as read from its table, with all the models it names.</summary>
 public sealed class PropTable
 {
-    /// <summary>What stands near each other is joined to one mesh, so a few lines could fill the memory with a large model.</summary>
+    /// <summary>Things that stand near each other are joined to one mesh, so a few lines could fill the memory with a large model.</summary>
     const int MostProps = 100_000, MostCorners = 10_000_000;
 
     public enum Kind : byte { Model, Template, Grass, Decal }
@@ -55,12 +55,21 @@ public sealed class LampTable
 
     internal static LampTable Read(string text)
     {
-        var lamps = Table.Lines(text).Where(static line => line.Length >= 8).Select(static line => Array.ConvertAll(line, Table.Number))
-            .Select(static n => (new Vector3(n[0], n[1], n[2]), new Vector3(n[3], n[4], n[5]) * n[6], Math.Max(0.1f, n[7]))).ToArray();
-        return lamps.Length <= MostLamps ? new() { Lamps = lamps } : throw new InvalidDataException("The map holds too many lamps.");
+        var lamps = new List<(Vector3 Place, Vector3 Color, float Reach)>();
+        foreach (var line in Table.Lines(text))
+        {
+            if (line.Length < 8) continue;
+            var numbers = Array.ConvertAll(line, Table.Number);
+            var place = new Vector3(numbers[0], numbers[1], numbers[2]);
+            var color = new Vector3(numbers[3], numbers[4], numbers[5]);
+            var strength = numbers[6];
+            lamps.Add((place, color * strength, Math.Max(0.1f, numbers[7])));
+        }
+        if (lamps.Count > MostLamps) throw new InvalidDataException("The map holds too many lamps.");
+        return new() { Lamps = [.. lamps] };
     }
 
-    /// <summary>Their light on a still face.</summary>
+    /// <summary>The lamps' light on a face that stands still.</summary>
     internal Vector3 On(Vector3 place, Vector3 normal)
     {
         var sum = Vector3.Zero;
@@ -72,7 +81,7 @@ public sealed class LampTable
         return sum;
     }
 
-    /// <summary>Their light on what moves.</summary>
+    /// <summary>The lamps' light on something that moves.</summary>
     internal Vector3 At(Vector3 place)
     {
         var sum = Vector3.Zero;

@@ -18,7 +18,7 @@ public sealed class Props : Component
 
     const int MostParts = 50_000, MostParticles = 500_000;
 
-    /// <summary>What reaches farther from its middle, as a house or a bridge does, rests on more than one cell.</summary>
+    /// <summary>A thing that reaches farther from its middle, as a house or a bridge does, rests on more than one cell. It stays when one breaks away.</summary>
     const float WidestThatFalls = 2.5f;
 
     static bool s_isPlacing;
@@ -71,7 +71,9 @@ public sealed class Props : Component
 
     void AddTemplate(Bundle home, in PropTable.Prop prop)
     {
-        if (s_isPlacing || _parts > MostParts || _particles > MostParticles || Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
+        if (s_isPlacing) return;
+        if (_parts > MostParts || _particles > MostParticles) return;
+        if (Assets.Get<Func<Node>>(home, prop.Name) is not { } template) return;
         var node = template();
         var parts = node.All<Component>();
         _parts += 1 + parts.Count;
@@ -93,7 +95,7 @@ public sealed class Props : Component
         Node.Add(new Node(prop.Name, decal) { LocalPosition = prop.Place, Yaw = prop.Yaw });
     }
 
-    /// <summary>The air around a lamp shines too, with bloom or without.</summary>
+    /// <summary>Lets the air around a lamp shine, with bloom or without.</summary>
     void AddHalo(Vector3 place, Vector3 color)
     {
         var strongest = Math.Max(color.X, Math.Max(color.Y, color.Z));
@@ -209,7 +211,10 @@ public sealed class Props : Component
         s_indices.Clear();
         foreach (var prop in props)
             foreach (var part in prop.Model!.Parts)
-                if (part.Surface is Surface.Glass or Surface.Water == clear) Add(prop, part, s_vertices, s_indices);
+            {
+                var isClear = part.Surface is Surface.Glass or Surface.Water;
+                if (isClear == clear) Add(prop, part, s_vertices, s_indices);
+            }
         return s_indices.Count == 0 ? null : new(WorldVertex.Layout, CollectionsMarshal.AsSpan(s_vertices), CollectionsMarshal.AsSpan(s_indices));
     }
 

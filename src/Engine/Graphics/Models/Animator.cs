@@ -59,7 +59,7 @@ public sealed class Animator : Component
     /// <summary>Ends the glide into the current state, as when the figure itself has been moved by a jump.</summary>
     public void Snap() => _faded = FadeSeconds;
 
-    /// <summary>Whoever appears begins where it should be, not where it was when it last showed.</summary>
+    /// <summary>A figure that appears stands in its state at once. It does not glide over from where it was last seen.</summary>
     protected internal override void OnEnable() => _pose = null;
 
     protected internal override void OnUpdate()

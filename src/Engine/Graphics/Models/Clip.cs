@@ -71,13 +71,14 @@ sealed class Clip
         return new Clip(animation.Name ?? $"Clip{number}", length, [.. tracks.Select(track => bones[track.Key])], keys, count);
     }
 
-    /// <summary>The library sets memory aside for every second up to the latest key, wherever in the row that stands.</summary>
+    /// <summary>The course of one value. The library sets memory aside for every second up to the latest key, so a key that comes too late throws.</summary>
     static ICurveSampler<T>? Curve<T>(IAnimationSampler<T>? sampler)
     {
         if (sampler is null) return null;
         var times = sampler.InterpolationMode == AnimationInterpolationMode.CUBICSPLINE
             ? sampler.GetCubicKeys().Select(static key => key.Key) : sampler.GetLinearKeys().Select(static key => key.Key);
-        return times.All(static time => Math.Abs(time) <= MostSeconds) ? sampler.CreateCurveSampler(true) : throw Endless();
+        if (!times.All(static time => Math.Abs(time) <= MostSeconds)) throw Endless();
+        return sampler.CreateCurveSampler(true);
     }
 
     static InvalidDataException Endless() => new("A clip has no end.");

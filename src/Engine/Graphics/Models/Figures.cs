@@ -31,8 +31,12 @@ static unsafe partial class Figures
     static int s_itemCount;
     static readonly Action<int> s_fill = Fill;
 
-    /// <summary>What the main camera sees, and the single figures that others do. Buffers of both sizes in turns would have to grow again and again.</summary>
-    static readonly StreamMesh<WorldVertex> s_crowd = new(WorldVertex.Layout), s_single = new(WorldVertex.Layout);
+    /// <summary>The figures that the main camera sees.</summary>
+    static readonly StreamMesh<WorldVertex> s_crowd = new(WorldVertex.Layout);
+
+    /// <summary>The single figures that other cameras see. In the buffers of the crowd they would let these grow again and again.</summary>
+    static readonly StreamMesh<WorldVertex> s_single = new(WorldVertex.Layout);
+
     static StreamMesh<WorldVertex> s_mesh = s_crowd;
 
     static WorldVertex* s_vertices;
@@ -49,8 +53,10 @@ static unsafe partial class Figures
     public static void Remove(Model model)
     {
         if (model.Place < 0 || model.Place >= s_models.Count || s_models[model.Place] != model) return;
+        // The last one takes the place that gets free.
         var last = s_models[^1];
-        s_models[last.Place = model.Place] = last;
+        last.Place = model.Place;
+        s_models[last.Place] = last;
         s_models.RemoveAt(s_models.Count - 1);
         model.Place = -1;
     }
@@ -75,8 +81,11 @@ static unsafe partial class Figures
     static Span<Model> Piece(List<Model> models, int piece) =>
         CollectionsMarshal.AsSpan(models)[(piece * ItemsAPiece)..Math.Min(models.Count, (piece + 1) * ItemsAPiece)];
 
-    /// <summary>Upgraded gear shines up and fades again, all of it together.</summary>
-    static float s_shine, s_aura;
+    /// <summary>How brightly upgraded gear shines just now. All of it shines up and fades together.</summary>
+    static float s_shine;
+
+    /// <summary>How bright the own light of excellent and ancient gear is just now.</summary>
+    static float s_aura;
 
     static void Collect(Camera camera, in View view, in View? shadow)
     {
@@ -87,7 +96,8 @@ static unsafe partial class Figures
         var eye = camera.Node.Position;
         foreach (var model in s_models)
         {
-            if (model.Asset is not { } asset || asset.Parts.Length == 0 || model.Opacity <= 0 || (camera.Layers >> model.Node.Layer & 1) == 0) continue;
+            if (model.Asset is not { } asset || asset.Parts.Length == 0) continue;
+            if (model.Opacity <= 0 || (camera.Layers >> model.Node.Layer & 1) == 0) continue;
             var (center, radius) = model.Bounds;
             var seen = view.Touches(center, radius);
             var shades = shadow is { } sun && model.CastsShadow && model.Opacity > 0.5f && sun.Touches(center, radius);
@@ -104,12 +114,19 @@ static unsafe partial class Figures
                 if (opacity <= 0) continue;
                 var isClear = opacity < 1;
                 if (isClear && !seen) continue;
-                var group = isClear ? Group.Clear : model.Yields ? Group.Yielding : !shades ? Group.Seen : seen ? Group.SeenAndShadow : Group.Shadow;
+                var group = isClear ? Group.Clear : GroupOf(model, seen, shades);
                 s_groups[(int)group].Add(new Item(model, part, Vector3.DistanceSquared(center, eye)));
             }
         }
         foreach (var model in s_posed) model.IsListed = false;
         s_groups[(int)Group.Clear].Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
+    }
+
+    static Group GroupOf(Model model, bool seen, bool shades)
+    {
+        if (model.Yields) return Group.Yielding;
+        if (!shades) return Group.Seen;
+        return seen ? Group.SeenAndShadow : Group.Shadow;
     }
 
     static (int Vertices, int Indices) Arrange()
@@ -187,8 +204,12 @@ static unsafe partial class Figures
         }
     }
 
-    static uint FlashOf(Model.PartLook look, float white) =>
-        look.IsAdditive ? Packed.Direction(default, 1) : white > 0 ? Packed.Direction(default, -white) : 0;
+    /// <summary>The fourth value beside a normal: 1 for a surface that adds light, below 0 for one that flashes white.</summary>
+    static uint FlashOf(Model.PartLook look, float white)
+    {
+        if (look.IsAdditive) return Packed.Direction(default, 1);
+        return white > 0 ? Packed.Direction(default, -white) : 0;
+    }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static uint Pack(Vector128<float> direction)
@@ -198,7 +219,7 @@ static unsafe partial class Figures
         return Vector128.Narrow(halves, halves).AsUInt32().ToScalar() & 0xFFFFFF;
     }
 
-    /// <summary>The soft dark spot that holds each walker down; the cast shadow alone doesn't.</summary>
+    /// <summary>Draws the soft dark spot under each walker. With the cast shadow alone they would seem to float.</summary>
     public static void DrawBlobs(SpriteBatch batch, Atlas atlas)
     {
         if (atlas.Find("blob") is not { } sprite) return;
@@ -208,7 +229,7 @@ static unsafe partial class Figures
             var world = model.Node.World;
             var place = world.Translation;
             var ground = Ground.Current?.Asset?.HeightAt(place.X, place.Z) ?? place.Y;
-            // A little above the ground one stands on a floor; higher up one flies, and the spot pales.
+            // A figure a little above the ground stands on a floor. Higher up it flies, and the spot pales.
             var rise = place.Y - ground;
             if (rise > HighestFloor) place.Y = ground;
             var opacity = 0.42f * model.Opacity * Math.Clamp(1 - (rise - HighestFloor) / 3, 0, 1);
@@ -219,7 +240,7 @@ static unsafe partial class Figures
         }
     }
 
-    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/> and is no living thing: who fights a giant wants to see that, too.</summary>
+    /// <summary>Whether a ray meets a model in view that <see cref="Model.Yields"/> and is no living thing: whoever fights a giant wants to see the giant, too.</summary>
     public static bool AreMetBy(in Ray ray)
     {
         foreach (var item in CollectionsMarshal.AsSpan(s_groups[(int)Group.Yielding]))

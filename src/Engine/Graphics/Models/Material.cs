@@ -50,8 +50,16 @@ public sealed class Material
     internal float Shine => Math.Clamp((Get("_Level")?.X ?? 0) / 15, 0, 1);
     internal bool IsAdditive => ShaderName.EndsWith("Additive", StringComparison.Ordinal);
 
-    /// <summary>Deep blue for gear of old times, green for the excellent.</summary>
-    internal Vector3 Aura => Get("_isAncient")?.X > 0 ? new(0.02f, 0.15f, 0.5f) : Get("_isExcelent")?.X > 0 ? new(0.015f, 0.38f, 0.09f) : default;
+    /// <summary>The gear's own light: deep blue for the ancient, green for the excellent.</summary>
+    internal Vector3 Aura
+    {
+        get
+        {
+            if (Get("_isAncient")?.X > 0) return new(0.02f, 0.15f, 0.5f);
+            if (Get("_isExcelent")?.X > 0) return new(0.015f, 0.38f, 0.09f);
+            return default;
+        }
+    }
 
     Vector3 TintOf(string property) => Get(property) is { } color ? new Vector3(color.X * color.X, color.Y * color.Y, color.Z * color.Z) : Vector3.One;
 }

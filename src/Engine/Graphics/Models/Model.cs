@@ -15,8 +15,12 @@ public sealed class Model : Component
     BonePose[] _pose = [];
     Matrix4x4[] _bones = [];
 
-    /// <summary>The frames for which the bones were worked out last, and for which their nodes want them.</summary>
-    long _posed = Never, _moved;
+    /// <summary>The frame for which the bones were worked out last.</summary>
+    long _posed = Never;
+
+    /// <summary>The frame for which the nodes of the bones want their places.</summary>
+    long _moved;
+
     int[] _binding = [];
     (ModelAsset, ModelAsset) _boundTo;
 
@@ -52,7 +56,7 @@ public sealed class Model : Component
     public Color? ColorA { get => _slots[0]; set => Paint(0, value); }
     public Color? ColorB { get => _slots[1]; set => Paint(1, value); }
 
-    /// <summary>Below 1 things behind it shine through.</summary>
+    /// <summary>1 covers everything behind the model; below that it shines through.</summary>
     public float Opacity { get; set; } = 1;
 
     /// <summary>With <see cref="Blend.Add"/> all its surfaces add light and cover nothing, whatever their materials.</summary>
@@ -66,12 +70,12 @@ public sealed class Model : Component
         }
     }
 
-    /// <summary>1 turns it half white, as when it is struck.</summary>
+    /// <summary>1 turns the model half white, as when it is struck.</summary>
     public float Flash { get; set; }
 
     public bool CastsShadow { get; set; } = true;
 
-    /// <summary>It makes way for <see cref="Camera.Reveal"/>, as everything does that stands on a map: roofs, gates, giants.</summary>
+    /// <summary>Whether it makes way for <see cref="Camera.Reveal"/>, as everything does that stands on a map: roofs, gates, giants.</summary>
     public bool Yields { get; set; }
 
     /// <summary>Whether a soft dark spot lies under it; figures that walk have one.</summary>
@@ -145,7 +149,8 @@ public sealed class Model : Component
     /// <summary>A node that moves with a bone, to hang things on; null when the skeleton has no bone of this name.</summary>
     public Node? Bone(string name)
     {
-        if (Carrier is var carrier && carrier != this) return carrier.Bone(name);
+        var carrier = Carrier;
+        if (carrier != this) return carrier.Bone(name);
         var bone = Asset?.FindBone(name) ?? -1;
         if (bone < 0) return null;
         if (NodeOf(bone) is { } known) return known;
@@ -181,15 +186,16 @@ public sealed class Model : Component
     {
         if (part.Parent?.Get<Model>() is { } owner && owner.BoneOf(part) is { } bone) return owner.BonesFrom(bone);
         var model = part.Get<Model>();
-        return [part, .. part.Children.Where(child => model?.BoneOf(child) is null).ToArray().SelectMany(PartsFrom), .. model?.BonesFrom(-1) ?? []];
+        var things = part.Children.Where(child => model?.BoneOf(child) is null).ToArray();
+        return [part, .. things.SelectMany(PartsFrom), .. model?.BonesFrom(-1) ?? []];
     }
 
     int? BoneOf(Node node) => Asset?.FindBone(node.Name) is { } bone && NodeOf(bone) == node ? bone : null;
 
     Node? NodeOf(int bone)
     {
-        foreach (var one in CollectionsMarshal.AsSpan(_boneNodes))
-            if (one.Bone == bone && !one.Node.IsDestroyed) return one.Node;
+        foreach (var known in CollectionsMarshal.AsSpan(_boneNodes))
+            if (known.Bone == bone && !known.Node.IsDestroyed) return known.Node;
         return null;
     }
 
@@ -215,13 +221,15 @@ public sealed class Model : Component
         foreach (var (_, node) in _boneNodes) node.Loosen();
     }
 
-    /// <summary>Puts the node of a bone in its place. In the middle of a frame that is still the one at the end of the last.</summary>
+    /// <summary>Puts the node of a bone in its place. In the middle of a frame that is still its place at the end of the frame before.</summary>
     internal void Settle(Node node)
     {
         if (_posed < _moved) Pose(_moved);
-        foreach (var one in CollectionsMarshal.AsSpan(_boneNodes))
-            if (one.Node == node && one.Bone < _bones.Length && Matrix4x4.Decompose(_bones[one.Bone], out var scale, out var rotation, out var place))
-                node.SetPlace(place, rotation, scale);
+        foreach (var known in CollectionsMarshal.AsSpan(_boneNodes))
+        {
+            if (known.Node != node || known.Bone >= _bones.Length) continue;
+            if (Matrix4x4.Decompose(_bones[known.Bone], out var scale, out var rotation, out var place)) node.SetPlace(place, rotation, scale);
+        }
     }
 
     /// <summary>Puts the bones where they belong in this frame. Different models may do so at the same time.</summary>
@@ -290,7 +298,7 @@ public sealed class Model : Component
         look.Shine = material.Shine;
         look.Aura = material.Aura;
         look.IsAdditive = material.IsAdditive || Blend == Blend.Add;
-        // It is drawn with what is see-through.
+        // Below full opacity it is drawn together with what is see-through.
         if (look.IsAdditive) look.Opacity *= 0.9f;
         look.Colors = Array.TrueForAll(_slots, static slot => slot is null) ? part.Colors : part.Paint(_slots);
         var tint = material.Tint;
@@ -342,9 +350,14 @@ public sealed class Model : Component
         }
         for (var i = 0; i < _bones.Length; i++)
         {
+            if (_binding[i] >= 0)
+            {
+                _bones[i] = carrier._bones[_binding[i]];
+                continue;
+            }
             var bone = asset.Bones[i];
-            _bones[i] = _binding[i] >= 0 ? carrier._bones[_binding[i]]
-                : bone.Parent < 0 ? bone.Rest.ToMatrix() : bone.Rest.ToMatrix() * _bones[bone.Parent];
+            var rest = bone.Rest.ToMatrix();
+            _bones[i] = bone.Parent < 0 ? rest : rest * _bones[bone.Parent];
         }
     }
 }

@@ -11,7 +11,8 @@ partial class ModelAsset
     {
         var vertices = new List<MeshVertex>();
         var indices = new List<ushort>();
-        for (var (first, next) = (0, 1); first < pixels.Length; next++)
+        var first = 0;
+        for (var next = 1; first < pixels.Length; next++)
         {
             // Neighbours of one colour share a strip.
             if (next % side != 0 && pixels[next] == pixels[first]) continue;

@@ -61,8 +61,12 @@ partial class ModelAsset
             }
 
             var clips = new Clip[root.LogicalAnimations.Count];
-            for (var (i, left) = (0, Clip.MostPoses); i < clips.Length; left -= clips[i++].Poses)
-                clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, left);
+            var posesLeft = Clip.MostPoses;
+            for (var i = 0; i < clips.Length; i++)
+            {
+                clips[i] = Clip.Read(root.LogicalAnimations[i], i, _bones, _list, posesLeft);
+                posesLeft -= clips[i].Poses;
+            }
             var asset = new ModelAsset
             {
                 Height = Extra(scene, "height") ?? _max.Y,
@@ -121,7 +125,7 @@ partial class ModelAsset
             }
         }
 
-        /// <summary>The library would ask for the node above as long as there is one, and in a damaged file nodes may hang on each other.</summary>
+        /// <summary>Where a bone is at rest. The library would go up from node to node without end where those of a damaged file hang on each other.</summary>
         Matrix4x4 PlaceOf(int bone)
         {
             var place = Matrix4x4.Identity;

@@ -43,7 +43,7 @@ struct MeshVertex
     public Vector3 Normal;
     public byte Glow, Slot;
 
-    /// <summary>Skin, hair and eyes: what is worn over them shines without them.</summary>
+    /// <summary>Whether it belongs to skin, hair or eyes. These do not shine with the gear that is worn over them.</summary>
     public readonly bool IsBody => Slot == 3;
 }
 
@@ -89,8 +89,10 @@ sealed class MeshPart
 /// <summary>A model as read from its file: bones, corners, clips and states. It needs no device and is shared by all who show it.</summary>
 public sealed partial class ModelAsset
 {
-    /// <summary>From the feet to the top, and the half width for the pointer.</summary>
+    /// <summary>From the feet to the top.</summary>
     public float Height { get; private init; }
+
+    /// <summary>Half the width that the pointer can hit.</summary>
     public float Radius { get; private init; }
 
     /// <summary>The box around the model at rest.</summary>

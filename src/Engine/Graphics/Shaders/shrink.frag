@@ -6,7 +6,7 @@ uniform sampler2D picture;
 uniform sampler2D other;
 uniform vec4 pixel;     // step between the samples
 
-vec3 at2(sampler2D from, vec2 place)
+vec3 lightAt(sampler2D from, vec2 place)
 {
     vec3 c = texture(from, place).rgb;
     return c * c;
@@ -25,11 +25,11 @@ void main()
         }
     color = vec4(sqrt(sum * 0.125), 1.0);
 #elif STEP == 1
-    vec3 sum = at2(picture, at) * 0.4026
-        + (at2(picture, at + pixel.xy) + at2(picture, at - pixel.xy)) * 0.2442
-        + (at2(picture, at + pixel.xy * 2.0) + at2(picture, at - pixel.xy * 2.0)) * 0.0545;
+    vec3 sum = lightAt(picture, at) * 0.4026
+        + (lightAt(picture, at + pixel.xy) + lightAt(picture, at - pixel.xy)) * 0.2442
+        + (lightAt(picture, at + pixel.xy * 2.0) + lightAt(picture, at - pixel.xy * 2.0)) * 0.0545;
     color = vec4(sqrt(sum), 1.0);
 #else
-    color = vec4(sqrt(0.6 * at2(picture, at) + 0.9 * at2(other, at)), 1.0);
+    color = vec4(sqrt(0.6 * lightAt(picture, at) + 0.9 * lightAt(other, at)), 1.0);
 #endif
 }

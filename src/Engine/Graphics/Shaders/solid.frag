@@ -32,7 +32,7 @@ void main()
     if (reveal.w > 0.0) makeWay(reveal, skyColor.w);
 #endif
 #ifdef STILL
-    // A giant does not, for he may be the target himself.
+    // Only still things make way for the glimpse. A giant does not, for he may be the target himself.
     if (glimpse.w > 0.0) makeWay(glimpse, 1.0);
 #endif
     float fog = fogAt(sunny.w);

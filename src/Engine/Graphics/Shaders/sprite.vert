@@ -43,7 +43,7 @@ void main()
     vec3 place = middle + uintBitsToFloat(two.xyz) * (corner.x * 2.0 - 1.0) + uintBitsToFloat(three.xyz) * (1.0 - corner.y * 2.0);
     if (three.w > 0u)
     {
-        // On a bridge or a floor it lies flat.
+        // The picture follows the ground's hills, but on a bridge or a floor it lies flat.
         if (cells > 0 && abs(middle.y - heightAt(middle.xz)) <= HighestStep) place.y = heightAt(place.xz);
         place.y += Lift;
     }

@@ -24,7 +24,7 @@ public sealed class Decal : Component
     public Color Color { get; set; } = Color.White;
     public Blend Blend { get; set; }
 
-    /// <summary>0 mosaic, 1 rug and foot, 2 frost, 3 blob, 4 pool, 5 ring and rune.</summary>
+    /// <summary>Higher ones lie above lower ones: 0 mosaic, 1 rug and foot, 2 frost, 3 blob, 4 pool, 5 ring and rune.</summary>
     public int Order { get; set; } = 3;
 
     /// <summary>Degrees a second.</summary>
@@ -33,10 +33,10 @@ public sealed class Decal : Component
     /// <summary>Seconds from full to half opacity and back; 0 stands still.</summary>
     public float Pulse { get; set; }
 
-    /// <summary>Starts at this part of its width and is full after so many seconds.</summary>
+    /// <summary>The part of its width with which it starts, and the seconds until it has all of it.</summary>
     public Vector2 Grow { get; set; } = new(1, 0);
 
-    /// <summary>Seconds at full opacity, then until it is gone; none: it stays.</summary>
+    /// <summary>Seconds at full opacity, and seconds from then until it is gone. Without them it stays.</summary>
     public Vector2? Life { get; set; }
 
     /// <summary>Seconds before it shows.</summary>
@@ -52,7 +52,7 @@ public sealed class Decal : Component
 
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>What is painted on the ground lies in its light; signs and pools of light shine by themselves.</summary>
+    /// <summary>Whether the scene's light falls on it, as on all that is painted on the ground. Signs and pools of light shine by themselves.</summary>
     bool IsLit => Order <= 2 && Blend == Blend.Mix;
 
     internal void Draw(SpriteBatch batch, Atlas atlas, in View view)

@@ -7,8 +7,11 @@ public struct Particle
 {
     public Vector3 Position, Velocity;
 
-    /// <summary>Seconds since its birth, below 0 before it; and how many it lives.</summary>
-    public float Age, Life;
+    /// <summary>Seconds since its birth; below 0 before it.</summary>
+    public float Age;
+
+    /// <summary>Seconds from birth to death.</summary>
+    public float Life;
 
     /// <summary>Multiplies the emitter's sizes.</summary>
     public float Size;
@@ -51,8 +54,10 @@ public sealed partial class Emitter : Component
     /// <summary>The edge that a piece shoots up to in the first fifth of its life; 0: it goes evenly from one to the other.</summary>
     public float Swell { get; set; }
 
-    /// <summary>The sprite is a sheet of columns and rows, which a piece runs through so many times in its life.</summary>
+    /// <summary>Columns and rows of a sprite that is a sheet of pictures. Each piece shows them one after the other.</summary>
     public Vector2 Sheet { get; set; } = Vector2.One;
+
+    /// <summary>How often a piece runs through its sheet in its life.</summary>
     public int Cycles { get; set; } = 1;
 
     /// <summary>Pieces lie level, their top towards the node's z or, when they fly outwards, along their way.</summary>
@@ -61,27 +66,35 @@ public sealed partial class Emitter : Component
     /// <summary>Pieces stand on their place rather than around it.</summary>
     public bool Rooted { get; set; }
 
-    /// <summary>Degrees that a piece is turned, at most so many more to either side, and degrees a second.</summary>
+    /// <summary>Degrees by which all pieces are turned.</summary>
     public float Roll { get; set; }
+
+    /// <summary>Degrees by which a piece may be turned further, to either side, at random.</summary>
     public float Tilt { get; set; }
+
+    /// <summary>Degrees a second by which pieces go on turning.</summary>
     public float Spin { get; set; }
 
-    /// <summary>Times as tall as wide. A long piece lies along its flight, or stands <see cref="Upright"/>.</summary>
+    /// <summary>How many times as tall as wide a piece is. A long piece lies along its flight, or stands <see cref="Upright"/>.</summary>
     public float Long { get; set; } = 1;
     public bool Upright { get; set; }
 
-    /// <summary>Pieces start on a disc of this radius, so high above the node; or anywhere in a <see cref="Box"/> that stands on it.</summary>
+    /// <summary>The disc on which pieces start: its radius, and its height above the node.</summary>
     public Vector2 Start { get; set; }
+
+    /// <summary>A box on the node, anywhere in which pieces start instead of on the disc.</summary>
     public Vector3? Box { get; set; }
 
-    /// <summary>They start evenly on the rim of the disc instead.</summary>
+    /// <summary>Pieces start evenly on the rim of the disc.</summary>
     public bool Rim { get; set; }
 
-    /// <summary>Each starts farther along the node's z than the one before, the last so far.</summary>
+    /// <summary>Each piece starts farther along the node's z than the one before; this is how far the last one starts.</summary>
     public float March { get; set; }
 
-    /// <summary>Cells a second outwards and upwards, at random; and along the node's own axes, the same for all.</summary>
+    /// <summary>Cells a second outwards and upwards, a little more or less for each piece.</summary>
     public Vector2 Speed { get; set; }
+
+    /// <summary>Cells a second along the node's own axes, the same for all pieces.</summary>
     public Vector3 Push { get; set; }
 
     /// <summary>How fast the speed dies away: to about a third in 1 / this seconds.</summary>
@@ -140,7 +153,7 @@ public sealed partial class Emitter : Component
         for (var i = 0; i < Count; i++)
         {
             Bear(i);
-            // None is born before the next update: an effect out of a pool does not stand in its place yet.
+            // No piece is born before the next update: an effect out of a pool does not stand in its place yet.
             _particles[i].Age = -Delay - Birth * i / Count - float.Epsilon;
         }
         _left = Count;
@@ -196,7 +209,7 @@ public sealed partial class Emitter : Component
             particle.Age += seconds;
             if (wasUnborn && particle.Age >= 0 && !Follow)
             {
-                // It starts where the node is now, not where it was when the effect began.
+                // The piece starts where the node is now, not where it was when the effect began.
                 var age = particle.Age;
                 Bear(i);
                 particle.Age = age;
@@ -204,7 +217,7 @@ public sealed partial class Emitter : Component
             if (particle.Age >= particle.Life)
             {
                 if (!Loop) continue;
-                // Those that died within one frame must not live on in step, or after an hour all snow falls at once.
+                // Pieces that died within one frame must not live on in step, or after an hour all snow falls at once.
                 var age = particle.Age - particle.Life;
                 Bear(i);
                 particle.Age = age % particle.Life;

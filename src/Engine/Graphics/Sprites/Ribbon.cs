@@ -93,7 +93,11 @@ public sealed class Trail : Component
 
     protected internal override void OnCreate() => _ribbon = Node.Add(new Ribbon { Points = _places, Width = new(Width, 0), Colors = [Color], Glow = Glow });
 
-    protected internal override void OnEnable() => _hasBegun = _ribbon.Enabled = false;
+    protected internal override void OnEnable()
+    {
+        _hasBegun = false;
+        _ribbon.Enabled = false;
+    }
 
     protected internal override void OnDisable() => _ribbon.Enabled = false;
 
@@ -103,7 +107,7 @@ public sealed class Trail : Component
         var place = Node.Position;
         if (!_hasBegun)
         {
-            // What comes out of a pool is put in its place only after it was switched on.
+            // A node out of a pool is put in its place only after it was switched on, so the trail begins here.
             Array.Fill(_places, place);
             _hasBegun = true;
             _ribbon.Enabled = true;

@@ -20,13 +20,13 @@ public sealed class SpriteRenderer : Component
     public Vector2 Size { get; set; } = Vector2.One;
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Otherwise it lies along the node's x and y.</summary>
+    /// <summary>Whether it turns to the camera. Otherwise it lies along the node's x and y.</summary>
     public bool FacesCamera { get; set; }
 
     protected internal override void OnEnable() => s_all.Add(this);
     protected internal override void OnDisable() => s_all.Remove(this);
 
-    /// <summary>Only its own part of an atlas goes to the device, once for all who show it.</summary>
+    /// <summary>The texture of a sprite. Only its own part of an atlas goes to the device, once for all who show it.</summary>
     internal static unsafe Texture TextureOf(Sprite sprite) => s_textures.GetValue(sprite, static sprite =>
     {
         var info = new SKImageInfo(Math.Max(1, (int)sprite.Width), Math.Max(1, (int)sprite.Height), SKColorType.Rgba8888, SKAlphaType.Unpremul);
@@ -39,9 +39,10 @@ public sealed class SpriteRenderer : Component
     internal void Draw(SpriteBatch batch, Vector3 right, Vector3 up)
     {
         ref readonly var world = ref Node.World;
-        (right, up) = FacesCamera ? (right * world.X.Length(), up * world.Y.Length()) : (world.X.AsVector3(), world.Y.AsVector3());
+        var across = FacesCamera ? right * world.X.Length() : world.X.AsVector3();
+        var along = FacesCamera ? up * world.Y.Length() : world.Y.AsVector3();
         var color = Packed.Color(Color.ToLinear(), Color.A / 255f);
         var look = Patch.LookOf(Blend.Mix, 1, 0, isLit: false);
-        batch.Add(new(world.Translation, color, right * (Size.X / 2), look, up * (Size.Y / 2), 0, new(0, 0, 1, 1)));
+        batch.Add(new(world.Translation, color, across * (Size.X / 2), look, along * (Size.Y / 2), 0, new(0, 0, 1, 1)));
     }
 }

@@ -60,13 +60,16 @@ static unsafe class Sprites
         if (!blobs) Figures.DrawBlobs(s_decals, s_decalAtlas!);
     }
 
-    /// <summary>From far to near; neighbours that show the same go together.</summary>
+    /// <summary>Draws the pictures from far to near. Neighbours that show the same sprite go together.</summary>
     public static void DrawPictures(Camera camera, in View view)
     {
         var facing = new Facing(camera.Node);
         foreach (var picture in SpriteRenderer.All)
-            if (picture.Sprite is not null && (camera.Layers >> picture.Node.Layer & 1) != 0 && view.Touches(picture.Node.Position, picture.Size.Length()))
-                s_standing.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
+        {
+            if (picture.Sprite is null || (camera.Layers >> picture.Node.Layer & 1) == 0) continue;
+            if (!view.Touches(picture.Node.Position, picture.Size.Length())) continue;
+            s_standing.Add((Vector3.Dot(picture.Node.Position, facing.Ahead), picture));
+        }
         if (s_standing.Count == 0) return;
         s_standing.Sort(static (a, b) => b.Distance.CompareTo(a.Distance));
         Gl.Disable(Gl.CullFaces);
