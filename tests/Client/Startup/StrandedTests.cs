@@ -155,6 +155,25 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void A_server_that_answers_twice_lets_the_player_in_once()
+    {
+        using var game = TestGame.InTown();
+        var list = game.Realm.GamePackets[PacketCode.CHARACTER_LIST];
+        game.Realm.GamePackets[PacketCode.CHARACTER_LIST] = list with
+        {
+            Run = (player, packet) =>
+            {
+                list.Run(player, packet);
+                list.Run(player, packet);
+            },
+        };
+        game.CutLink();
+        game.Sent.Clear();
+        game.ComeBack();
+        Assert.Equal(1, game.CountSent(PacketCode.CHARACTER_SELECT));
+    }
+
+    [Fact]
     public void A_late_list_of_characters_takes_nobody_out_of_the_world()
     {
         using var game = TestGame.InTown();

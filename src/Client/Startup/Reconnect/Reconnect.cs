@@ -27,8 +27,11 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     bool _isLoggingOut;
     Routine? _next;
 
-    /// <summary>The player is being brought back or moved. At other times an answer is late, and was for a screen that is gone.</summary>
-    bool IsOnTheWay => _state is not (ReconnectState.None or ReconnectState.Cancel);
+    /// <summary>
+    /// The player is being brought back or moved, and has not come to a step yet. Otherwise an answer is late, and was for a screen that is gone,
+    /// or it has come twice.
+    /// </summary>
+    bool IsOnTheWayTo(ReconnectState step) => _state != ReconnectState.None && _state < step;
 
     /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
     public bool IsOpen { get; private set; }
@@ -187,7 +190,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleLogin(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
-        if (!IsOnTheWay) return;
+        if (!IsOnTheWayTo(ReconnectState.CharacterList)) return;
         switch (packet.GetUInt8())
         {
             case LOGGED_IN:
@@ -206,14 +209,14 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     {
         GameDefines.NameLenghtMin = packet.GetInt32();
         GameDefines.NameLenghtMax = packet.GetInt32();
-        if (!IsOnTheWay) return;
+        if (!IsOnTheWayTo(ReconnectState.CharacterSelect)) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();
     }
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (!IsOnTheWay) return;
+        if (!IsOnTheWayTo(ReconnectState.Cancel)) return;
         if (!packet.Succeeded())
         {
             GiveUp();
