@@ -216,12 +216,13 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (!IsOnTheWayTo(ReconnectState.Cancel)) return;
+        if (_state == ReconnectState.Cancel) return;
         if (!packet.Succeeded())
         {
-            GiveUp();
+            if (_state != ReconnectState.None) GiveUp();
             return;
         }
+        // This also comes to a player in the world who has asked twice on a slow line. The server has then placed the character anew.
         var entry = WorldEntry.Read(packet);
         LiveSettingFlag.SendFlags();
         OnEnter.Invoke(entry);
