@@ -63,7 +63,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
 
         var worn = InventoryManager.Instance.GetItems().Values.Concat(WardrobeManager.Instance.GetItems().Values)
             .Concat(TovraManager.Instance.GetItems().Where(static one => one.Key < TovraManager.TYPES).Select(static one => one.Value))
-            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
+            .Where(static item => item is { RepairItem.Id: Item.Zen, RepairPrice: > 0 }).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = worn.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", worn.Take(DEAREST)
