@@ -18,12 +18,15 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>Seconds before something that failed at once is tried again.</summary>
     const double PAUSE = 1;
 
-    /// <summary>Seconds for which a game server may think about a step.</summary>
+    /// <summary>Seconds for which a game server may think about a step, at first.</summary>
     const double PATIENCE = 20;
 
     enum ReconnectState { None, ConnectServer, Login, GameServer, GameServerLogin, CharacterList, CharacterSelect, Cancel }
 
     ReconnectState _state;
+
+    /// <summary>Grows with every silence, or a busy server that needs longer would never let anybody back in.</summary>
+    double _patience = PATIENCE;
     bool _isLoggingOut;
     Routine? _next;
 
@@ -111,7 +114,11 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     }
 
     /// <summary>A game server that has let us in and says no more counts as gone, also after a move.</summary>
-    void AwaitServer() => Plan(PATIENCE, NetworkManager.CloseConnection);
+    void AwaitServer() => Plan(_patience, () =>
+    {
+        _patience *= 2;
+        NetworkManager.CloseConnection();
+    });
 
     void Open(bool open)
     {
@@ -134,6 +141,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         switch (_state)
         {
             case ReconnectState.None:
+                _patience = PATIENCE;
                 Open(false);
                 break;
             case ReconnectState.ConnectServer:
