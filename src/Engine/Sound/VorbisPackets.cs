@@ -13,6 +13,9 @@ sealed class VorbisPackets : IPacketProvider
     /// <summary>Ten minutes in the shortest pieces that encoders make, and four times the codes that they need.</summary>
     const int MostPackets = 1 << 18, MostCodes = 1 << 18;
 
+    /// <summary>The most that a packet can hold for each channel.</summary>
+    const long MostSamples = 4096;
+
     readonly Queue<Packet> _packets = [];
     long _ends;
 
@@ -43,6 +46,8 @@ sealed class VorbisPackets : IPacketProvider
                 packet.SetLength(0);
             }
         }
+        // A sound that claims to be endless would never make room for the next.
+        Samples = Math.Min(Samples, _packets.Count * MostSamples);
     }
 
     /// <summary>Whatever is read next has to be done in time.</summary>
