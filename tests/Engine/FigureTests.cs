@@ -74,6 +74,7 @@ public sealed class FigureTests : CleanStart
     [InlineData("last key")]
     [InlineData("middle key")]
     [InlineData("corners")]
+    [InlineData("joints")]
     [InlineData("clips")]
     public void A_small_file_cannot_claim_much_memory(string lie)
     {
@@ -93,10 +94,38 @@ public sealed class FigureTests : CleanStart
                 text["accessors"]![0] = JsonNode.Parse("""{"componentType":5126,"count":20000000,"type":"VEC3"}""");
                 text["meshes"]![0]!["primitives"]![0]!["attributes"]!.AsObject().Remove("NORMAL");
             });
+        if (lie == "joints")
+            file = Retell(file, static text =>
+            {
+                text["skins"] = JsonNode.Parse($$"""[ { "joints": [ {{string.Join(',', Enumerable.Repeat(0, 500_000))}} ] } ]""");
+                foreach (var node in text["nodes"]!.AsArray())
+                {
+                    node!["mesh"] = 0;
+                    node["skin"] = 0;
+                }
+            });
 
         var before = GC.GetAllocatedBytesForCurrentThread();
         Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 200 << 20);
+    }
+
+    /// <summary>Its number would be a place before the first bone.</summary>
+    [Fact]
+    public void A_corner_on_a_joint_below_0_is_refused()
+    {
+        var file = Retell(Arm(), static text =>
+        {
+            var views = text["bufferViews"]!.AsArray();
+            var rows = text["accessors"]!.AsArray();
+            text["meshes"]![0]!["primitives"]![0]!["attributes"]!["JOINTS_0"] = rows.Count;
+            rows.Add(new JsonObject { ["bufferView"] = views.Count, ["componentType"] = 5126, ["count"] = 3, ["type"] = "VEC4" });
+            views.Add(new JsonObject { ["buffer"] = 0, ["byteLength"] = 48 });
+        });
+        var numbers = file.AsSpan(file.AsSpan().IndexOf("BIN\0"u8) + 4, 48);
+        numbers.Clear();
+        BitConverter.GetBytes(-3f).CopyTo(numbers);
+        Assert.Throws<InvalidDataException>(() => ModelAsset.Read("Arm", file));
     }
 
     /// <summary>A walk up from the mesh would never end.</summary>

@@ -80,6 +80,11 @@ public sealed class SoundTests : CleanStart
         file.AsSpan(file.AsSpan().IndexOf("\x03vorbis"u8) + 7, 4).Fill(byte.MaxValue);
         Assert.Equal(length, AudioClip.Read("remarks", file).Length);
 
+        // The last page says how long the sound is.
+        var boast = file.ToArray();
+        BinaryPrimitives.WriteInt64LittleEndian(boast.AsSpan(boast.AsSpan().LastIndexOf("OggS"u8) + 6), 1L << 40);
+        Assert.InRange(AudioClip.Read("boast", boast).Length, length, 60);
+
         // A table of codes has its width in two bytes and its length in three. The runs of codes that should fill it are missing here.
         byte[] endless = [.. file[..58], .. "OggS"u8, .. new byte[22], 2, 1, 17, 0, .. "\x05vorbis\0BCV\x01\0\x01\0\0\x01"u8];
         Assert.Throws<InvalidDataException>(() => AudioClip.Read("endless", endless));

@@ -19,6 +19,9 @@ sealed class VorbisPackets : IPacketProvider
     /// <summary>Stands in for the packet of remarks, which nobody reads.</summary>
     static readonly byte[] s_noRemarks = [.. "\x03vorbis"u8, 0, 0, 0, 0, 0, 0, 0, 0, 1];
 
+    /// <summary>The most that a packet can hold for each channel.</summary>
+    const long MostSamples = 4096;
+
     readonly Queue<Packet> _packets = [];
     long _ends;
 
@@ -49,6 +52,8 @@ sealed class VorbisPackets : IPacketProvider
                 packet.SetLength(0);
             }
         }
+        // A sound that claims to be endless would never make room for the next.
+        Samples = Math.Min(Samples, _packets.Count * MostSamples);
     }
 
     /// <summary>Whatever is read next has to be done in time.</summary>

@@ -212,7 +212,12 @@ public sealed class MerchantTests : IDisposable
     [Fact]
     public void The_smith_repairs_all_for_coins()
     {
-        _game.Command("fray 10").TalkTo(SMITH);
+        // Other servers name a price for whole things, too.
+        Put(new(RING) { RepairPrice = Thing.Coins(0) });
+        _game.TalkTo(SMITH);
+        Assert.Equal("", $"{_game.Find<Button>("UIVendor/_repairAll").Node.Get<UIToolTip>()!.Text}");
+
+        _game.Command("fray 10").Step(0.5);
         var coins = Coins;
         var offer = _game.Look<UIVendor>().Text("_repairAll");
         _game.Click("UIVendor/_repairAll");

@@ -2,6 +2,7 @@ using Talveria.Client;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -275,6 +276,39 @@ public sealed class EntryTests : IDisposable
         OutPacket.Create(PacketCode.CHARACTER_SELECT).AddUInt32(_game.Player.Account!.Characters[0].Id).Send();
         _game.Step(1);
         Assert.True(SceneLoader.IsGameplay);
+    }
+
+    /// <summary>To a server, steps from an earlier place mean nothing.</summary>
+    [Fact]
+    public void Whoever_presses_twice_on_a_slow_line_stands_where_the_last_answer_says()
+    {
+        EnterChannel();
+        Create("Corva");
+        var select = _game.Realm.GamePackets[PacketCode.CHARACTER_SELECT];
+        _game.Realm.GamePackets[PacketCode.CHARACTER_SELECT] = select with
+        {
+            Run = (player, packet) =>
+            {
+                select.Run(player, packet);
+                Place(player, 7);
+            },
+        };
+        _game.Click("Qel_CharacterSelect/_playButton");
+        _game.Until(static () => ViewportManager.Me is not null);
+        Assert.Equal(7, UserManager.MapChangeTimestamp);
+
+        Place(_game.Player, 8);
+        _game.Step();
+        Assert.Equal(8, UserManager.MapChangeTimestamp);
+        _game.Receive(PacketCode.CHARACTER_SELECT, static packet => packet.AddUInt8(2));
+        _game.Step(1);
+        Assert.True(SceneLoader.IsGameplay);
+
+        static void Place(Session player, long stamp) => player.Send(PacketCode.CHARACTER_SELECT, packet =>
+        {
+            var character = player.Character!;
+            packet.AddUInt8(0).AddUInt16(character.World).AddFloat(character.X).AddFloat(character.Y).AddFloat(0).AddInt64(stamp);
+        });
     }
 
     [Fact]

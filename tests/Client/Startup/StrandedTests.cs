@@ -4,6 +4,7 @@ using Talveria.Client.Social;
 using Talveria.Client.Startup;
 using Talveria.Client.Ui;
 using Talveria.Client.World;
+using Talveria.Realm;
 
 namespace Talveria.Tests.Client;
 
@@ -155,6 +156,25 @@ public sealed class StrandedTests
     }
 
     [Fact]
+    public void A_server_that_answers_twice_lets_the_player_in_once()
+    {
+        using var game = TestGame.InTown();
+        var list = game.Realm.GamePackets[PacketCode.CHARACTER_LIST];
+        game.Realm.GamePackets[PacketCode.CHARACTER_LIST] = list with
+        {
+            Run = (player, packet) =>
+            {
+                list.Run(player, packet);
+                list.Run(player, packet);
+            },
+        };
+        game.CutLink();
+        game.Sent.Clear();
+        game.ComeBack();
+        Assert.Equal(1, game.CountSent(PacketCode.CHARACTER_SELECT));
+    }
+
+    [Fact]
     public void A_late_list_of_characters_takes_nobody_out_of_the_world()
     {
         using var game = TestGame.InTown();
@@ -237,13 +257,24 @@ public sealed class StrandedTests
         Assert.Single(game.SentCSS, static packet => packet.Code == PacketCodeCSS.NORMAL_LOGIN);
     }
 
-    static void DelayLogins(TestGame game, double seconds)
+    static void DelayLogins(TestGame game, double seconds) => Delay(game, game.Realm.ConnectPackets, PacketCodeCSS.NORMAL_LOGIN, seconds);
+
+    static void Delay(TestGame game, Dictionary<ushort, Answer> answers, ushort code, double seconds)
     {
-        var login = game.Realm.ConnectPackets[PacketCodeCSS.NORMAL_LOGIN];
-        game.Realm.ConnectPackets[PacketCodeCSS.NORMAL_LOGIN] = login with
+        var answer = answers[code];
+        answers[code] = answer with
         {
-            Run = (player, packet) => game.Realm.Later(seconds, () => { if (player.Server.Sessions.Contains(player)) login.Run(player, packet); }),
+            Run = (player, packet) => game.Realm.Later(seconds, () => { if (player.Server.Sessions.Contains(player)) answer.Run(player, packet); }),
         };
+    }
+
+    [Fact]
+    public void A_game_server_that_takes_its_time_lets_the_player_back_in()
+    {
+        using var game = TestGame.InTown();
+        Delay(game, game.Realm.GamePackets, PacketCode.CHARACTER_SELECT, 25);
+        game.CutLink();
+        game.ComeBack();
     }
 
     [Fact]

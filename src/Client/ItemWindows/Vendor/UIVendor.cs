@@ -66,7 +66,7 @@ public sealed partial class UIVendor(UIWindow window) : Panel
         var worn = WardrobeManager.Instance.GetItems().Values;
         var tovras = from entry in TovraManager.Instance.GetItems() where entry.Key < TovraManager.TYPES select entry.Value;
         var repairs = carried.Concat(worn).Concat(tovras)
-            .Where(static item => item.RepairItem?.Id == Item.Zen).OrderByDescending(static item => item.RepairPrice).ToList();
+            .Where(static item => item is { RepairItem.Id: Item.Zen, RepairPrice: > 0 }).OrderByDescending(static item => item.RepairPrice).ToList();
         var price = repairs.Sum(static item => item.RepairPrice);
         _repairAll.Caption = price > 0 ? T("Repair all: {0}", CurrencyConverter.ConvertToString(price)) : T("Repair all");
         _repairAll.Node.Get<UIToolTip>()!.Text = string.Join("<br>", repairs.Take(DEAREST).Select(Describe));

@@ -41,6 +41,9 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
     /// <summary>The character with which the player wants to enter. The server may take its time to answer.</summary>
     CharacterListData? _entering;
 
+    /// <summary>The server has let that character in, and the world is on its way.</summary>
+    bool _isLetIn;
+
     static Qel_CharacterSelect() => Game.OnRestart(static () => HasCharacters = false);
 
     /// <summary>Whether the last list held anybody.</summary>
@@ -175,8 +178,15 @@ public sealed partial class Qel_CharacterSelect(StageFigure figure) : CharacterS
 
     void HandleCharacterSelect(InPacket packet)
     {
+        if (_isLetIn)
+        {
+            // On a slow line the player has asked twice, and the server has placed the character anew.
+            if (packet.Succeeded()) UserManager.Enter(WorldEntry.Read(packet));
+            return;
+        }
         if (IsLeaving || !s_selectResults.Succeeded(packet)) return;
         if (_entering is not { } character || !_characters.Contains(character)) return;
+        _isLetIn = true;
         var entry = WorldEntry.Read(packet);
         AttackManager.RestoreAttackSettings();
         UserManager.ID = character.ID;

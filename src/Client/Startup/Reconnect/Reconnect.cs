@@ -18,17 +18,23 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     /// <summary>Seconds before something that failed at once is tried again.</summary>
     const double PAUSE = 1;
 
-    /// <summary>Seconds for which a game server may think about a step.</summary>
+    /// <summary>Seconds for which a game server may think about a step, at first.</summary>
     const double PATIENCE = 20;
 
     enum ReconnectState { None, ConnectServer, Login, GameServer, GameServerLogin, CharacterList, CharacterSelect, Cancel }
 
     ReconnectState _state;
+
+    /// <summary>Grows with every silence, or a busy server that needs longer would never let anybody back in.</summary>
+    double _patience = PATIENCE;
     bool _isLoggingOut;
     Routine? _next;
 
-    /// <summary>The player is being brought back or moved. At other times an answer is late, and was for a screen that is gone.</summary>
-    bool IsOnTheWay => _state is not (ReconnectState.None or ReconnectState.Cancel);
+    /// <summary>
+    /// The player is being brought back or moved, and has not come to a step yet. Otherwise an answer is late, and was for a screen that is gone,
+    /// or it has come twice.
+    /// </summary>
+    bool IsOnTheWayTo(ReconnectState step) => _state != ReconnectState.None && _state < step;
 
     /// <summary>Whether the player waits for the connection; input rests meanwhile.</summary>
     public bool IsOpen { get; private set; }
@@ -108,7 +114,11 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     }
 
     /// <summary>A game server that has let us in and says no more counts as gone, also after a move.</summary>
-    void AwaitServer() => Plan(PATIENCE, NetworkManager.CloseConnection);
+    void AwaitServer() => Plan(_patience, () =>
+    {
+        _patience *= 2;
+        NetworkManager.CloseConnection();
+    });
 
     void Open(bool open)
     {
@@ -131,6 +141,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
         switch (_state)
         {
             case ReconnectState.None:
+                _patience = PATIENCE;
                 Open(false);
                 break;
             case ReconnectState.ConnectServer:
@@ -187,7 +198,7 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     void HandleLogin(InPacket packet)
     {
         NetworkManager.AbortAuthThread();
-        if (!IsOnTheWay) return;
+        if (!IsOnTheWayTo(ReconnectState.CharacterList)) return;
         switch (packet.GetUInt8())
         {
             case LOGGED_IN:
@@ -206,19 +217,20 @@ public sealed class Reconnect(Func<uint> characterId) : GameComponent
     {
         GameDefines.NameLenghtMin = packet.GetInt32();
         GameDefines.NameLenghtMax = packet.GetInt32();
-        if (!IsOnTheWay) return;
+        if (!IsOnTheWayTo(ReconnectState.CharacterSelect)) return;
         if (packet.GetUInt8() > 0) ChangeState(ReconnectState.CharacterSelect);
         else GiveUp();
     }
 
     void HandleCharacterSelect(InPacket packet)
     {
-        if (!IsOnTheWay) return;
+        if (_state == ReconnectState.Cancel) return;
         if (!packet.Succeeded())
         {
-            GiveUp();
+            if (_state != ReconnectState.None) GiveUp();
             return;
         }
+        // This also comes to a player in the world who has asked twice on a slow line. The server has then placed the character anew.
         var entry = WorldEntry.Read(packet);
         LiveSettingFlag.SendFlags();
         OnEnter.Invoke(entry);

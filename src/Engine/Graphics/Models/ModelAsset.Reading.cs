@@ -103,11 +103,15 @@ partial class ModelAsset
         {
             var firstJoint = _joints.Count;
             if (node.Skin is { } skin)
+            {
+                // A skin may name the same bone again and again.
+                if (skin.JointsCount > MostBones) throw new InvalidDataException($"The model has a skin of more than {MostBones} joints.");
                 for (var i = 0; i < skin.JointsCount; i++)
                 {
                     var (joint, fromRest) = skin.GetJoint(i);
                     _joints.Add((_bones[joint], Mirror(fromRest)));
                 }
+            }
             else _joints.Add((_bones[node], Matrix4x4.Identity));
 
             foreach (var primitive in node.Mesh.Primitives)
@@ -150,7 +154,7 @@ partial class ModelAsset
                 var color = colors?[i] ?? Vector4.One;
                 var (glow, slot) = finish is null ? (0f, 0f) : (finish[i].X, finish[i].Y);
                 var joint = joints is null ? firstJoint : firstJoint + Heaviest(joints[i], weights?[i] ?? Vector4.UnitX);
-                if (joint >= _joints.Count) throw new InvalidDataException("A corner hangs on a bone that the model lacks.");
+                if (joint < 0 || joint >= _joints.Count) throw new InvalidDataException("A corner hangs on a bone that the model lacks.");
                 vertices.Add((joint, new MeshVertex
                 {
                     Place = Mirror(places[i]),
