@@ -139,7 +139,7 @@ public sealed class AttackTests : InWorld
         Play.Until(() => Play.CountSent(PacketCode.ATTACK) > 0);
         Assert.False(WorldManager.IsWall(Me, foe));
 
-        // Nobody leaves cover for a boon upon himself.
+        // The character does not leave its cover to cast a boon upon itself.
         Me.UpdatePosition(1.5f, 2.5f, 0, Placement.AtOnce);
         Select(48);
         Play.Step(3);

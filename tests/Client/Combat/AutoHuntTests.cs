@@ -153,7 +153,7 @@ public sealed class AutoHuntTests
         conditions.Click("_apply");
         var skill = slots[1].GetSkill()!.Id;
 
-        // Who closes the question, or the window with it, takes nothing out.
+        // Closing the question, or the whole window, leaves the skill in its slot.
         game.Click(slots[1]);
         game.Step(0.3);
         game.Strike(Key.Escape);

@@ -193,7 +193,7 @@ public sealed class HuntDriverTests
         game.Command("hero");
         AutoAttack.AttackRange = 5;
         AutoAttack.ReturnToOriginalPositionTime = 1;
-        // What the beasts drop may lie farther out, and would be fetched.
+        // Loot may lie farther out than the beasts, and the hunt would fetch it.
         AutoAttack.LootFlag = 0;
         for (var i = 1; i <= 10; i++) Dummy(game, 4 * i).Life = 1;
         var spot = Me.Position;

@@ -234,7 +234,7 @@ public class PrizeTests
 
         Begin(new(2026, 12, 24, 0, 0, 30));
         Buy(game);
-        Assert.Contains(Bag(game), static thing => thing.Id == 6657);
+        Assert.Contains(Bag(game), static thing => thing.Id == ItemId.POCKET_CRAB);
         game.Accept();
         exchange.Find<Pager>("_prizePage").Page = 1;
         Assert.Equal("109", LastPrize());

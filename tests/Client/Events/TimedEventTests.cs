@@ -127,7 +127,7 @@ public class TimedEventTests
         game.Warp(2, 68, 130);
         Assert.True(TestGame.IsOpen<UIBloodCastleScore>() && TestGame.IsOpen<UIDevilSquare>() && TestGame.IsOpen<UIArkaWarResult>());
 
-        game.Command("reward 7181").Command("message Ahoy").Command("peace").Step(16);
+        game.Command($"reward {ItemId.BRIGHT_PEARL}").Command("message Ahoy").Command("peace").Step(16);
         Assert.Single(TestGame.Boxes);
         game.Warp(1, 128, 118);
         Assert.False(TestGame.IsOpen<UIBloodCastleScore>() || TestGame.IsOpen<UIDevilSquare>() || TestGame.IsOpen<UIArkaWarResult>()

@@ -125,7 +125,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(2 * ROUND_TRIP);
         Assert.Equal((other, thing, null), (bag.GetItem(PLACE), bag.GetItem(TAKEN), bag.GetItem(FREE)));
 
-        // The same answer once more changes nothing.
+        // A repeated answer changes nothing.
         _game.Receive(PacketCode.STORAGE_ITEM_MOVE, static packet => packet.AddUInt8(SWAPPED).AddSpot(Spot.InBag(PLACE)).AddSpot(Spot.InBag(TAKEN)));
         _game.Step(ROUND_TRIP);
         Assert.Equal((other, thing), (bag.GetItem(PLACE), bag.GetItem(TAKEN)));

@@ -111,7 +111,7 @@ public sealed class WindowTests : IDisposable
             Assert.Equal((false, 0), (result.IsOpen, TestGame.Boxes.Count));
         }
 
-        // What a window has brought would go with it.
+        // A result that belongs to the window would close with it, so Escape closes the result alone.
         window.Show();
         _game.Step(1);
         result.ShowFor(window);
@@ -451,7 +451,7 @@ public sealed class WindowTests : IDisposable
         Assert.False(window.IsOpen);
         Assert.Equal((7u, true), Report());
 
-        // One without pages changes nothing, and one that takes the place of another ends it.
+        // A lesson without pages changes nothing. A lesson that replaces another ends that one.
         Teach("Click on the ground.", "Turn the wheel.");
         id = 8;
         Teach();

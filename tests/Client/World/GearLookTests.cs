@@ -73,7 +73,7 @@ public sealed class GearLookTests : IDisposable
         me.EndTeleport();
         Assert.Equal(sparks, Sparks(me.Node));
 
-        // Nobody builds it anew when only the piece itself was out of sight.
+        // When only the piece itself was hidden, it is not built anew, so it must have kept its look.
         item.SetPKColor(5);
         item.Node.Active = false;
         item.Node.Active = true;
