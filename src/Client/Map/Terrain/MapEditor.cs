@@ -35,7 +35,7 @@ public sealed partial class MapEditor : Component
         this.Follow(SettingId.MapGrassDisplay, true, ShowGrass);
     }
 
-    // What the player wants to see of it
+    // What the player wants to see of the map
 
     void ShowPatterns(bool value)
     {

@@ -139,7 +139,7 @@ partial class WorldUnit
 
     // Speeds and times
 
-    /// <summary>How fast it strikes; only people differ.</summary>
+    /// <summary>How fast the unit strikes. Only people have speeds of their own.</summary>
     protected virtual int GetAttackSpeed() => 100;
 
     public float GetAnimationSpeed() => !UsesPlayerSkeleton ? GameDefines.COMMON_ANIMATION_SPEED

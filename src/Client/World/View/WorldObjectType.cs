@@ -12,7 +12,7 @@ public enum WorldObjectType : byte
     /// <summary>Has no name and takes no click.</summary>
     Object,
 
-    /// <summary>The same, and casts no shadow.</summary>
+    /// <summary>Has no name, takes no click and casts no shadow.</summary>
     Misc,
 }
 
