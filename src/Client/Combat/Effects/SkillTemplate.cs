@@ -22,13 +22,13 @@ public class SkillTemplate : Component
     /// <summary>The own character's use is launched twice, as a guess and by the server: only the first shows and sounds.</summary>
     public bool CheckInitial { get; set; }
 
-    /// <summary>It looks at its aim.</summary>
+    /// <summary>The effect looks at its aim.</summary>
     public bool FixDirection { get; set; } = true;
 
-    /// <summary>It turns by its caster's heading.</summary>
+    /// <summary>The effect is turned by its caster's heading.</summary>
     public bool FixRotation { get; set; }
 
-    /// <summary>It looks towards its aim, but stays level.</summary>
+    /// <summary>The effect looks towards its aim, but stays level.</summary>
     public bool LookAtTarget { get; set; }
 
     /// <summary>Real seconds until it goes back to its pool; 0 leaves that to others.</summary>
@@ -38,7 +38,7 @@ public class SkillTemplate : Component
     public float SpawnTime { get; set; }
     public string[] EffectAssets { get; set; } = [];
 
-    /// <summary>One of the sounds is heard, not all.</summary>
+    /// <summary>Only one of the sounds below is heard, chosen by chance.</summary>
     public bool RandomStartClip { get; set; } = true;
     public string[] StartAudioClipAssets { get; set; } = [];
 

@@ -40,7 +40,7 @@ public sealed partial class Item
     public Color FrameColor { get; private set; } = Color.White;
     public ChainedFlags Flags { get; private set; } = new();
 
-    /// <summary>How it looks when worn.</summary>
+    /// <summary>How the item looks when worn.</summary>
     public EquipmentData? EquipmentData { get; private set; }
 
     /// <summary>
@@ -217,7 +217,7 @@ public sealed partial class Item
 
     public bool IsFullStack(int addValue) => (long)GetChainedFlagValue(STACK) + addValue >= GetChainedFlagValue(STACK, 1);
 
-    /// <summary>The same thing as a stack of another size, for a slot that stands for all of its kind.</summary>
+    /// <summary>A copy of the item as a stack of another size, for a slot that shows how many of the kind there are.</summary>
     public Item AsStackOf(int amount)
     {
         var stack = (Item)MemberwiseClone();
@@ -225,7 +225,7 @@ public sealed partial class Item
         return stack;
     }
 
-    /// <summary>The same thing with the wear of a newer record, for a thing wears on while something else about it changes.</summary>
+    /// <summary>A copy of the item with the wear of a newer record, so that both can be compared by everything else.</summary>
     public Item WornAs(Item other)
     {
         var worn = (Item)MemberwiseClone();
