@@ -85,7 +85,7 @@ public sealed class UIPopUpManager : Panel
             TypePopUp = type,
             Title = ServedText(title),
             Content = ServedText(content),
-            // The same number for the same question, so that it shows only once when the server asks twice.
+            // The number follows from the question, so that the box shows only once when the server asks twice.
             InstanceId = HashCode.Combine(answerCode, title, content) & int.MaxValue,
             Accept = ServedText(packet.GetInt32()),
             Cancel = ServedText(packet.GetInt32()),

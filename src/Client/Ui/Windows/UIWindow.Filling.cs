@@ -38,7 +38,7 @@ partial class UIWindow
             return;
         }
         foreach (var choice in Node.All<Toggle>()) choice.IsLacking = choice.Value;
-        // What a picker shows was chosen in the window that has opened it.
+        // A picker shows what was chosen in the window that has opened it, so that window lacks the answer, too.
         Owner?.MissAnswer();
     }
 

@@ -32,7 +32,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>Windows begin below the upper buttons and end before the signs and the map.</summary>
     const float TOP = 108, RIGHT = 324;
 
-    /// <summary>Where the row of windows ends, for one that shall take no room in it.</summary>
+    /// <summary>The place where the row of windows ends, for a window that takes no room in the row.</summary>
     public static readonly Place AtEnd = Place.On(Corner.TopRight, RIGHT, TOP);
 
     bool _findsItsPlace, _knowsOwner;
@@ -151,7 +151,7 @@ partial class UIWindow : IPointerDrag
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;
 
-    /// <summary>Where the window stands, in units. For a window that has just opened the last layout does not know that yet.</summary>
+    /// <summary>The window's area in units, worked out from its place: the last layout does not know a window that has just opened.</summary>
     SKRect Area
     {
         get
@@ -174,7 +174,7 @@ partial class UIWindow : IPointerDrag
         return Place.On(Corner.TopLeft, Corner.Centre, middle.X, middle.Y);
     }
 
-    /// <summary>How far from the middle, to the right, a box stands beside those that came there before. Without room it lies over them.</summary>
+    /// <summary>How far right of the middle a box has to stand beside the boxes that are already open. Without room it lies over them.</summary>
     float BesideBoxes()
     {
         var boxes = s_all.FindAll(other => other != this && other is { IsOpen: true, Kind: WindowKind.Dialog, _below: null });

@@ -59,7 +59,7 @@ public partial class UIWindow : Composite
     public bool IsCloseOnEscape { get => _isCloseOnEscape ?? Frame is not null && HasCloseButton; set => _isCloseOnEscape = value; }
     bool? _isCloseOnEscape;
 
-    /// <summary>What Escape does instead of closing it.</summary>
+    /// <summary>What Escape does instead of closing the window.</summary>
     public Action? Escaped { get; set; }
 
     public bool FocusOnShow { get; init; } = true;

@@ -34,7 +34,7 @@ public sealed class Chip : Row
     protected override void Draw(Painter painter) => painter.Fill(Box, _text.Color.Fade(.14f), Theme.Corner);
 }
 
-/// <summary>So many of so many as lozenges: stars, ranks, levels.</summary>
+/// <summary>Shows a value out of a maximum as lozenges: stars, ranks, levels.</summary>
 public sealed class Pips(int value = 0, int max = 5) : Element
 {
     /// <summary>A square of 9 on its tip, and the step to the next.</summary>
