@@ -231,7 +231,7 @@ public sealed class TreeTests : IDisposable
     [Fact]
     public void The_realm_gives_what_the_descriptions_promise()
     {
-        // Gear gives gifts of the same kinds.
+        // Gear raises the same values as the trees, so the character wears none.
         _game.Player.Character.Equipment.Clear();
         var majestic = SkillTreeMajesticManager.Tree.Slots.Where(static slot => !slot.IsChoice).Select(static slot => (slot.SkillId, (int)slot.FormulaId));
         foreach (var (skill, formula) in majestic.Concat(SkillTreeManager.Data.Select(static slot => (slot.SkillId, slot.FormulaId))))

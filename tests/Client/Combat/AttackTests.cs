@@ -113,7 +113,7 @@ public sealed class AttackTests : InWorld
         AttackManager.IsPVP = true;
         Assert.False(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
 
-        // Help is not for foes.
+        // A skill that helps is cast on the character itself, not on a foe.
         Select(SkillDef.HEAL, (TARGET_TYPE, SkillTargetType.ALLY));
         Assert.True(AttackManager.ProcessAttack(21, true, AttackManager.NoPoint));
         Play.Step(3);

@@ -77,7 +77,7 @@ public sealed class AutoHuntTests
         Assert.False(Me.IsMove);
     }
 
-    /// <summary>Hunting, and in a long fight.</summary>
+    /// <summary>Starts a game in which the character hunts, and is in a long fight.</summary>
     static TestGame AtFoe(out Creature foe)
     {
         var game = TestGame.InTown();

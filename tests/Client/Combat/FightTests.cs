@@ -118,7 +118,7 @@ public sealed class FightTests
                 SkillShape.Curse => ViewportManager.FindUnit(dummy.Index)!.HasBuff(skill.Buff),
                 _ => dummy.Life < life || numbers.Exists(number => number.Word == DamageWord.Miss),
             }, $"Skill {skill.Id} did nothing.");
-            // The three curses share their rest.
+            // The three curses share one cooldown.
             if (skill.Shape == SkillShape.Curse) game.Step(skill.Cooldown);
         }
         Cast(game, SkillManager.GetSkillBind(0), dummy);
@@ -211,7 +211,7 @@ public sealed class FightTests
         game.Step(0.2);
         Assert.True(UserManager.GetPower(UnitPower.Life) > life + 30);
 
-        // A friend's help is no blow.
+        // A friend who heals the character does not count as its last attacker.
         var friend = game.Realm.World.Townsfolk.First();
         game.Realm.Get<Blows>().Show(friend, AttackType.NORMAL, SkillDef.HEAL, game.Player.Person, friend.Place);
         game.Step();

@@ -236,7 +236,7 @@ public sealed class HuntDriverTests
         using var game = OnTheRoad(CharacterClass.Elf);
         foreach (var (spot, thing) in game.Player.Bags.In(StorageType.Wardrobe).Concat(game.Player.Bags.In(StorageType.Inventory)))
             if (thing.Info.Kind is ItemKind2.ARROW or ItemKind2.QUIVER) game.Player.Bags.Take(spot);
-        // With the bow itself: whether a skill lacks arrows is for the server to say.
+        // The hunt shoots with the bow alone, for only the server knows whether a skill lacks arrows.
         Array.Clear(AutoAttack.Skill);
         Dummy(game);
         var told = 0;

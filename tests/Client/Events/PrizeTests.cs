@@ -44,7 +44,7 @@ public class PrizeTests
         var prize = Press<UISpecialEvent>(game, "_prizes/101").Visitor.Look<UISpecialEventPurchase>();
         Assert.False(prize.Find<Button>("_purchaseButton").Interactable);
 
-        // Each of the two steps passes over what the other switch holds.
+        // Each of the two switches passes over the option that the other one holds.
         Press<UISpecialEventPurchase>(game, "_optionsButton");
         game.Look<UISpecialEventOptionSelect>().Click("0/_next").Click("1/_previous").Click("1/_previous").Click("1/_previous").Click("3/_next");
         Press<UISpecialEventOptionSelect>(game, "_acceptButton");

@@ -209,7 +209,7 @@ public class TimedEventTests
         game.Command("hero").Command($"event {name}");
         game.AwaitMap(ground);
         game.Step(9);
-        // Without it, the last ghosts of a tide sometimes reach the lamp.
+        // Without haste, the last ghosts of a tide sometimes reach the lamp.
         game.Realm.World.Buff(game.Player.Person!, Buffs.HASTE, 300);
         AutoAttack.StartStopAutoAttack(true);
         game.Until(() => game.Realm.All<EventAnswers>().Any(static one => one.Match?.Verdict is not null), 250);

@@ -130,7 +130,7 @@ public sealed class LootTests
         game.Step(1);
         Assert.Equal((3, 6), (Requests(game), game.Player.Bags.Count(ItemId.LIVING_PEARL)));
 
-        // A thing that is refused keeps nobody from the others.
+        // A thing that is refused does not keep the player from the others.
         FillBag(game);
         var coins = game.Player.Purse.Coins;
         foreach (var thing in new[] { Lay(game, new(1)), Lay(game, Thing.Coins(70)) }) LootManager.Loot(thing.Index, checkDistance: true);
@@ -144,7 +144,7 @@ public sealed class LootTests
         const byte TAKEN = 0, NOT_YOURS = 2;
 
         using var game = InField();
-        // The oldest belongs to somebody else; such a refusal names no thing.
+        // The oldest heap belongs to somebody else. The refusal does not say which heap it means.
         var lying = Enumerable.Range(0, 3).Select(_ => Lay(game, Thing.Coins(5)).Index).ToList();
         game.Unanswered.Add(PacketCode.ITEM_LOOT);
         for (var i = 0; i < 3; i++)

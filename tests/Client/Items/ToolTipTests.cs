@@ -17,7 +17,7 @@ public sealed class ToolTipTests : IDisposable
 
     public void Dispose() => _game.Dispose();
 
-    /// <summary>Just what is set, without the realm's rules.</summary>
+    /// <summary>The item with just the values of a thing, which the realm's rules would complete.</summary>
     static Item Read(Thing thing)
     {
         var packet = new OutPacket(1);

@@ -100,7 +100,7 @@ public sealed class SlowLineTests : IDisposable
         _game.Step(ROUND_TRIP);
         Assert.Equal(2, _game.CountSent(PacketCode.ITEM_USE));
 
-        // Nor because it has no word for a potion.
+        // Nor does the game wait for ever for a server that doesn't answer to a potion.
         _game.Step(6);
         _game.Realm.Unanswered.Add(PacketCode.ITEM_USE);
         for (var i = 0; i < 2; i++)

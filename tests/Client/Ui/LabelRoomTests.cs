@@ -52,7 +52,7 @@ public sealed class LabelRoomTests
 
         game.Until(static () => UIWindow.IsWindowOpen(WindowId.Vendor), 10);
 
-        // With the talk the choice ends, too.
+        // The end of the talk also ends the choice of the target.
         game.Strike(Key.Escape);
         Assert.Equal(ViewportManager.NO_TARGET, ViewportManager.Target);
     }

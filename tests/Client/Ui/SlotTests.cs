@@ -93,7 +93,7 @@ public sealed class SlotTests : IDisposable
         _game.RightClick(InVault(0));
         UIWindow.GetWindow(WindowId.Warehouse)!.Hide();
         _game.Step(0.3);
-        // A player who is hurt drinks two of a stack as fast as that.
+        // A player who is hurt can drink a second potion of the stack at once.
         _game.Command("hurt 90");
         _game.RightClick(InBag(potions));
         _game.RightClick(InBag(potions));

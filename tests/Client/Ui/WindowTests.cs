@@ -236,7 +236,7 @@ public sealed class WindowTests : IDisposable
         Assert.True(tip.IsOn);
         Assert.Equal("Second", Screen.Find<Label>("UIToolTipManager/_text")!.Text);
 
-        // The control that is explained may say something else, or nothing; another one's silence changes nothing.
+        // The control under the pointer may change its tooltip, or take it away. Another control without a text changes nothing.
         UIToolTipManager.Display(buttons[1], static () => "Third");
         UIToolTipManager.Display(buttons[0], static () => "");
         Assert.Equal((true, "Third"), (tip.IsOn, Screen.Find<Label>("UIToolTipManager/_text")!.Text));
@@ -320,7 +320,7 @@ public sealed class WindowTests : IDisposable
         _game.Step(0.3);
         Assert.Equal(before.Left + 100, window.ScreenBox.Left);
 
-        // On a smaller screen it comes back into view.
+        // On a smaller screen the window comes back into view.
         Drag(30, 20, way: 1600);
         window.Hide();
         _game.Step(0.3);

@@ -86,7 +86,7 @@ public sealed class PressTests : IDisposable
     [Fact]
     public void Who_changes_his_mind_goes_the_other_way_at_once()
     {
-        // Past the ring of the gate, which takes presses.
+        // The presses go past the ring of the gate, which would take them.
         var start = Me.Position;
         var back = new Vector3(0, 0, 3);
         _game.Click(start + 2 * back);

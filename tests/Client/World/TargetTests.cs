@@ -102,7 +102,7 @@ public sealed class TargetTests : InWorld
         Assert.Equal(1, Play.CountSent(PacketCode.ITEM_LOOT));
     }
 
-    /// <summary>Stands at 6, 6.</summary>
+    /// <summary>Shows a chest at 6, 6, and presses it.</summary>
     Node PressChest()
     {
         TestBundle.Add("effect", ("IObject_1.json", """{ "components": [ { "type": "ObjectInteractable" } ] }"""));

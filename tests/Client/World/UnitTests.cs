@@ -190,7 +190,7 @@ public sealed class UnitTests : InWorld
         }
         Assert.Equal(0, Play.CountSent(PacketCode.WALK));
 
-        // Another server knows nothing of it.
+        // Another server does not hold the character.
         Play.Receive(PacketCode.CONNECT_SUCCESS, static packet => packet.AddUInt8(1).AddUInt32(77).AddInt64(0));
         Channels.TerrainClick.Invoke(TestMap.Middle(1, 4));
         Assert.Equal(77u, Me.ID);
@@ -244,7 +244,7 @@ public sealed class UnitTests : InWorld
         var way = Me.Position - Middle(1, 2);
         Assert.True(way is { X: < -0.2f, Z: > 0.2f });
 
-        // To the right, and there the wall.
+        // The stick points to the right, where a wall stands.
         stick = Vector2.Normalize(new(1, -1));
         Play.Step(2);
         Assert.InRange(Me.Position.X, 1, 2);
