@@ -50,7 +50,7 @@ public sealed class Arrow : Component
         Node.Position = from + step;
         if (_target.Live() is { } target)
         {
-            // In a slow frame it would jump over its target.
+            // The whole step is checked, because in a slow frame the arrow may jump over its target.
             var part = Math.Clamp(Vector3.Dot(target.Position - from, step) / Math.Max(1e-6f, step.LengthSquared()), 0, 1);
             if (WorldData.Distance2(from + step * part, target.Position) < DestroyDistance) PoolManager.Despawn(Node);
         }

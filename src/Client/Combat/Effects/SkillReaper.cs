@@ -81,7 +81,7 @@ public sealed class SkillReaper : Component
             Node.Yaw = Node.YawOf(way);
             if (state != s_walk) Play(s_walk, GameDefines.COMMON_ANIMATION_SPEED);
         }
-        // Behind a slower owner it catches up every few frames, and would begin its step anew each time.
+        // Behind a slower owner the reaper catches up every few frames. It walks on, so as not to begin its step anew each time.
         else if (state == s_walk && Unit.IsMove) return;
         else if (state != s_idle && state != s_appear && state != s_appearEnd) Play(s_idle, GameDefines.COMMON_ANIMATION_SPEED);
     }

@@ -31,7 +31,7 @@ public class SkillTemplate : Component
     /// <summary>The effect looks towards its aim, but stays level.</summary>
     public bool LookAtTarget { get; set; }
 
-    /// <summary>Real seconds until it goes back to its pool; 0 leaves that to others.</summary>
+    /// <summary>Real seconds until the effect goes back to its pool; 0 leaves that to others.</summary>
     public float Duration { get; set; } = 1;
 
     /// <summary>Seconds before its effects show.</summary>

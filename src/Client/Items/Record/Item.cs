@@ -50,7 +50,7 @@ public sealed partial class Item
 
     // Amounts
 
-    /// <summary>Of a stack: how many there are.</summary>
+    /// <summary>The number of pieces, if the item is a stack.</summary>
     public int Durability { get; private set; }
     public int MaxDurability { get; private set; }
     public float DurabilityPercent { get; private set; }
@@ -73,7 +73,7 @@ public sealed partial class Item
     public int RequiredLevel { get; private set; }
     public IReadOnlyDictionary<byte, int> RequiredStat { get; private set; } = ReadOnlyDictionary<byte, int>.Empty;
 
-    /// <summary>By class, how far it must have advanced.</summary>
+    /// <summary>The classes that may use the item, and how far a character must have advanced in each.</summary>
     public IReadOnlyDictionary<byte, byte> RequiredClass { get; private set; } = ReadOnlyDictionary<byte, byte>.Empty;
 
     // Options
@@ -192,7 +192,7 @@ public sealed partial class Item
     public bool IsStackable => HasChainedId(STACK);
     public bool IsExcellent => HasChainedId(VALID_EXCELLENT);
 
-    /// <summary>Strength and energy stand in for each other in its requirements.</summary>
+    /// <summary>Strength and energy stand in for each other in the item's requirements.</summary>
     public bool IsMasteryDK => HasChainedId(MASTERY_DK);
 
     /// <summary>The id of an item that is named by group and index.</summary>

@@ -128,7 +128,7 @@ public sealed partial class WorldCreature : WorldUnit
         return GroupType == NO_TYPE ? Color.White : ItemColorType.GetColor(GroupType);
     }
 
-    // The cell that it fills
+    // The cell that the creature fills
 
     void BlockCell(float x, float z)
     {

@@ -65,7 +65,7 @@ partial class WorldPlayer
         return true;
     }
 
-    /// <summary>Whether so many steps lead there, or up to what closes its own cell.</summary>
+    /// <summary>Whether a way of so many steps leads to a place, or up to an object that closes the cell in which it stands.</summary>
     public bool HasWayTo(Vector3 place, int steps = int.MaxValue) =>
         PathFinder.Get(Position, place) is { Count: > 0 and var count } && count <= steps;
 

@@ -51,7 +51,7 @@ partial class WorldUnit
         PlayIdle();
     }
 
-    /// <summary>Everything that it wore or shone with goes back to its pool.</summary>
+    /// <summary>Everything that the unit wore or shone with goes back to its pool.</summary>
     protected override void OnDestroy()
     {
         UnloadModel();

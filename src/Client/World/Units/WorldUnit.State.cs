@@ -125,7 +125,7 @@ partial class WorldUnit
         if (value) Halt();
     }
 
-    /// <summary>Ends its walk, and what it wanted to do there.</summary>
+    /// <summary>Ends the unit's walk, and what the unit wanted to do at its end.</summary>
     protected void Halt()
     {
         SetMoving(false);
@@ -207,7 +207,7 @@ partial class WorldUnit
         foreach (var id in _buffs.Keys.ToArray()) RemoveBuff(id);
     }
 
-    /// <summary>Another server tells anew what works on the unit.</summary>
+    /// <summary>Forgets what works on the unit, because another server tells it anew.</summary>
     internal virtual void ForgetState()
     {
         InitBuff();

@@ -99,7 +99,7 @@ public abstract partial class ObjectBase : Component
         TriggerOnChangeCoordinate();
     }
 
-    /// <summary>Puts it on the ground where it stands.</summary>
+    /// <summary>Puts the object on the ground where it stands.</summary>
     internal void StandOnGround() => Position = WorldManager.GetHeight(Position);
 
     public void StopTranslation() => IsGliding = false;

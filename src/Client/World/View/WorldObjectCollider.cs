@@ -18,7 +18,7 @@ public sealed class WorldObjectCollider(ObjectBase owner) : Component
         UpdateCollider(!owner.IsMe);
     }
 
-    /// <summary>Switches it on or off; the height that it had stays known.</summary>
+    /// <summary>Switches the collider on or off. Its height stays known.</summary>
     public void UpdateCollider(bool state)
     {
         if (!state && _collider.IsOn) _height = GetHeight() - Node.Position.Y;
