@@ -92,7 +92,7 @@ partial class Element
     /// <summary>Draws over the children.</summary>
     protected virtual void DrawOver(Painter painter) { }
 
-    /// <summary>How far it draws beyond its box.</summary>
+    /// <summary>How far the element draws beyond its box.</summary>
     protected virtual float Reach => 1;
 
     /// <summary>Whether children are cut off at the box.</summary>

@@ -108,7 +108,7 @@ public static class AssetLoader
         }
         if (NetworkManagerCSS.IsGreeted)
         {
-            // Two links that fell silent over the same question were not dead.
+            // When two links in a row fell silent over the same question, it was the server that did not answer, not the link.
             if (fetch.Questions >= 2) s_isTerse = true;
             fetch.Questions++;
         }

@@ -47,7 +47,7 @@ partial class UIWindow : IPointerDrag
     /// <summary>The window that this one was opened for, and closes with.</summary>
     public UIWindow? Owner { get; private set; }
 
-    /// <summary>Shows it as belonging to the window around an element, if any. Cards and pickers that are merely shown belong to the one in front.</summary>
+    /// <summary>Shows the window for the one around an element. Cards and pickers that are merely shown belong to the window in front.</summary>
     public void ShowFor(Element? owner)
     {
         BelongTo(owner?.Node.GetAbove<UIWindow>());
@@ -146,7 +146,7 @@ partial class UIWindow : IPointerDrag
                 window.Frame?.IsVeiled = s_all.Exists(other => other.IsOpen && (other._below == window || other._below == this));
     }
 
-    /// <summary>Whether others stand beside it: it has found its place, or the player has moved it.</summary>
+    /// <summary>Whether other windows stand beside this one: it has found its place, or the player has moved it.</summary>
     bool IsInRow => IsOpen && (_findsItsPlace || Place == _movedTo) && !IsInMiddle;
 
     bool IsInMiddle => Kind == WindowKind.Dialog || Measure(Screen.Size).X > WindowSize.Full.Width;

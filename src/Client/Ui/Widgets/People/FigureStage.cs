@@ -65,7 +65,7 @@ public class FigureStage : Stage, IPointerDrag
 
     public WorldPlayer? Figure => _figure;
 
-    /// <summary>What stands on it turns with it.</summary>
+    /// <summary>Everything on this node turns with it.</summary>
     protected Node Turntable => _turntable;
     protected virtual bool IsEmpty => _figure is null;
 
