@@ -10,7 +10,7 @@ partial class ItemDescription
     /// <summary>Stands in the record for an option that chance will choose.</summary>
     const byte ANY = 255;
 
-    /// <summary>Means the same as <see cref="ANY"/> in the fields where 255 is <see cref="NONE"/>.</summary>
+    /// <summary>Means the same as <see cref="ANY"/> in fields in which 255 is <see cref="NONE"/>.</summary>
     const byte ANY_BONUS = 254;
     const byte NONE = Item.NO_OPTION;
 

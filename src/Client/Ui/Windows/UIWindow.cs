@@ -55,7 +55,7 @@ public partial class UIWindow : Composite
     /// <summary>Whether the player may close the frame, by its button and by Escape.</summary>
     public bool HasCloseButton { get; init; } = true;
 
-    /// <summary>Whether Escape hides the window while it is in front. Unless told, a close button decides.</summary>
+    /// <summary>Whether Escape hides the window while it is in front. By default it does if there is a close button.</summary>
     public bool IsCloseOnEscape { get => _isCloseOnEscape ?? Frame is not null && HasCloseButton; set => _isCloseOnEscape = value; }
     bool? _isCloseOnEscape;
 
