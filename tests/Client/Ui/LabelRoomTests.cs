@@ -5,7 +5,7 @@ using Talveria.Client.World;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What hangs over the world makes way for what lies on the screen, and for the player.</summary>
+/// <summary>Names and other labels over the world make way for the HUD, and for the player.</summary>
 public sealed class LabelRoomTests
 {
     static readonly (int X, int Z)[] s_places = [(128, 130), (133, 132), (121, 130), (136, 112), (126, 122)];

@@ -6,7 +6,7 @@ using static Talveria.Client.World.EquipmentChainedFlag;
 
 namespace Talveria.Tests.Client;
 
-/// <summary>What a record makes of a real model.</summary>
+/// <summary>Gear looks as the server's record says, on a real model.</summary>
 public sealed class GearLookTests : IDisposable
 {
     const ushort ARMOR = 4099;

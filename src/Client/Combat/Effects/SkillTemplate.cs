@@ -127,7 +127,7 @@ public class SkillTemplate : Component
 
     protected void ShowHere(string asset, Action<Node>? arrived = null) => ShowAt(asset, Node.Position, Node.Rotation, arrived);
 
-    /// <summary>One of several headings, spread over so many degrees around the own.</summary>
+    /// <summary>One of several headings that fan out over so many degrees around the effect's own.</summary>
     protected Quaternion Fan(int number, int count, float width) => Heading(FAN_TURN - width / 2 + width * number / count) * Node.Rotation;
 
     protected void ShootFan(ushort skill, int count, float width, float longestDelay = 0)

@@ -1,7 +1,7 @@
 namespace Talveria.Client.World;
 
 /// <summary>
-/// What one sees of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
+/// The looks of a unit. People share one skeleton and wear parts of bodies and gear on it; other creatures are one model.
 /// Each part has its own place, in which only the last wish counts, so everything may arrive late and in any order.
 /// </summary>
 partial class WorldUnit

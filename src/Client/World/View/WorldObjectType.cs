@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>What stands in the world.</summary>
+/// <summary>The kinds of objects in the world.</summary>
 public enum WorldObjectType : byte
 {
     None,
