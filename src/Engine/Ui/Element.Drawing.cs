@@ -18,7 +18,7 @@ partial class Element
     float _scale = 1, _turn;
     int _order;
 
-    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. What stands directly on the screen does so anyway.</summary>
+    /// <summary>Draws into a texture of its own: then moving, fading and scaling it costs nothing. Elements directly on the screen do so anyway.</summary>
     public bool OwnLayer
     {
         get => _ownLayer;

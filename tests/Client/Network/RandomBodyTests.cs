@@ -65,7 +65,7 @@ public class RandomBodyTests
         });
     }
 
-    /// <summary>A sample shows a window as players have it, filled and on its page. What filled it comes again, cut and spoilt.</summary>
+    /// <summary>A sample shows a filled window, as players have it. The packets that filled it come again, cut and spoilt.</summary>
     [Theory, Long, InlineData(0), InlineData(1), InlineData(2), InlineData(3)]
     public void Spoilt_copies_of_what_has_filled_a_window_harm_nobody(int share)
     {

@@ -45,7 +45,7 @@ partial class UIWindow
     /// <summary>Called when a panel of the window asks the server for something.</summary>
     internal void NoteRequest() => _asksToFill |= _isFilling;
 
-    /// <summary>Does to the content what closing and opening the window does. What the player has set there takes effect with the closing.</summary>
+    /// <summary>Does to the content what closing and opening the window does. The player's settings there take effect with the closing.</summary>
     internal void FillAnew()
     {
         OnStateChangeEvent.Invoke(false);

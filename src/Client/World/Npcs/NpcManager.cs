@@ -1,6 +1,6 @@
 namespace Talveria.Client.World;
 
-/// <summary>Talking with people in town. What they offer is a window, which the server names.</summary>
+/// <summary>Talking with people in town. Each of them offers a window, which the server names.</summary>
 public static class NpcManager
 {
     /// <summary>The unit to which the player spoke last.</summary>
